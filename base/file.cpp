@@ -1,0 +1,133 @@
+#include "base/file.h"
+
+#include "base/log.h"
+
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <memory>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace base {
+
+namespace {
+
+class Descriptor {
+public:
+    explicit Descriptor(int number) : number_(number) {}
+    ~Descriptor()
+    {
+        if (number_ >= 0)
+            ::close(number_);
+    }
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+    explicit operator bool() const { return number_ >= 0; }
+    int get() const { return number_; }
+
+private:
+    int number_;
+};
+
+bool writeAll(int file, std::string_view content)
+{
+    while (!content.empty()) {
+        const ssize_t written = ::write(file, content.data(), content.size());
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+} // namespace
+
+std::optional<std::string> readFile(const std::string& path, std::size_t largest)
+{
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat status {};
+    if (!file || ::fstat(file.get(), &status) != 0 || !S_ISREG(status.st_mode)
+        || static_cast<std::size_t>(status.st_size) > largest)
+        return {};
+    std::string content(static_cast<std::size_t>(status.st_size), 0);
+    std::size_t filled = 0;
+    while (filled < content.size()) {
+        const ssize_t count = ::read(file.get(), content.data() + filled, content.size() - filled);
+        if (count < 0 && errno == EINTR)
+            continue;
+        if (count < 0)
+            return {};
+        if (count == 0)
+            break;
+        filled += static_cast<std::size_t>(count);
+    }
+    content.resize(filled);
+    return content;
+}
+
+bool writeFile(const std::string& path, std::string_view content, bool privately)
+{
+    const auto folder = std::filesystem::path(path).parent_path();
+    std::error_code ignored;
+    if (!folder.empty())
+        std::filesystem::create_directories(folder, ignored);
+
+    std::string beside = path + ".XXXXXX";
+    bool good = false;
+    {
+        const Descriptor file(::mkostemp(beside.data(), O_CLOEXEC));
+        if (file) {
+            good = (privately || ::fchmod(file.get(), 0644) == 0) && writeAll(file.get(), content)
+                && ::fsync(file.get()) == 0;
+            if (good)
+                good = ::rename(beside.c_str(), path.c_str()) == 0;
+        }
+        if (!good) {
+            logError("%s: cannot be written: %s", path, std::strerror(errno));
+            if (file)
+                ::unlink(beside.c_str());
+            return false;
+        }
+    }
+    // The new name itself is on the disk only once its folder is.
+    const Descriptor directory(::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    if (directory)
+        ::fsync(directory.get());
+    return true;
+}
+
+void setAside(const std::string& path)
+{
+    std::error_code error;
+    for (int number = 1; number < 1000; ++number) {
+        const std::string kept = path + ".broken-" + std::to_string(number);
+        if (std::filesystem::exists(kept, error))
+            continue;
+        std::filesystem::rename(path, kept, error);
+        logError("%s: cannot be read and is kept as %s", path, kept);
+        return;
+    }
+}
+
+bool staysInside(std::string_view name)
+{
+    if (name.empty() || name.front() == '/')
+        return false;
+    for (const char character : name)
+        if (static_cast<unsigned char>(character) < 0x20 || character == '\\' || character == 0x7f)
+            return false;
+    while (!name.empty()) {
+        const std::size_t end = std::min(name.find('/'), name.size());
+        if (name.substr(0, end) == "..")
+            return false;
+        name.remove_prefix(std::min(end + 1, name.size()));
+    }
+    return true;
+}
+
+} // namespace base

@@ -1,0 +1,23 @@
+// Whole files in and out. Writing goes to a file beside and renames it, so that a crash
+// leaves the old one or the new one, never half of either.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace base {
+
+// Nothing where the file is missing, no plain file, or larger than `largest`.
+std::optional<std::string> readFile(const std::string& path, std::size_t largest = 256 << 20);
+// Makes missing folders; `privately` keeps other users of the machine from reading it.
+// Says in the log what went wrong when it gives false.
+bool writeFile(const std::string& path, std::string_view content, bool privately = false);
+// Keeps a file that cannot be understood under another name, beside the place it had.
+void setAside(const std::string& path);
+
+// Whether a name from outside stays in the folder that it is looked up in:
+// relative, without "..", backslashes or control characters.
+bool staysInside(std::string_view name);
+
+} // namespace base

@@ -1,0 +1,160 @@
+// Ref<T> keeps an object alive; Weak<T> remembers it and turns empty when it goes.
+// Both belong to the logic thread: counts are plain numbers.
+#pragma once
+
+#include <cassert>
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+namespace base {
+
+class Counted {
+public:
+    Counted() = default;
+    Counted(const Counted&) = delete;
+    Counted& operator=(const Counted&) = delete;
+
+    void retain() const { ++count_; }
+    void release() const
+    {
+        assert(count_ > 0);
+        if (--count_ == 0)
+            delete this;
+    }
+    unsigned references() const { return count_; }
+
+protected:
+    virtual ~Counted()
+    {
+        if (anchor_) {
+            anchor_->object = nullptr;
+            anchor_->release();
+        }
+    }
+
+private:
+    template <class T> friend class Weak;
+
+    // What weak handles point at: it outlives the object as long as one of them is left.
+    struct Anchor {
+        const Counted* object;
+        unsigned count = 1;
+        void release()
+        {
+            if (--count == 0)
+                delete this;
+        }
+    };
+
+    Anchor* anchor() const
+    {
+        if (!anchor_)
+            anchor_ = new Anchor{this};
+        return anchor_;
+    }
+
+    mutable unsigned count_ = 0;
+    mutable Anchor* anchor_ = nullptr;
+};
+
+template <class T> class Ref {
+public:
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : object_(object)
+    {
+        if (object_)
+            object_->retain();
+    }
+    Ref(const Ref& other) : Ref(other.object_) {}
+    Ref(Ref&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+    template <class U, class = std::enable_if_t<std::is_convertible_v<U*, T*>>>
+    Ref(const Ref<U>& other) : Ref(other.get())
+    {
+    }
+    ~Ref() { reset(); }
+
+    Ref& operator=(Ref other) noexcept
+    {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+
+    void reset()
+    {
+        if (T* old = std::exchange(object_, nullptr))
+            old->release();
+    }
+    T* get() const { return object_; }
+    T* operator->() const
+    {
+        assert(object_);
+        return object_;
+    }
+    T& operator*() const
+    {
+        assert(object_);
+        return *object_;
+    }
+    explicit operator bool() const { return object_ != nullptr; }
+    friend bool operator==(const Ref& a, const Ref& b) { return a.object_ == b.object_; }
+    friend bool operator==(const Ref& a, const T* b) { return a.object_ == b; }
+
+private:
+    T* object_ = nullptr;
+};
+
+template <class T, class... Args> Ref<T> make(Args&&... args)
+{
+    return Ref<T>(new T(std::forward<Args>(args)...));
+}
+
+template <class T> class Weak {
+public:
+    Weak() = default;
+    Weak(std::nullptr_t) {}
+    Weak(const T* object) : anchor_(object ? object->anchor() : nullptr), object_(const_cast<T*>(object))
+    {
+        if (anchor_)
+            ++anchor_->count;
+    }
+    Weak(const Ref<T>& object) : Weak(object.get()) {}
+    Weak(const Weak& other) : anchor_(other.anchor_), object_(other.object_)
+    {
+        if (anchor_)
+            ++anchor_->count;
+    }
+    Weak(Weak&& other) noexcept
+        : anchor_(std::exchange(other.anchor_, nullptr)), object_(std::exchange(other.object_, nullptr))
+    {
+    }
+    ~Weak()
+    {
+        if (anchor_)
+            anchor_->release();
+    }
+    Weak& operator=(Weak other) noexcept
+    {
+        std::swap(anchor_, other.anchor_);
+        std::swap(object_, other.object_);
+        return *this;
+    }
+
+    // The object, or null once it is gone.
+    T* get() const { return anchor_ && anchor_->object ? object_ : nullptr; }
+    T* operator->() const
+    {
+        assert(get());
+        return get();
+    }
+    T& operator*() const { return *operator->(); }
+    explicit operator bool() const { return get() != nullptr; }
+    Ref<T> lock() const { return Ref<T>(get()); }
+
+private:
+    Counted::Anchor* anchor_ = nullptr;
+    T* object_ = nullptr;
+};
+
+} // namespace base

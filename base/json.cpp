@@ -1,0 +1,229 @@
+#include "base/json.h"
+
+#include "base/log.h"
+#include "base/number.h"
+#include "base/utf8.h"
+#include "base/value_data.h"
+
+#include <cmath>
+#include <iterator>
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/prettywriter.h>
+#include <rapidjson/reader.h>
+#include <rapidjson/stringbuffer.h>
+
+namespace base {
+
+// Takes the reader's events and builds the value, innermost list or record on top.
+//
+// Most records look like the one that was read last at their depth, so each takes that
+// one's shape for its own until a key differs.
+class JsonBuilder {
+public:
+    explicit JsonBuilder(int depth) : levels_(static_cast<std::size_t>(depth)) {}
+    ~JsonBuilder()
+    {
+        for (Level& level : levels_)
+            if (level.shape)
+                level.shape->drop();
+    }
+
+    Value result;
+    bool tooDeep = false;
+
+    bool Null() { return add(nullptr); }
+    bool Bool(bool b) { return add(b); }
+    bool Int(int n) { return add(n); }
+    bool Uint(unsigned n) { return add(n); }
+    bool Int64(std::int64_t n) { return add(n); }
+    bool Uint64(std::uint64_t n) { return add(n); }
+    bool Double(double n) { return add(n); }
+    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return add(std::string_view(text, length)); }
+
+    bool StartArray() { return open(false); }
+    bool StartObject() { return open(true); }
+    bool Key(const char* text, rapidjson::SizeType length, bool)
+    {
+        const std::string_view key(text, length);
+        Level& level = levels_[depth_ - 1];
+        const std::size_t at = values_.size() - level.first;
+        if (level.known && at < level.shape->keys.size() && level.shape->keys[at]->view() == key)
+            return true;
+        if (level.known)
+            differs(level, at);
+        const std::uint32_t hash = hashOf(key);
+        level.place = level.shape->find(key, hash);
+        if (level.place == at)
+            level.shape->append(Value::Text::make(key, hash));
+        return true;
+    }
+    bool EndArray(rapidjson::SizeType)
+    {
+        Value list = Value::list();
+        takeValues(list.as_.list->items);
+        return add(std::move(list));
+    }
+    bool EndObject(rapidjson::SizeType)
+    {
+        Level& level = levels_[depth_ - 1];
+        const std::size_t count = values_.size() - level.first;
+        if (level.known && count < level.shape->keys.size())
+            differs(level, count);
+        level.known = true;
+        Value record;
+        record.as_.record = new Value::RecordData(level.shape);
+        record.type_ = Value::Type::Record;
+        ++level.shape->references;
+        takeValues(record.as_.record->values);
+        return add(std::move(record));
+    }
+
+private:
+    struct Level {
+        Value::Shape* shape = nullptr;
+        bool known = false;    // the shape is an earlier record's, and so far this one agrees with it
+        bool record = false;
+        std::size_t first = 0; // of its values
+        std::size_t place = 0; // where the next value goes, when its key has come before
+    };
+
+    bool open(bool record)
+    {
+        if (depth_ == levels_.size()) {
+            tooDeep = true;
+            return false;
+        }
+        Level& level = levels_[depth_++];
+        level.first = values_.size();
+        level.record = record;
+        level.known = record && level.shape;
+        if (record && !level.shape)
+            level.shape = new Value::Shape;
+        return true;
+    }
+
+    // From here on the record has a shape of its own, beginning with the same `count` keys.
+    void differs(Level& level, std::size_t count)
+    {
+        Value::Shape* own = new Value::Shape;
+        for (std::size_t at = 0; at < count; ++at) {
+            ++level.shape->keys[at]->references;
+            own->append(level.shape->keys[at]);
+        }
+        level.shape->drop();
+        level.shape = own;
+        level.known = false;
+    }
+
+    bool add(Value value)
+    {
+        if (depth_ == 0) {
+            result = std::move(value);
+            return true;
+        }
+        Level& level = levels_[depth_ - 1];
+        // A key that comes twice keeps its first place and its last value.
+        if (level.record && !level.known && level.first + level.place < values_.size())
+            values_[level.first + level.place] = std::move(value);
+        else
+            values_.push_back(std::move(value));
+        return true;
+    }
+
+    void takeValues(std::vector<Value>& into)
+    {
+        const auto from = values_.begin() + static_cast<std::ptrdiff_t>(levels_[--depth_].first);
+        into.assign(std::make_move_iterator(from), std::make_move_iterator(values_.end()));
+        values_.erase(from, values_.end());
+    }
+
+    std::vector<Level> levels_;
+    std::size_t depth_ = 0;
+    std::vector<Value> values_; // of all that is open
+};
+
+JsonResult readJson(std::string_view text, const JsonLimits& limits)
+{
+    if (text.size() > limits.size)
+        return {{}, "larger than " + std::to_string(limits.size) + " bytes"};
+    std::string mended;
+    if (!utf8::valid(text))
+        text = mended = utf8::mended(text);
+    if (text.starts_with("\xEF\xBB\xBF"))
+        text.remove_prefix(3);
+
+    JsonBuilder builder(limits.depth);
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    rapidjson::Reader reader;
+    const auto parsed = reader.Parse<rapidjson::kParseIterativeFlag | rapidjson::kParseFullPrecisionFlag>(stream, builder);
+    if (!parsed)
+        return {{}, (builder.tooDeep ? "nested too deeply" : rapidjson::GetParseError_En(parsed.Code()))
+                + std::string(" at byte ") + std::to_string(parsed.Offset())};
+    return {std::move(builder.result), {}};
+}
+
+Value readJson(std::string_view text, std::string_view source, const JsonLimits& limits)
+{
+    JsonResult read = readJson(text, limits);
+    if (!read)
+        logError("%s: not readable as JSON: %s", source, read.error);
+    return read.value;
+}
+
+namespace {
+
+template <class Writer> void write(Writer& writer, const Value& value, int depth)
+{
+    if (depth > 200)
+        throw ValueError("writeJson: nested too deeply");
+    const auto raw = [&writer](const std::string& text) {
+        writer.RawValue(text.data(), text.size(), rapidjson::kNumberType);
+    };
+    switch (value.type()) {
+    case Value::Type::Boolean: writer.Bool(value.boolean()); break;
+    case Value::Type::Number:
+        if (std::isfinite(value.number()))
+            raw(exactNumberText(value.number()));
+        else
+            writer.Null();
+        break;
+    case Value::Type::Text: writer.String(value.view().data(), static_cast<unsigned>(value.view().size())); break;
+    case Value::Type::List:
+        writer.StartArray();
+        for (const Value& item : value.items())
+            write(writer, item, depth + 1);
+        writer.EndArray();
+        break;
+    case Value::Type::Record:
+        writer.StartObject();
+        for (const auto& [key, field] : value.fields()) {
+            writer.Key(key.view().data(), static_cast<unsigned>(key.view().size()));
+            write(writer, field, depth + 1);
+        }
+        writer.EndObject();
+        break;
+    default: writer.Null();
+    }
+}
+
+} // namespace
+
+std::string writeJson(const Value& value, bool pretty)
+{
+    rapidjson::StringBuffer buffer;
+    if (pretty) {
+        rapidjson::PrettyWriter<rapidjson::StringBuffer> writer(buffer);
+        writer.SetIndent(' ', 2);
+        writer.SetFormatOptions(rapidjson::kFormatSingleLineArray);
+        write(writer, value, 0);
+    } else {
+        rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+        write(writer, value, 0);
+    }
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+} // namespace base

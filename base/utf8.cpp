@@ -1,0 +1,131 @@
+#include "base/utf8.h"
+
+#include <cstdint>
+#include <cstring>
+
+namespace base::utf8 {
+
+namespace {
+
+struct Step {
+    char32_t character;
+    std::size_t bytes;
+    bool good;
+};
+
+Step first(std::string_view text)
+{
+    const auto byte = [text](std::size_t at) { return static_cast<unsigned char>(text[at]); };
+    const unsigned char lead = byte(0);
+    if (lead < 0x80)
+        return {lead, 1, true};
+    const std::size_t size = lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : 2;
+    if (lead < 0xC2 || lead > 0xF4)
+        return {replacement, 1, false};
+    char32_t character = lead & (0x7Fu >> size);
+    for (std::size_t at = 1; at < size; ++at) {
+        if (at >= text.size() || (byte(at) & 0xC0) != 0x80)
+            return {replacement, at, false};
+        character = character << 6 | (byte(at) & 0x3Fu);
+    }
+    constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
+    if (character < smallest[size] || character > 0x10FFFF || (character >= 0xD800 && character < 0xE000))
+        return {replacement, 1, false};
+    return {character, size, true};
+}
+
+} // namespace
+
+bool valid(std::string_view text)
+{
+    while (!text.empty()) {
+        if (text.size() >= 8) {
+            std::uint64_t eight;
+            std::memcpy(&eight, text.data(), 8);
+            if (!(eight & 0x8080808080808080u)) {
+                text.remove_prefix(8);
+                continue;
+            }
+        }
+        const Step step = first(text);
+        if (!step.good)
+            return false;
+        text.remove_prefix(step.bytes);
+    }
+    return true;
+}
+
+std::string mended(std::string_view text)
+{
+    std::string good;
+    good.reserve(text.size());
+    while (!text.empty())
+        append(good, take(text));
+    return good;
+}
+
+char32_t take(std::string_view& text)
+{
+    const Step step = first(text);
+    text.remove_prefix(step.bytes);
+    return step.character;
+}
+
+void append(std::string& text, char32_t character)
+{
+    const auto add = [&text](char32_t byte) { text += static_cast<char>(byte); };
+    const auto follow = [&](int shift) { add(0x80 | (character >> shift & 0x3F)); };
+    if (character > 0x10FFFF || (character >= 0xD800 && character < 0xE000))
+        character = replacement;
+    if (character < 0x80) {
+        add(character);
+    } else if (character < 0x800) {
+        add(0xC0 | character >> 6);
+        follow(0);
+    } else if (character < 0x10000) {
+        add(0xE0 | character >> 12);
+        follow(6);
+        follow(0);
+    } else {
+        add(0xF0 | character >> 18);
+        follow(12);
+        follow(6);
+        follow(0);
+    }
+}
+
+std::u32string characters(std::string_view text)
+{
+    std::u32string all;
+    while (!text.empty())
+        all += take(text);
+    return all;
+}
+
+std::string text(std::u32string_view characters)
+{
+    std::string all;
+    for (const char32_t character : characters)
+        append(all, character);
+    return all;
+}
+
+std::size_t length(std::string_view text)
+{
+    std::size_t count = 0;
+    for (; !text.empty(); ++count)
+        take(text);
+    return count;
+}
+
+std::string_view part(std::string_view text, std::size_t from, std::size_t count)
+{
+    for (; from > 0 && !text.empty(); --from)
+        take(text);
+    std::string_view rest = text;
+    for (; count > 0 && !rest.empty(); --count)
+        take(rest);
+    return text.substr(0, text.size() - rest.size());
+}
+
+} // namespace base::utf8

@@ -1,0 +1,560 @@
+#include "base/value.h"
+
+#include "base/number.h"
+#include "base/value_data.h"
+
+#include <algorithm>
+#include <cassert>
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+
+namespace base {
+
+namespace {
+
+constexpr int deepest = 200; // clones and comparisons stop here, so a list that holds itself does no harm
+
+// Records this small are searched by comparing hashes one after another.
+constexpr std::size_t fewFields = 8;
+
+// The decimal text of a whole number, without a detour through std::string.
+struct Digits {
+    explicit Digits(std::int64_t n)
+    {
+        char* at = text + sizeof text;
+        std::uint64_t rest = n < 0 ? 0 - static_cast<std::uint64_t>(n) : static_cast<std::uint64_t>(n);
+        do
+            *--at = static_cast<char>('0' + rest % 10);
+        while (rest /= 10);
+        if (n < 0)
+            *--at = '-';
+        view = {at, static_cast<std::size_t>(text + sizeof text - at)};
+    }
+    char text[24];
+    std::string_view view;
+};
+
+bool isWhole(double n) { return std::abs(n) < 9.2e18 && n == std::trunc(n); }
+
+} // namespace
+
+std::uint32_t hashOf(std::string_view text)
+{
+    std::uint64_t hash = 0x9e3779b97f4a7c15u ^ text.size();
+    const char* at = text.data();
+    std::size_t left = text.size();
+    // The upper half of the product carries what the last characters change.
+    const auto mix = [&hash](std::uint64_t part) {
+        const auto product = static_cast<unsigned __int128>(hash ^ part) * 0xd6e8feb86659fd93u;
+        hash = static_cast<std::uint64_t>(product) ^ static_cast<std::uint64_t>(product >> 64);
+    };
+    for (; left >= 8; at += 8, left -= 8) {
+        std::uint64_t part;
+        std::memcpy(&part, at, 8);
+        mix(part);
+    }
+    std::uint64_t part = 0;
+    for (std::size_t byte = 0; byte < left; ++byte)
+        part = part << 8 | static_cast<unsigned char>(at[byte]);
+    mix(part);
+    const auto folded = static_cast<std::uint32_t>(hash ^ hash >> 32);
+    return folded ? folded : 1;
+}
+
+Value::Text* Value::Text::make(std::string_view from, std::uint32_t hash)
+{
+    if (from.size() > UINT32_MAX)
+        throw ValueError("a text of more than 4 GiB");
+    void* memory = std::malloc(sizeof(Text) + from.size());
+    if (!memory)
+        throw std::bad_alloc();
+    Text* text = new (memory) Text{1, static_cast<std::uint32_t>(from.size()), hash};
+    if (!from.empty())
+        std::memcpy(text->characters(), from.data(), from.size());
+    return text;
+}
+
+void Value::Text::drop()
+{
+    if (--references == 0)
+        std::free(this);
+}
+
+Value::Shape::Shape(const Shape& other) : keys(other.keys)
+{
+    for (Text* key : keys)
+        ++key->references;
+}
+
+Value::Shape::~Shape()
+{
+    for (Text* key : keys)
+        key->drop();
+}
+
+std::size_t Value::Shape::find(std::string_view key, std::uint32_t hash)
+{
+    if (keys.size() <= fewFields) {
+        std::size_t at = 0;
+        while (at < keys.size() && !(keys[at]->hash == hash && keys[at]->view() == key))
+            ++at;
+        return at;
+    }
+    if (index_.empty())
+        buildIndex();
+    const std::size_t mask = index_.size() - 1;
+    for (std::size_t slot = hash & mask;; slot = (slot + 1) & mask) {
+        const std::uint32_t at = index_[slot];
+        if (!at)
+            return keys.size();
+        if (keys[at - 1]->hash == hash && keys[at - 1]->view() == key)
+            return at - 1;
+    }
+}
+
+void Value::Shape::buildIndex()
+{
+    std::size_t slots = 16;
+    while (slots < keys.size() * 2)
+        slots *= 2;
+    index_.assign(slots, 0);
+    for (std::size_t at = 0; at < keys.size(); ++at)
+        enterIndex(at);
+}
+
+void Value::Shape::enterIndex(std::size_t at)
+{
+    const std::size_t mask = index_.size() - 1;
+    std::size_t slot = keys[at]->hash & mask;
+    while (index_[slot])
+        slot = (slot + 1) & mask;
+    index_[slot] = static_cast<std::uint32_t>(at + 1);
+}
+
+void Value::Shape::append(Text* key)
+{
+    keys.push_back(key);
+    if (index_.empty())
+        return;
+    if (index_.size() < keys.size() * 2)
+        index_.clear();
+    else
+        enterIndex(keys.size() - 1);
+}
+
+void Value::Shape::erase(std::size_t at)
+{
+    keys[at]->drop();
+    keys.erase(keys.begin() + static_cast<std::ptrdiff_t>(at));
+    index_.clear();
+}
+
+Value::Shape& Value::RecordData::ownShape()
+{
+    if (shape->references > 1) {
+        Shape* own = new Shape(*shape);
+        shape->drop();
+        shape = own;
+    }
+    return *shape;
+}
+
+Value::Value(std::string_view text) : type_(Type::Text) { as_.text = Text::make(text, 0); }
+
+Value Value::list()
+{
+    Value made;
+    made.as_.list = new ListData;
+    made.type_ = Type::List;
+    return made;
+}
+
+Value Value::list(std::initializer_list<Value> items)
+{
+    Value made = list();
+    made.as_.list->items = items;
+    return made;
+}
+
+Value Value::record()
+{
+    Value made;
+    made.as_.record = new RecordData;
+    made.type_ = Type::Record;
+    return made;
+}
+
+Value Value::record(std::initializer_list<Entry> fields)
+{
+    Value made = record();
+    for (const Entry& field : fields)
+        made.set(field.key, field.value);
+    return made;
+}
+
+void Value::retain() const
+{
+    switch (type_) {
+    case Type::Text: ++as_.text->references; break;
+    case Type::List: ++as_.list->references; break;
+    case Type::Record: ++as_.record->references; break;
+    default: break;
+    }
+}
+
+void Value::release()
+{
+    switch (std::exchange(type_, Type::Missing)) {
+    case Type::Text: as_.text->drop(); break;
+    case Type::List:
+        if (--as_.list->references == 0)
+            delete as_.list;
+        break;
+    case Type::Record:
+        if (--as_.record->references == 0)
+            delete as_.record;
+        break;
+    default: break;
+    }
+}
+
+std::int64_t Value::integer(std::int64_t none) const
+{
+    return type_ == Type::Number ? wholeNumber(as_.number, none) : none;
+}
+
+std::string Value::text(std::string_view none) const { return std::string(view(none)); }
+
+std::string_view Value::view(std::string_view none) const { return type_ == Type::Text ? as_.text->view() : none; }
+
+std::int64_t Value::id(std::int64_t none) const
+{
+    if (type_ == Type::Text)
+        return parseInteger(as_.text->view()).value_or(none);
+    return integer(none);
+}
+
+std::string Value::shown() const
+{
+    switch (type_) {
+    case Type::Text: return text();
+    case Type::Number: return numberText(as_.number);
+    case Type::Boolean: return as_.boolean ? "true" : "false";
+    default: return {};
+    }
+}
+
+Value Value::operator[](std::string_view field) const
+{
+    if (type_ != Type::Record)
+        return {};
+    const RecordData& record = *as_.record;
+    const std::size_t at = record.shape->find(field, hashOf(field));
+    return at < record.values.size() ? record.values[at] : Value();
+}
+
+Value Value::operator[](const Value& key) const
+{
+    if (key.type_ == Type::Text)
+        return (*this)[key.as_.text->view()];
+    return key.type_ == Type::Number && isWhole(key.as_.number) ? at(key.integer()) : Value();
+}
+
+Value Value::at(std::int64_t position) const
+{
+    if (type_ == Type::Record)
+        return (*this)[Digits(position).view];
+    if (type_ != Type::List || position < 0 || static_cast<std::size_t>(position) >= as_.list->items.size())
+        return {};
+    return as_.list->items[static_cast<std::size_t>(position)];
+}
+
+Value::ListData& Value::needsList(const char* what) const
+{
+    if (type_ != Type::List)
+        throw ValueError(std::string(what) + ": not a list");
+    return *as_.list;
+}
+
+Value::RecordData& Value::needsRecord(const char* what) const
+{
+    if (type_ != Type::Record)
+        throw ValueError(std::string(what) + ": not a record");
+    return *as_.record;
+}
+
+void Value::set(std::string_view field, Value value) const
+{
+    if (type_ != Type::Record)
+        throw ValueError("set \"" + std::string(field) + "\": not a record");
+    RecordData& record = *as_.record;
+    const std::uint32_t hash = hashOf(field);
+    const std::size_t at = record.shape->find(field, hash);
+    if (at == record.values.size()) {
+        if (value.missing())
+            return;
+        record.ownShape().append(Text::make(field, hash));
+        record.values.push_back(std::move(value));
+    } else {
+        // The old value goes with the argument, when the record is in order again.
+        record.values[at].swap(value);
+        if (!record.values[at].missing())
+            return;
+        record.ownShape().erase(at);
+        record.values.erase(record.values.begin() + static_cast<std::ptrdiff_t>(at));
+        record.itemGone(at);
+    }
+}
+
+void Value::set(const Value& key, Value value) const
+{
+    if (key.type_ == Type::Text)
+        set(key.as_.text->view(), std::move(value));
+    else if (key.type_ == Type::Number && isWhole(key.as_.number))
+        setAt(key.integer(), std::move(value));
+    else
+        throw ValueError("set: a key is a text or a whole number");
+}
+
+void Value::setAt(std::int64_t position, Value value) const
+{
+    if (type_ == Type::Record)
+        return set(Digits(position).view, std::move(value));
+    auto& items = needsList("set").items;
+    if (position < 0 || static_cast<std::size_t>(position) > items.size())
+        throw ValueError("set: no such place in the list");
+    if (static_cast<std::size_t>(position) == items.size())
+        items.push_back(std::move(value));
+    else
+        items[static_cast<std::size_t>(position)].swap(value);
+}
+
+double Value::add(std::string_view field, double amount) const
+{
+    const double sum = (*this)[field].number() + amount;
+    set(field, sum);
+    return sum;
+}
+
+Value Value::needRecord(std::string_view field) const
+{
+    Value inner = (*this)[field];
+    if (inner.isNull())
+        set(field, inner = record());
+    return inner;
+}
+
+Value Value::needList(std::string_view field) const
+{
+    Value inner = (*this)[field];
+    if (inner.isNull())
+        set(field, inner = list());
+    return inner;
+}
+
+std::size_t Value::size() const
+{
+    if (type_ == Type::List)
+        return as_.list->items.size();
+    return type_ == Type::Record ? as_.record->values.size() : 0;
+}
+
+void Value::clear() const
+{
+    std::vector<Value> emptied;
+    if (type_ == Type::Record) {
+        emptied.swap(as_.record->values);
+        as_.record->shape->drop();
+        as_.record->shape = new Shape;
+        as_.record->allGone();
+        return;
+    }
+    emptied.swap(needsList("clear").items);
+    as_.list->allGone();
+}
+
+void Value::push(Value value) const { needsList("push").items.push_back(std::move(value)); }
+
+void Value::insert(std::size_t position, Value value) const
+{
+    ListData& list = needsList("insert");
+    position = std::min(position, list.items.size());
+    list.items.insert(list.items.begin() + static_cast<std::ptrdiff_t>(position), std::move(value));
+    list.itemCame(position);
+}
+
+void Value::removeAt(std::size_t position) const
+{
+    ListData& list = needsList("removeAt");
+    if (position >= list.items.size())
+        throw ValueError("removeAt: no such place in the list");
+    const Value gone = std::move(list.items[position]);
+    list.items.erase(list.items.begin() + static_cast<std::ptrdiff_t>(position));
+    list.itemGone(position);
+}
+
+void Value::sort(const std::function<bool(const Value&, const Value&)>& before) const
+{
+    // Sorted aside, so a comparison that throws or looks at the list finds it whole.
+    std::vector<Value> sorted = needsList("sort").items;
+    std::stable_sort(sorted.begin(), sorted.end(), before);
+    as_.list->items.swap(sorted);
+}
+
+int Value::indexOf(const Value& value) const
+{
+    if (type_ == Type::List)
+        for (std::size_t at = 0; at < as_.list->items.size(); ++at)
+            if (as_.list->items[at] == value)
+                return static_cast<int>(at);
+    return -1;
+}
+
+Value::Items Value::items() const { return Items(*this); }
+
+Value::Fields Value::fields() const { return Fields(type_ == Type::Record ? *this : Value()); }
+
+std::vector<Value> Value::keysById() const
+{
+    std::vector<Value> keys;
+    for (const auto& [key, value] : fields())
+        keys.push_back(key);
+    std::stable_sort(keys.begin(), keys.end(), [](const Value& a, const Value& b) {
+        const auto idA = parseInteger(a.view()), idB = parseInteger(b.view());
+        if (idA && idB)
+            return *idA < *idB;
+        return idA.has_value() != idB.has_value() ? idA.has_value() : a.view() < b.view();
+    });
+    return keys;
+}
+
+Value Value::clone() const { return cloneAt(0); }
+
+Value Value::cloneAt(int depth) const
+{
+    if (type_ < Type::List)
+        return *this;
+    if (depth > deepest)
+        throw ValueError("clone: nested too deeply");
+    if (type_ == Type::List) {
+        Value copy = list();
+        copy.as_.list->items.reserve(size());
+        for (const Value& item : as_.list->items)
+            copy.as_.list->items.push_back(item.cloneAt(depth + 1));
+        return copy;
+    }
+    Value copy;
+    copy.as_.record = new RecordData(as_.record->shape);
+    copy.type_ = Type::Record;
+    ++as_.record->shape->references;
+    copy.as_.record->values.reserve(size());
+    for (const Value& field : as_.record->values)
+        copy.as_.record->values.push_back(field.cloneAt(depth + 1));
+    return copy;
+}
+
+bool Value::same(const Value& other) const
+{
+    if (type_ != other.type_)
+        return false;
+    switch (type_) {
+    case Type::List: return as_.list == other.as_.list;
+    case Type::Record: return as_.record == other.as_.record;
+    default: return equal(*this, other, 0);
+    }
+}
+
+bool Value::equal(const Value& a, const Value& b, int depth)
+{
+    if (a.type_ != b.type_ || depth > deepest)
+        return false;
+    switch (a.type_) {
+    case Type::Boolean: return a.as_.boolean == b.as_.boolean;
+    case Type::Number: return a.as_.number == b.as_.number;
+    case Type::Text: return a.as_.text->view() == b.as_.text->view();
+    case Type::List: {
+        const auto &left = a.as_.list->items, &right = b.as_.list->items;
+        return std::equal(left.begin(), left.end(), right.begin(), right.end(),
+            [depth](const Value& x, const Value& y) { return equal(x, y, depth + 1); });
+    }
+    case Type::Record: {
+        if (a.as_.record == b.as_.record)
+            return true;
+        if (a.size() != b.size())
+            return false;
+        for (std::size_t at = 0; at < a.size(); ++at)
+            if (!equal(a.as_.record->values[at], b[a.as_.record->shape->keys[at]->view()], depth + 1))
+                return false;
+        return true;
+    }
+    default: return true;
+    }
+}
+
+// --- walks ---
+
+void Value::Walked::itemGone(std::size_t position) const
+{
+    for (Walk* walk = walks; walk; walk = walk->other_) {
+        walk->next_ -= position < walk->next_;
+        walk->end_ -= position < walk->end_;
+    }
+}
+
+void Value::Walked::itemCame(std::size_t position) const
+{
+    for (Walk* walk = walks; walk; walk = walk->other_) {
+        walk->next_ += position < walk->next_;
+        walk->end_ += position < walk->end_;
+    }
+}
+
+void Value::Walked::allGone() const
+{
+    for (Walk* walk = walks; walk; walk = walk->other_)
+        walk->next_ = walk->end_ = 0;
+}
+
+Value::Walk::Walk(const Value& of) : of_(of), end_(of.size())
+{
+    if (Walked* data = of_.walked()) {
+        other_ = data->walks;
+        data->walks = this;
+    }
+}
+
+Value::Walk::~Walk()
+{
+    if (Walked* data = of_.walked()) {
+        Walk** link = &data->walks;
+        while (*link != this)
+            link = &(*link)->other_;
+        *link = other_;
+    }
+}
+
+Value::Walked* Value::walked() const
+{
+    if (type_ == Type::List)
+        return as_.list;
+    return type_ == Type::Record ? as_.record : nullptr;
+}
+
+Value Value::Walk::takeValue()
+{
+    const std::size_t at = next_++;
+    return of_.type_ == Type::List ? of_.as_.list->items[at] : of_.as_.record->values[at];
+}
+
+Value::Entry Value::Walk::takeEntry()
+{
+    const std::size_t at = next_++;
+    Value key;
+    key.as_.text = of_.as_.record->shape->keys[at];
+    key.type_ = Type::Text;
+    key.retain();
+    return {std::move(key), of_.as_.record->values[at]};
+}
+
+} // namespace base

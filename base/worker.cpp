@@ -1,0 +1,89 @@
+#include "base/worker.h"
+
+#include "base/log.h"
+
+namespace base {
+
+Worker::~Worker()
+{
+    {
+        const std::lock_guard lock(mutex_);
+        ending_ = true;
+        jobs_.clear();
+    }
+    changed_.notify_all();
+    if (thread_.joinable())
+        thread_.join();
+}
+
+void Worker::run(Job job)
+{
+    const std::lock_guard lock(mutex_);
+    jobs_.push_back(std::move(job));
+    ++unfinished_;
+    if (!thread_.joinable())
+        thread_ = std::thread([this] { work(); });
+    changed_.notify_all();
+}
+
+void Worker::work()
+{
+    std::unique_lock lock(mutex_);
+    while (true) {
+        changed_.wait(lock, [this] { return ending_ || !jobs_.empty(); });
+        if (ending_)
+            return;
+        Job job = std::move(jobs_.front());
+        jobs_.pop_front();
+        lock.unlock();
+        std::function<void()> after;
+        try {
+            after = job();
+        } catch (const std::exception& error) {
+            logError("a background job failed: %s", error.what());
+        }
+        job = nullptr;
+        lock.lock();
+        if (after)
+            done_.push_back(std::move(after));
+        --unfinished_;
+        changed_.notify_all();
+    }
+}
+
+void Worker::deliver()
+{
+    std::deque<std::function<void()>> done;
+    {
+        const std::lock_guard lock(mutex_);
+        done.swap(done_);
+    }
+    for (auto& after : done) {
+        try {
+            after();
+        } catch (const std::exception& error) {
+            logError("after a background job: %s", error.what());
+        }
+    }
+}
+
+void Worker::finishAll()
+{
+    while (true) {
+        {
+            std::unique_lock lock(mutex_);
+            changed_.wait(lock, [this] { return unfinished_ == 0; });
+            if (done_.empty())
+                return;
+        }
+        deliver();
+    }
+}
+
+bool Worker::busy() const
+{
+    const std::lock_guard lock(mutex_);
+    return unfinished_ > 0 || !done_.empty();
+}
+
+} // namespace base

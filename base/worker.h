@@ -1,0 +1,41 @@
+// One background thread that does jobs in the order asked for. What follows a job runs on
+// the logic thread when that calls deliver(), in the same order.
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+namespace base {
+
+class Worker {
+public:
+    // Runs in the background and gives what is to run on the logic thread afterwards.
+    // It must not touch values, nodes or handles of the logic thread.
+    using Job = std::function<std::function<void()>()>;
+
+    Worker() = default;
+    ~Worker(); // waits for the job in hand and drops the rest
+    Worker(const Worker&) = delete;
+    Worker& operator=(const Worker&) = delete;
+
+    void run(Job job);
+    void deliver();   // on the logic thread, once a step
+    void finishAll(); // waits until every job is done, then delivers: for tests and loading screens
+    bool busy() const;
+
+private:
+    void work();
+
+    mutable std::mutex mutex_;
+    std::condition_variable changed_;
+    std::deque<Job> jobs_;
+    std::deque<std::function<void()>> done_;
+    std::size_t unfinished_ = 0; // waiting or in hand
+    bool ending_ = false;
+    std::thread thread_; // started by the first job
+};
+
+} // namespace base
