@@ -1,0 +1,42 @@
+// A picture is a piece of a texture: a whole file, or one of the many that share an atlas.
+// Pictures come from files, or from whoever supplies missing ones. One that cannot be had is
+// named in the log, once, and replaced by a plain one, so callers never hold null.
+#pragma once
+
+#include "base/handle.h"
+#include "engine/geometry.h"
+#include "engine/image.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Texture; // pixels on the graphics side; only the canvas looks inside
+
+struct Picture : base::Counted {
+    std::string name;
+    std::shared_ptr<Texture> texture;
+    Rect region; // in the texture, in pixels, from its upper left corner
+    Size size;   // in design points, as shown at scale 1
+    bool missing = false;
+};
+
+class Pictures {
+public:
+    virtual ~Pictures() = default;
+
+    // "images/ui/a.png", "ui/a.png" and "res/ui/a.png" are the same picture.
+    virtual base::Ref<Picture> get(std::string_view name) = 0;
+    // In the background; `done` is called in a later step, in the order asked, also for a missing one.
+    virtual void later(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
+    virtual bool has(std::string_view name) const = 0; // a file, or somebody who supplies it
+    virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
+    virtual void releaseUnused() = 0; // lets go of pictures that nobody holds
+};
+
+Pictures& pictures();
+
+} // namespace engine
