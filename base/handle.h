@@ -114,7 +114,8 @@ template <class T> class Weak {
 public:
     Weak() = default;
     Weak(std::nullptr_t) {}
-    Weak(const T* object) : anchor_(object ? object->anchor() : nullptr), object_(const_cast<T*>(object))
+    Weak(const T* object)
+        : anchor_(object ? static_cast<const Counted*>(object)->anchor() : nullptr), object_(const_cast<T*>(object))
     {
         if (anchor_)
             ++anchor_->count;

@@ -29,7 +29,7 @@ public:
     void popToLevel(std::size_t level); // as many scenes as are to be left; 0 ends the program
     Scene* top() const;                 // during a fade the coming one
     std::size_t depth() const { return scenes_.size(); }
-    const std::vector<Ref<Scene>>& scenes() const { return scenes_; }
+    const std::vector<Ref<Scene>>& scenes() const { return scenes_; } // the lowest first
     bool fading() const { return fadeLeft_ > 0; }
 
     // --- time ---

@@ -124,7 +124,9 @@ public:
     double y() const { return position_.y; }
     void setX(double x) { setPosition({x, position_.y}); }
     void setY(double y) { setPosition({position_.x, y}); }
-    void shift(Vec2 by) { setPosition(position_ + by); }
+    void shift(Vec2 by);
+    // For moves over time: what is slid there and back leaves the node exactly where it was.
+    void slide(Vec2 by);
 
     // The anchor is the point of the node, in parts of its size, that stands at its position.
     Vec2 anchor() const { return anchor_; }
@@ -214,6 +216,7 @@ public:
     void setPaused(bool paused) { paused_ = paused; }            // this node alone
     void setPausedWithChildren(bool paused) { pausedAll_ = paused; } // and all below it
     bool paused() const { return paused_ || pausedAll_; }
+    bool pausedWithChildren() const { return pausedAll_; }
 
     // --- events ---
     virtual void onEnter() {}            // after it has entered the running scene, parents first
@@ -267,7 +270,8 @@ private:
     mutable std::vector<Node*> drawing_;
     std::unique_ptr<Life> life_; // actions, timers and handlers: most nodes have none
 
-    Vec2 position_, anchor_, scale_{1, 1}, skew_;
+    Vec2 position_, rest_, slid_; // the position is the sum of the other two
+    Vec2 anchor_, scale_{1, 1}, skew_;
     Size size_;
     double rotation_ = 0, globalZ_ = 0, opacity_ = 255;
     int tag_ = -1, z_ = 0;

@@ -1,0 +1,525 @@
+#include "engine/action.h"
+
+#include "engine/node.h"
+#include "engine/performance.h"
+
+#include <limits>
+
+namespace engine {
+
+namespace {
+
+constexpr double running = -1;
+constexpr double hair = 1e-9; // steps of 1/30 s do not add up to whole tenths exactly
+
+using PlanPtr = std::shared_ptr<const Action::Plan>;
+
+// --- something with a length and a progress ---
+
+struct Lasting : Action::Plan, std::enable_shared_from_this<Lasting> {
+    double seconds;
+    std::function<Action::Progress(Node&)> start;
+    Ease ease;
+
+    struct Run : ActionRun {
+        std::shared_ptr<const Lasting> plan;
+        Action::Progress progress;
+        double elapsed = 0;
+
+        double advance(Node& node, double dt, const bool& stopped) override
+        {
+            if (!progress)
+                progress = plan->start(node);
+            elapsed += dt;
+            const bool done = elapsed + hair >= plan->seconds;
+            double part = done ? 1 : elapsed / plan->seconds;
+            if (plan->ease)
+                part = plan->ease(part);
+            progress(node, std::abs(part - 1) < hair ? 1 : part);
+            return done && !stopped ? std::max(0.0, elapsed - std::max(0.0, plan->seconds)) : running;
+        }
+    };
+
+    double duration() const override { return std::max(0.0, seconds); }
+    std::unique_ptr<ActionRun> begin() const override
+    {
+        auto run = std::make_unique<Run>();
+        run->plan = shared_from_this();
+        return run;
+    }
+    PlanPtr eased(const Ease& with) const override
+    {
+        auto copy = std::make_shared<Lasting>(*this);
+        copy->ease = !ease ? with : [inner = ease, with](double t) { return inner(with(t)); };
+        return copy;
+    }
+};
+
+struct Calling : Action::Plan {
+    std::function<void()> function;
+
+    struct Run : ActionRun {
+        std::function<void()> function; // a copy, since the node may go while it runs
+        double advance(Node&, double dt, const bool&) override
+        {
+            if (function)
+                function();
+            return dt;
+        }
+    };
+    double duration() const override { return 0; }
+    std::unique_ptr<ActionRun> begin() const override
+    {
+        auto run = std::make_unique<Run>();
+        run->function = function;
+        return run;
+    }
+    PlanPtr eased(const Ease&) const override { return std::make_shared<Calling>(*this); }
+};
+
+// --- several ---
+
+std::vector<PlanPtr> plansOf(const std::vector<Action>& actions)
+{
+    std::vector<PlanPtr> plans;
+    for (const Action& action : actions)
+        if (action.plan())
+            plans.push_back(action.plan());
+    return plans;
+}
+
+template <class Kind> PlanPtr allEased(const Kind& plan, const Ease& ease)
+{
+    auto copy = std::make_shared<Kind>(plan);
+    for (PlanPtr& part : copy->parts)
+        part = part->eased(ease);
+    return copy;
+}
+
+struct Sequence : Action::Plan {
+    std::vector<PlanPtr> parts;
+
+    struct Run : ActionRun {
+        std::vector<PlanPtr> parts;
+        std::unique_ptr<ActionRun> current;
+        std::size_t at = 0;
+
+        double advance(Node& node, double dt, const bool& stopped) override
+        {
+            while (at < parts.size()) {
+                if (!current)
+                    current = parts[at]->begin();
+                dt = current->advance(node, dt, stopped);
+                if (dt < 0 || stopped)
+                    return running;
+                current.reset();
+                ++at;
+            }
+            return dt;
+        }
+    };
+    double duration() const override
+    {
+        double sum = 0;
+        for (const PlanPtr& part : parts)
+            sum += part->duration();
+        return sum;
+    }
+    std::unique_ptr<ActionRun> begin() const override
+    {
+        auto run = std::make_unique<Run>();
+        run->parts = parts;
+        return run;
+    }
+    PlanPtr eased(const Ease& ease) const override { return allEased(*this, ease); }
+};
+
+struct Together : Action::Plan {
+    std::vector<PlanPtr> parts;
+
+    struct Run : ActionRun {
+        std::vector<std::unique_ptr<ActionRun>> runs;
+        double advance(Node& node, double dt, const bool& stopped) override
+        {
+            double left = dt;
+            bool busy = false;
+            for (auto& run : runs) {
+                if (!run)
+                    continue;
+                const double rest = run->advance(node, dt, stopped);
+                if (stopped)
+                    return running;
+                if (rest < 0) {
+                    busy = true;
+                } else {
+                    run.reset();
+                    left = std::min(left, rest);
+                }
+            }
+            return busy ? running : left;
+        }
+    };
+    double duration() const override
+    {
+        double longest = 0;
+        for (const PlanPtr& part : parts)
+            longest = std::max(longest, part->duration());
+        return longest;
+    }
+    std::unique_ptr<ActionRun> begin() const override
+    {
+        auto run = std::make_unique<Run>();
+        for (const PlanPtr& part : parts)
+            run->runs.push_back(part->begin());
+        return run;
+    }
+    PlanPtr eased(const Ease& ease) const override { return allEased(*this, ease); }
+};
+
+struct Repeating : Action::Plan {
+    PlanPtr part;
+    int times; // less than 0: for ever
+
+    struct Run : ActionRun {
+        PlanPtr part;
+        std::unique_ptr<ActionRun> current;
+        int left;
+        double kept = 0;
+
+        double advance(Node& node, double dt, const bool& stopped) override
+        {
+            dt += std::exchange(kept, 0);
+            while (left != 0) {
+                if (!current)
+                    current = part->begin();
+                dt = current->advance(node, dt, stopped);
+                if (dt < 0 || stopped)
+                    return running;
+                current.reset();
+                if (left < 0) {
+                    kept = dt; // the next round waits for the next step
+                    return running;
+                }
+                --left;
+            }
+            return dt;
+        }
+    };
+    double duration() const override
+    {
+        return times < 0 ? std::numeric_limits<double>::infinity() : part->duration() * times;
+    }
+    std::unique_ptr<ActionRun> begin() const override
+    {
+        auto run = std::make_unique<Run>();
+        run->part = part;
+        run->left = times;
+        return run;
+    }
+    PlanPtr eased(const Ease& ease) const override
+    {
+        auto copy = std::make_shared<Repeating>(*this);
+        copy->part = part->eased(ease);
+        return copy;
+    }
+};
+
+// Moves in whole parts of 2^-20 point add up without rounding, so those that go there and
+// back sum to nothing, whatever else slid the node meanwhile.
+Vec2 onGrid(Vec2 v)
+{
+    constexpr double grain = 1 << 20;
+    return {std::round(v.x * grain) / grain, std::round(v.y * grain) / grain};
+}
+
+// Follows a path, measured from the start, and adds it to the node's place.
+Action following(double seconds, std::function<Vec2(Node&)> aim, std::function<Vec2(Vec2 end, double t)> path, bool exact)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Vec2 end = aim(node);
+        const Vec2 target = node.position() + end;
+        return [=, done = Vec2{}, last = node.position()](Node& moving, double t) mutable {
+            const bool alone = exact && moving.position() == last;
+            const Vec2 now = onGrid(path(end, t));
+            moving.slide(now - done);
+            if (alone && t == 1)
+                moving.setPosition(target);
+            done = now;
+            last = moving.position();
+        };
+    });
+}
+
+std::function<Vec2(Node&)> by(Vec2 distance)
+{
+    return [distance](Node&) { return distance; };
+}
+
+std::function<Vec2(Node&)> towards(Vec2 place)
+{
+    return [place](Node& node) { return place - node.position(); };
+}
+
+Vec2 straight(Vec2 end, double t) { return end * t; }
+
+std::function<Vec2(Vec2, double)> jumping(double height, int jumps)
+{
+    return [=](Vec2 end, double t) {
+        const double part = t * jumps - std::floor(t * jumps);
+        return Vec2{end.x * t, end.y * t + (t == 1 ? 0 : height * 4 * part * (1 - part))};
+    };
+}
+
+std::function<Vec2(Vec2, double)> curved(Vec2 control1, Vec2 control2)
+{
+    return [=](Vec2 end, double t) {
+        const double u = 1 - t;
+        return control1 * (3 * u * u * t) + control2 * (3 * u * t * t) + end * (t * t * t);
+    };
+}
+
+std::uint8_t channel(double value) { return static_cast<std::uint8_t>(std::clamp(std::lround(value), 0L, 255L)); }
+
+} // namespace
+
+Action Action::lasting(double seconds, std::function<Progress(Node&)> begin)
+{
+    auto plan = std::make_shared<Lasting>();
+    plan->seconds = seconds;
+    plan->start = std::move(begin);
+    return Action(std::move(plan));
+}
+
+Action Action::calling(std::function<void()> function)
+{
+    auto plan = std::make_shared<Calling>();
+    plan->function = std::move(function);
+    return Action(std::move(plan));
+}
+
+Action Action::ease(Ease with) const { return plan_ && with ? Action(plan_->eased(with)) : *this; }
+
+double Action::duration() const { return plan_ ? plan_->duration() : 0; }
+
+Action moveBy(double seconds, Vec2 distance) { return following(seconds, by(distance), straight, false); }
+Action moveTo(double seconds, Vec2 place) { return following(seconds, towards(place), straight, true); }
+Action jumpBy(double seconds, Vec2 distance, double height, int jumps)
+{
+    return following(seconds, by(distance), jumping(height, jumps), false);
+}
+Action jumpTo(double seconds, Vec2 place, double height, int jumps)
+{
+    return following(seconds, towards(place), jumping(height, jumps), true);
+}
+Action bezierBy(double seconds, Vec2 control1, Vec2 control2, Vec2 end)
+{
+    return following(seconds, by(end), curved(control1, control2), false);
+}
+Action bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Vec2 from = node.position();
+        const auto path = curved(control1 - from, control2 - from);
+        return [=, done = Vec2{}](Node& moving, double t) mutable {
+            const Vec2 now = onGrid(path(end - from, t));
+            moving.slide(now - done);
+            done = now;
+        };
+    });
+}
+
+Action scaleBy(double seconds, double x, double y)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Vec2 from{node.scaleX(), node.scaleY()};
+        return [=](Node& scaled, double t) { scaled.setScale(from.x * (1 + (x - 1) * t), from.y * (1 + (y - 1) * t)); };
+    });
+}
+Action scaleBy(double seconds, double factor) { return scaleBy(seconds, factor, factor); }
+
+Action scaleTo(double seconds, double x, double y)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Vec2 from{node.scaleX(), node.scaleY()};
+        return [=](Node& scaled, double t) {
+            t == 1 ? scaled.setScale(x, y) : scaled.setScale(from.x + (x - from.x) * t, from.y + (y - from.y) * t);
+        };
+    });
+}
+Action scaleTo(double seconds, double scale) { return scaleTo(seconds, scale, scale); }
+
+Action rotateBy(double seconds, double degrees)
+{
+    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
+        return [=, done = 0.0](Node& turned, double t) mutable {
+            turned.setRotation(turned.rotation() + degrees * t - done);
+            done = degrees * t;
+        };
+    });
+}
+
+Action rotateTo(double seconds, double degrees)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const double from = node.rotation(), way = std::remainder(degrees - from, 360);
+        return [=](Node& turned, double t) { turned.setRotation(t == 1 ? degrees : from + way * t); };
+    });
+}
+
+Action fadeTo(double seconds, double opacity)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const double from = node.opacity();
+        return [=](Node& faded, double t) { faded.setOpacity(t == 1 ? opacity : from + (opacity - from) * t); };
+    });
+}
+Action fadeIn(double seconds) { return fadeTo(seconds, 255); }
+Action fadeOut(double seconds) { return fadeTo(seconds, 0); }
+
+Action fadeBy(double seconds, double opacity)
+{
+    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
+        return [=, done = 0.0](Node& faded, double t) mutable {
+            faded.setOpacity(faded.opacity() + opacity * t - done);
+            done = opacity * t;
+        };
+    });
+}
+
+Action tintTo(double seconds, Colour to)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Colour from = node.tint();
+        const auto part = [](int a, int b, double t) { return channel(a + (b - a) * t); };
+        return [=](Node& tinted, double t) {
+            tinted.setTint({part(from.r, to.r, t), part(from.g, to.g, t), part(from.b, to.b, t), from.a});
+        };
+    });
+}
+
+Action tintBy(double seconds, int red, int green, int blue)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const Colour from = node.tint();
+        return [=](Node& tinted, double t) {
+            tinted.setTint({channel(from.r + red * t), channel(from.g + green * t), channel(from.b + blue * t), from.a});
+        };
+    });
+}
+
+Action blink(double seconds, int times)
+{
+    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
+        const bool before = node.visible();
+        return [=](Node& blinking, double t) {
+            const double turn = t * times;
+            blinking.setVisible(t == 1 ? before : turn - std::floor(turn) > 0.5);
+        };
+    });
+}
+
+Action progress(double seconds, double from, double to, std::function<void(double)> show)
+{
+    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
+        return [=](Node&, double t) { show(t == 1 ? to : from + (to - from) * t); };
+    });
+}
+
+Action delay(double seconds)
+{
+    return Action::lasting(seconds, [](Node&) -> Action::Progress { return [](Node&, double) {}; });
+}
+
+Action call(std::function<void()> function) { return Action(std::move(function)); }
+
+namespace {
+
+Action atOnce(std::function<void(Node&)> change)
+{
+    return Action::lasting(0, [change](Node&) -> Action::Progress { return [change](Node& node, double) { change(node); }; });
+}
+
+} // namespace
+
+Action show() { return atOnce([](Node& node) { node.setVisible(true); }); }
+Action hide() { return atOnce([](Node& node) { node.setVisible(false); }); }
+Action removeSelf() { return atOnce([](Node& node) { node.remove(); }); }
+Action place(Vec2 at) { return atOnce([at](Node& node) { node.setPosition(at); }); }
+
+Action sequence(std::vector<Action> actions)
+{
+    auto plan = std::make_shared<Sequence>();
+    plan->parts = plansOf(actions);
+    return Action(std::move(plan));
+}
+
+Action together(std::vector<Action> actions)
+{
+    auto plan = std::make_shared<Together>();
+    plan->parts = plansOf(actions);
+    return Action(std::move(plan));
+}
+
+Action repeat(Action action, int times)
+{
+    auto plan = std::make_shared<Repeating>();
+    plan->part = action.plan() ? action.plan() : delay(0).plan();
+    plan->times = std::max(0, times);
+    return Action(std::move(plan));
+}
+
+Action forever(Action action)
+{
+    auto plan = std::make_shared<Repeating>();
+    plan->part = action.plan() ? action.plan() : delay(0).plan();
+    plan->times = -1;
+    return Action(std::move(plan));
+}
+
+// --- easings ---
+
+namespace {
+
+// Runs one easing in the first half and its mirror in the second.
+template <class F> double bothEnds(F in, double t) { return t < 0.5 ? in(t * 2) / 2 : 1 - in(2 - t * 2) / 2; }
+
+constexpr double overshoot = 1.70158;
+
+} // namespace
+
+double sineIn(double t) { return 1 - std::cos(t * std::numbers::pi / 2); }
+double sineOut(double t) { return std::sin(t * std::numbers::pi / 2); }
+double sineInOut(double t) { return (1 - std::cos(t * std::numbers::pi)) / 2; }
+double exponentialIn(double t) { return t <= 0 ? 0 : t >= 1 ? 1 : std::pow(2, 10 * (t - 1)); }
+double exponentialOut(double t) { return 1 - exponentialIn(1 - t); }
+double exponentialInOut(double t) { return bothEnds(exponentialIn, t); }
+double backIn(double t) { return t * t * ((overshoot + 1) * t - overshoot); }
+double backOut(double t) { return 1 - backIn(1 - t); }
+double backInOut(double t)
+{
+    constexpr double more = overshoot * 1.525;
+    return bothEnds([](double u) { return u * u * ((more + 1) * u - more); }, t);
+}
+double elasticIn(double t)
+{
+    constexpr double period = 0.3;
+    return t <= 0 || t >= 1 ? std::clamp(t, 0.0, 1.0)
+                            : -std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * std::numbers::pi / period);
+}
+double elasticOut(double t) { return 1 - elasticIn(1 - t); }
+double elasticInOut(double t) { return bothEnds(elasticIn, t); }
+
+Ease rateIn(double rate)
+{
+    return [rate](double t) { return std::pow(t, rate); };
+}
+Ease rateOut(double rate)
+{
+    return [rate](double t) { return std::pow(t, 1 / rate); };
+}
+Ease rateInOut(double rate)
+{
+    return [rate](double t) { return bothEnds([rate](double u) { return std::pow(u, rate); }, t); };
+}
+
+} // namespace engine

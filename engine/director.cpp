@@ -1,0 +1,365 @@
+#include "engine/director.h"
+
+#include "base/log.h"
+#include "engine/node_life.h"
+
+namespace engine {
+
+Scene::Scene()
+{
+    setName("scene");
+    setSize(canvasSize);
+}
+
+Director& director()
+{
+    static Director* one = new Director; // nodes that go at exit may still ask for it
+    return *one;
+}
+
+void guarded(const char* what, const Node* where, const std::function<void()>& function)
+{
+    try {
+        function();
+    } catch (const std::exception& error) {
+        base::logError("%s of %s: %s", what, where ? where->path() : "the program", error.what());
+    }
+}
+
+// --- scenes ---
+
+Scene* Director::top() const { return scenes_.empty() ? nullptr : scenes_.back().get(); }
+
+void Director::push(Ref<Scene> scene, double fade)
+{
+    changes_.push_back({Change::Kind::Push, std::move(scene), fade, 0});
+}
+
+void Director::replace(Ref<Scene> scene, double fade)
+{
+    changes_.push_back({Change::Kind::Replace, std::move(scene), fade, 0});
+}
+
+void Director::pop()
+{
+    // Counted when its turn comes: two pops in one step take two scenes.
+    changes_.push_back({Change::Kind::PopTo, nullptr, 0, std::string::npos});
+}
+
+void Director::popToLevel(std::size_t level) { changes_.push_back({Change::Kind::PopTo, nullptr, 0, level}); }
+
+void Director::changeScenes()
+{
+    // What a scene asks for while it enters waits for the next step.
+    std::deque<Change> changes;
+    changes.swap(changes_);
+    for (const Change& one : changes)
+        change(one);
+}
+
+void Director::change(const Change& change)
+{
+    endFade();
+    cancelTouch();
+    if (change.kind == Change::Kind::PopTo) {
+        std::size_t level = change.level == std::string::npos ? scenes_.size() - !scenes_.empty() : change.level;
+        if (level >= scenes_.size())
+            return;
+        const Ref<Scene> left = scenes_.back();
+        left->exitStarted();
+        left->exit();
+        while (scenes_.size() > level) {
+            const Ref<Scene> gone = scenes_.back();
+            scenes_.pop_back();
+            gone->cleanup();
+            keep(gone);
+        }
+        if (scenes_.empty()) {
+            end();
+            return;
+        }
+        scenes_.back()->enter();
+        scenes_.back()->enterFinished();
+        return;
+    }
+
+    leaving_ = scenes_.empty() ? nullptr : scenes_.back();
+    leavingForGood_ = leaving_ && change.kind == Change::Kind::Replace;
+    if (leavingForGood_)
+        scenes_.pop_back();
+    scenes_.push_back(change.scene);
+    if (leaving_)
+        leaving_->exitStarted();
+    fadeTime_ = fadeLeft_ = leaving_ ? change.fade : 0;
+    if (fadeLeft_ > 0) {
+        change.scene->enter(); // before the old one leaves
+        return;
+    }
+    endFade();
+    change.scene->enter();
+    change.scene->enterFinished();
+}
+
+// The old scene leaves; after a fade, the new one learns that it stands alone.
+void Director::endFade()
+{
+    const bool faded = fadeTime_ > 0;
+    fadeLeft_ = fadeTime_ = 0;
+    if (const Ref<Scene> left = std::exchange(leaving_, nullptr)) {
+        left->exit();
+        if (leavingForGood_) {
+            left->cleanup();
+            keep(left);
+        }
+    }
+    if (faded && top())
+        top()->enterFinished();
+}
+
+std::vector<Director::Shown> Director::shown() const
+{
+    if (scenes_.empty())
+        return {};
+    if (fadeLeft_ <= 0)
+        return {{scenes_.back().get(), 1}};
+    const double left = fadeLeft_ / fadeTime_; // from 1 to 0: the old one darkens, then the new one comes
+    return left > 0.5 ? std::vector<Shown>{{leaving_.get(), left * 2 - 1}}
+                      : std::vector<Shown>{{scenes_.back().get(), 1 - left * 2}};
+}
+
+void Director::clear()
+{
+    endFade();
+    cancelTouch();
+    changes_.clear();
+    input_.clear();
+    if (const Ref<Scene> last = scenes_.empty() ? nullptr : scenes_.back()) {
+        last->exitStarted();
+        last->exit();
+    }
+    while (!scenes_.empty()) {
+        const Ref<Scene> gone = scenes_.back();
+        scenes_.pop_back();
+        gone->cleanup();
+    }
+    timers_ = make<Node>();
+    removed_.clear();
+    timeScale_ = 1;
+    paused_ = ending_ = false;
+}
+
+// --- one step ---
+
+void Director::step()
+{
+    ++steps_;
+    takeInput();
+    for (const auto& deliver : delivers_)
+        guarded("delivery", nullptr, deliver);
+    if (!paused_) {
+        if (const Ref<Scene> scene = top())
+            guarded("pump", scene.get(), [&] { scene->pump(stepTime); });
+        moveOn(stepTime * timeScale_);
+    }
+    if (fadeLeft_ > 0 && (fadeLeft_ -= stepTime) < 1e-9)
+        endFade();
+    changeScenes();
+    // Removed nodes may remove others while they go.
+    std::vector<Ref<Node>> removed;
+    removed.swap(removed_);
+}
+
+namespace {
+
+// Whatever moves in the tree, in the order in which it came.
+void collect(Node& node, std::vector<Ref<Node>>& moving, bool (*moves)(const Node&))
+{
+    if (moves(node))
+        moving.emplace_back(&node);
+    for (const Ref<Node>& child : node.children())
+        collect(*child, moving, moves);
+}
+
+bool stopped(const Node& node)
+{
+    if (!node.running() || node.paused())
+        return true;
+    for (const Node* above = node.parent(); above; above = above->parent())
+        if (above->pausedWithChildren())
+            return true;
+    return false;
+}
+
+} // namespace
+
+void Director::moveOn(double dt)
+{
+    std::vector<Ref<Node>> moving;
+    const auto moves = [](const Node& node) {
+        return node.updating_ || node.animating_ || (node.life_ && (!node.life_->actions.empty() || !node.life_->delays.empty()));
+    };
+    if (leaving_)
+        collect(*leaving_, moving, moves);
+    if (top())
+        collect(*top(), moving, moves);
+
+    for (const Ref<Node>& node : moving)
+        if (node->life_ && !node->life_->actions.empty() && !stopped(*node))
+            node->life_->moveActions(*node, dt);
+    for (const Ref<Node>& node : moving) {
+        if (!node->updating_ || stopped(*node))
+            continue;
+        guarded("update", node.get(), [&] { node->update(dt); });
+        if (node->life_) {
+            const auto attachments = node->life_->attachments;
+            for (const Ref<Attachment>& one : attachments)
+                guarded("update", node.get(), [&] { one->update(dt); });
+        }
+    }
+    if (timers_->life_)
+        timers_->life_->moveDelays(*Ref<Node>(timers_), dt);
+    for (const Ref<Node>& node : moving)
+        if (node->life_ && !node->life_->delays.empty() && !stopped(*node))
+            node->life_->moveDelays(*node, dt);
+    for (const Ref<Node>& node : moving)
+        if (node->animating_ && !stopped(*node))
+            guarded("animation", node.get(), [&] { node->animate(dt); });
+}
+
+// --- input ---
+
+void Director::pointer(Pointer what, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = what, .position = position}); }
+
+void Director::key(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
+
+void Director::text(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
+
+void Director::takeInput()
+{
+    std::deque<Input> input;
+    input.swap(input_);
+    for (const Input& one : input) {
+        if (one.kind == Input::Kind::Pointer) {
+            handlePointer(one.pointer, one.position);
+        } else if (one.kind == Input::Kind::Text) {
+            if (onText)
+                guarded("text input", nullptr, [&] { onText(one.text); });
+        } else if (!(one.pressed && onTextKey && onTextKey(one.key)) && top() && !fading()) {
+            std::vector<Ref<Node>> hearing;
+            collect(*top(), hearing, [](const Node& node) { return node.life_ && !node.life_->keys.empty(); });
+            for (const Ref<Node>& node : hearing) {
+                const auto handlers = node->life_->keys;
+                for (const auto& handler : handlers)
+                    if (node->running())
+                        guarded("key", node.get(), [&] { handler(one.key, one.pressed); });
+            }
+        }
+    }
+}
+
+void Director::handlePointer(Pointer what, Vec2 position)
+{
+    if (what == Pointer::Down) {
+        cancelTouch(); // a release that was lost on the way
+        if (fading() || !top())
+            return;
+        touching_ = true;
+        touch_ = {position, position, position};
+        beginTouch();
+        return;
+    }
+    if (!touching_)
+        return;
+    touch_.previous = std::exchange(touch_.position, position);
+    if (what == Pointer::Cancel)
+        return cancelTouch();
+    const bool ended = what == Pointer::Up;
+    if (ended)
+        touching_ = false;
+    // A claim may be taken away while the others hear of the touch.
+    auto claims = ended ? std::exchange(claims_, {}) : claims_;
+    for (const Claim& claim : claims) {
+        const Ref<Node> node = claim.node.lock();
+        const auto& handler = ended ? claim.listener->ended : claim.listener->moved;
+        if (!node || !node->running() || !handler)
+            continue;
+        if (!ended && std::none_of(claims_.begin(), claims_.end(), [&](const Claim& c) { return c.listener == claim.listener; }))
+            continue;
+        guarded("touch", node.get(), [&] { handler(touch_); });
+    }
+}
+
+void Director::beginTouch()
+{
+    // Those drawn last come first; a global z goes before that.
+    struct Hearing {
+        Ref<Node> node;
+        std::shared_ptr<TouchListener> listener;
+    };
+    std::vector<Hearing> hearing;
+    const auto gather = [&hearing](const auto& self, Node& node) -> void {
+        if (!node.visible())
+            return;
+        const auto& below = node.drawingOrder();
+        std::size_t at = 0;
+        for (; at < below.size() && below[at]->z() < 0; ++at)
+            self(self, *below[at]);
+        if (node.life_)
+            for (const auto& listener : node.life_->listeners)
+                hearing.push_back({&node, listener});
+        for (; at < below.size(); ++at)
+            self(self, *below[at]);
+    };
+    gather(gather, *top());
+    std::reverse(hearing.begin(), hearing.end());
+    std::stable_sort(hearing.begin(), hearing.end(),
+        [](const Hearing& a, const Hearing& b) { return a.node->globalZ() > b.node->globalZ(); });
+
+    const Node* swallowedBy = nullptr;
+    const auto isAbove = [](const Node* list, const Node* cell) {
+        while (cell && cell != list)
+            cell = cell->parent();
+        return cell != nullptr;
+    };
+    for (const auto& [node, listener] : hearing) {
+        if (!touching_)
+            return;
+        if (!node->running() || (swallowedBy && !(listener->watchesChildren && isAbove(node.get(), swallowedBy))))
+            continue;
+        bool wanted = false;
+        guarded("touch", node.get(), [&] { wanted = listener->began && listener->began(touch_); });
+        if (!wanted)
+            continue;
+        if (touching_)
+            claims_.push_back({node.get(), listener});
+        if (listener->swallow && !swallowedBy)
+            swallowedBy = node.get();
+    }
+}
+
+void Director::takeTouch(const Node& list)
+{
+    std::vector<Claim> taken;
+    std::erase_if(claims_, [&](const Claim& claim) {
+        const Node* above = claim.node ? claim.node->parent() : nullptr;
+        while (above && above != &list)
+            above = above->parent();
+        const bool takes = above && claim.listener->swallow;
+        if (takes)
+            taken.push_back(claim);
+        return takes;
+    });
+    for (const Claim& claim : taken)
+        if (const Ref<Node> node = claim.node.lock(); node && claim.listener->cancelled)
+            guarded("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+}
+
+void Director::cancelTouch()
+{
+    touching_ = false;
+    for (const Claim& claim : std::exchange(claims_, {}))
+        if (const Ref<Node> node = claim.node.lock(); node && node->running() && claim.listener->cancelled)
+            guarded("touch", node.get(), [&] { claim.listener->cancelled(touch_); });
+}
+
+} // namespace engine

@@ -1,0 +1,585 @@
+#include "engine/node.h"
+
+#include "base/format.h"
+#include "base/log.h"
+#include "engine/canvas.h"
+#include "engine/director.h"
+#include "engine/node_life.h"
+
+namespace engine {
+
+Node& Attachment::node() const
+{
+    if (!node_)
+        throw std::logic_error("this attachment's node is gone");
+    return *node_;
+}
+
+Node::Node() = default;
+
+Node::~Node()
+{
+    for (const Ref<Node>& child : children_)
+        child->parent_ = nullptr;
+}
+
+Node::Life& Node::life()
+{
+    if (!life_)
+        life_ = std::make_unique<Life>();
+    return *life_;
+}
+
+// --- who it is ---
+
+Value Node::data()
+{
+    Life& mine = life();
+    if (mine.data.missing())
+        mine.data = Value::record();
+    return mine.data;
+}
+
+std::string Node::path() const
+{
+    const std::string own = name_.empty() ? typeid(*this).name() : name_;
+    return parent_ ? parent_->path() + "/" + own : own;
+}
+
+const std::string& Node::layout() const
+{
+    static const std::string none;
+    return life_ ? life_->layout : none;
+}
+
+void Node::setLayout(std::string_view file) { life().layout = file; }
+
+// --- the tree ---
+
+Scene* Node::scene() const
+{
+    const Node* top = this;
+    while (top->parent_)
+        top = top->parent_;
+    return dynamic_cast<Scene*>(const_cast<Node*>(top));
+}
+
+void Node::addChild(const Ref<Node>& child, double z)
+{
+    if (!child)
+        throw std::logic_error("add: no child given");
+    for (const Node* above = this; above; above = above->parent_)
+        if (above == child.get())
+            throw std::logic_error("add: " + child->path() + " would stand below itself");
+    const Ref<Node> held = child;
+    if (child->parent_)
+        child->takeOut(false);
+    child->parent_ = this;
+    children_.push_back(child);
+    drawingStale_ = true;
+    child->setZ(z);
+    onChildrenChanged();
+    if (running_)
+        child->enter();
+}
+
+void Node::takeOut(bool forGood)
+{
+    if (!parent_)
+        return;
+    Node& old = *parent_;
+    const Ref<Node> held = this;
+    if (running_) {
+        exitStarted();
+        exit();
+    }
+    if (forGood)
+        cleanup();
+    if (parent_ != &old) // a handler was quicker
+        return;
+    parent_ = nullptr;
+    std::erase(old.children_, this);
+    old.drawingStale_ = true;
+    old.onChildrenChanged();
+    if (forGood)
+        director().keep(held);
+}
+
+void Node::remove() { takeOut(true); }
+
+void Node::removeChildren()
+{
+    while (!children_.empty())
+        Ref<Node>(children_.back())->remove();
+}
+
+void Node::removeChildren(int tag)
+{
+    const std::vector<Ref<Node>> all = children_;
+    for (const Ref<Node>& child : all)
+        if (child->tag_ == tag && child->parent_ == this)
+            child->remove();
+}
+
+Ref<Node> Node::detach()
+{
+    Ref<Node> held = this;
+    takeOut(false);
+    return held;
+}
+
+void Node::moveInto(Node& parent, bool keepPlace)
+{
+    const Vec2 place = parent_ ? parent_->toScreen(position_) : position_;
+    parent.add(Ref<Node>(this), z_);
+    if (keepPlace)
+        setPosition(parent.fromScreen(place));
+}
+
+Node* Node::find(std::string_view name) const
+{
+    for (const Ref<Node>& child : children_)
+        if (child->name_ == name)
+            return child.get();
+    return nullptr;
+}
+
+Node* Node::findPath(std::string_view names) const
+{
+    const Node* at = this;
+    while (at) {
+        const std::size_t end = names.find('/');
+        at = at->find(names.substr(0, end));
+        if (end == names.npos)
+            break;
+        names.remove_prefix(end + 1);
+    }
+    return const_cast<Node*>(at);
+}
+
+Node* Node::findTag(int tag) const
+{
+    for (const Ref<Node>& child : children_)
+        if (child->tag_ == tag)
+            return child.get();
+    return nullptr;
+}
+
+Node* Node::findDeep(std::string_view name) const
+{
+    std::vector<const Node*> level{this};
+    while (!level.empty()) {
+        std::vector<const Node*> below;
+        for (const Node* node : level) {
+            if (Node* found = node->find(name))
+                return found;
+            for (const Ref<Node>& child : node->children_)
+                below.push_back(child.get());
+        }
+        level.swap(below);
+    }
+    return nullptr;
+}
+
+Ref<Node> Node::clone() const
+{
+    Ref<Node> copy = blank();
+    copy->removeChildren(); // a class may begin with children of its own
+    copy->copyLook(*this);
+    for (const Ref<Node>& child : children_)
+        copy->add(child->clone(), child->z_);
+    return copy;
+}
+
+void Node::copyLook(const Node& from)
+{
+    name_ = from.name_;
+    tag_ = from.tag_;
+    if (from.life_ && !from.life_->layout.empty())
+        setLayout(from.life_->layout);
+    size_ = from.size_;
+    setPosition(from.position_);
+    anchor_ = from.anchor_;
+    scale_ = from.scale_;
+    skew_ = from.skew_;
+    rotation_ = from.rotation_;
+    globalZ_ = from.globalZ_;
+    z_ = from.z_;
+    opacity_ = from.opacity_;
+    tint_ = from.tint_;
+    visible_ = from.visible_;
+    passesOpacity_ = from.passesOpacity_;
+    passesTint_ = from.passesTint_;
+    greySelf_ = from.greySelf_;
+    greyBelow_ = from.greyBelow_;
+}
+
+void Node::attachThis(const Ref<Attachment>& attachment)
+{
+    const Ref<Node> held = this;
+    attachment->node_ = this;
+    life().attachments.push_back(attachment);
+    attachment->onAttach();
+    if (running_)
+        guarded("enter", this, [&] { attachment->onEnter(); });
+}
+
+const std::vector<Ref<Attachment>>& Node::attachments() const
+{
+    static const std::vector<Ref<Attachment>> none;
+    return life_ ? life_->attachments : none;
+}
+
+// --- place and look ---
+
+void Node::setPosition(Vec2 position)
+{
+    position_ = rest_ = position;
+    slid_ = {};
+}
+
+void Node::shift(Vec2 by)
+{
+    rest_ = rest_ + by;
+    position_ = rest_ + slid_;
+}
+
+void Node::slide(Vec2 by)
+{
+    slid_ = slid_ + by;
+    position_ = rest_ + slid_;
+}
+
+void Node::setAnchor(Vec2 anchor) { anchor_ = anchor; }
+void Node::setSize(Size size) { size_ = size; }
+void Node::setScale(double x, double y) { scale_ = {x, y}; }
+void Node::setRotation(double degrees) { rotation_ = degrees; }
+void Node::setSkew(double x, double y) { skew_ = {x, y}; }
+
+void Node::setZ(double z)
+{
+    z_ = static_cast<int>(std::floor(std::clamp(z, -2e9, 2e9)));
+    if (parent_)
+        parent_->drawingStale_ = true;
+}
+
+bool Node::shown() const
+{
+    for (const Node* at = this; at; at = at->parent_)
+        if (!at->visible_)
+            return false;
+    return true;
+}
+
+const std::vector<Node*>& Node::drawingOrder() const
+{
+    if (drawingStale_) {
+        drawing_.clear();
+        for (const Ref<Node>& child : children_)
+            drawing_.push_back(child.get());
+        std::stable_sort(drawing_.begin(), drawing_.end(), [](const Node* a, const Node* b) { return a->z_ < b->z_; });
+        drawingStale_ = false;
+    }
+    return drawing_;
+}
+
+// --- between spaces ---
+
+Transform Node::transform() const
+{
+    Transform t{scale_.x, 0, 0, scale_.y, position_.x, position_.y};
+    const double turnX = rotation_ + skew_.y, turnY = rotation_ + skew_.x;
+    if (turnX != 0) {
+        const double angle = radians(-turnX);
+        t.a = std::cos(angle) * scale_.x;
+        t.b = std::sin(angle) * scale_.x;
+    }
+    if (turnY != 0) {
+        const double angle = radians(-turnY);
+        t.c = -std::sin(angle) * scale_.y;
+        t.d = std::cos(angle) * scale_.y;
+    }
+    const Vec2 origin{anchor_.x * size_.width, anchor_.y * size_.height};
+    t.tx -= t.a * origin.x + t.c * origin.y;
+    t.ty -= t.b * origin.x + t.d * origin.y;
+    return t;
+}
+
+Transform Node::screenTransform() const
+{
+    Transform all = transform();
+    for (const Node* above = parent_; above; above = above->parent_)
+        all = above->transform() * all;
+    return all;
+}
+
+Rect Node::box() const
+{
+    const Transform t = transform();
+    const Vec2 corners[] = {t({0, 0}), t({size_.width, 0}), t({0, size_.height}), t({size_.width, size_.height})};
+    Vec2 low = corners[0], high = corners[0];
+    for (const Vec2 corner : corners) {
+        low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
+        high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+bool Node::reachable(Vec2 screenPoint) const
+{
+    for (const Node* at = this; at; at = at->parent_) {
+        if (!at->visible_)
+            return false;
+        const Clip* cut = at->clip();
+        const bool applies = cut && !cut->stencil && (at == this ? cut->self : cut->children);
+        if (applies && !cut->box.contains(at->fromScreen(screenPoint)))
+            return false;
+    }
+    return true;
+}
+
+// --- time ---
+
+void Node::run(const Action& action, int tag)
+{
+    if (!action.plan())
+        return;
+    auto performance = std::make_shared<Performance>();
+    performance->plan = action.plan();
+    performance->run = action.plan()->begin();
+    performance->tag = tag;
+    performance->born = director().steps();
+    life().actions.push_back(std::move(performance));
+}
+
+void Node::stopActions()
+{
+    if (!life_)
+        return;
+    for (const auto& action : life_->actions)
+        action->over = true;
+    life_->actions.clear();
+}
+
+void Node::stopActions(int tag)
+{
+    if (!life_)
+        return;
+    std::erase_if(life_->actions, [tag](const auto& action) {
+        action->over |= action->tag == tag;
+        return action->over;
+    });
+}
+
+bool Node::acting() const
+{
+    return life_ && std::any_of(life_->actions.begin(), life_->actions.end(), [](const auto& one) { return !one->over; });
+}
+
+bool Node::acting(int tag) const
+{
+    return life_ && std::any_of(life_->actions.begin(), life_->actions.end(),
+               [tag](const auto& one) { return !one->over && one->tag == tag; });
+}
+
+bool Node::Life::isDue(std::uint64_t born) { return born < director().steps(); }
+
+void Node::Life::moveActions(Node& node, double dt)
+{
+    const auto walked = actions; // a callback may add, stop and remove
+    for (const auto& action : walked) {
+        if (action->over || !isDue(action->born) || node.paused())
+            continue;
+        guarded("action", &node, [&] {
+            // One that throws is over, or it would throw again in every step.
+            struct EndOnThrow {
+                Performance& action;
+                bool good = false;
+                ~EndOnThrow() { action.over |= !good; }
+            } end{*action};
+            action->over |= action->run->advance(node, dt, action->over) >= 0;
+            end.good = true;
+        });
+    }
+    std::erase_if(actions, [](const auto& action) { return action->over; });
+}
+
+Node::Timer Node::after(double seconds, std::function<void()> function)
+{
+    const Timer timer = every(seconds, std::move(function));
+    life().delays.back()->again = false;
+    return timer;
+}
+
+Node::Timer Node::every(double seconds, std::function<void()> function)
+{
+    auto delay = std::make_shared<Life::Delay>();
+    Life& mine = life();
+    delay->id = ++mine.lastTimer;
+    delay->interval = seconds;
+    delay->again = true;
+    delay->born = director().steps();
+    delay->function = std::move(function);
+    mine.delays.push_back(delay);
+    return delay->id;
+}
+
+void Node::cancel(Timer timer)
+{
+    if (life_)
+        std::erase_if(life_->delays, [timer](const auto& delay) {
+            delay->over |= delay->id == timer;
+            return delay->over;
+        });
+}
+
+void Node::Life::moveDelays(const Node& node, double dt)
+{
+    const auto walked = delays;
+    for (const auto& delay : walked) {
+        if (delay->over || !isDue(delay->born) || node.paused())
+            continue;
+        delay->waited += dt;
+        if (delay->waited + 1e-9 < delay->interval)
+            continue;
+        // At most once a step; what is left over counts for the next time.
+        delay->waited = std::clamp(delay->waited - delay->interval, 0.0, std::max(0.0, delay->interval));
+        delay->over = !delay->again;
+        guarded("delay", &node, delay->function);
+    }
+    std::erase_if(delays, [](const auto& delay) { return delay->over; });
+}
+
+void Node::setUpdating(bool updating) { updating_ = updating; }
+
+// --- events ---
+
+void Node::on(Event event, std::function<void()> handler) { life().handlers.emplace_back(event, std::move(handler)); }
+
+std::shared_ptr<TouchListener> Node::listen(TouchListener listener)
+{
+    return life().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
+}
+
+void Node::stopListening()
+{
+    if (life_)
+        life_->listeners.clear();
+}
+
+void Node::onKey(std::function<void(Key, bool)> handler) { life().keys.push_back(std::move(handler)); }
+
+void Node::tell(Event event)
+{
+    using Handler = void (Node::*)();
+    using AttachmentHandler = void (Attachment::*)();
+    static constexpr Handler own[]
+        = {&Node::onEnter, &Node::onEnterFinished, &Node::onExitStarted, &Node::onExit, &Node::onCleanup};
+    static constexpr AttachmentHandler attached[]
+        = {&Attachment::onEnter, nullptr, nullptr, &Attachment::onExit, &Attachment::onCleanup};
+    static constexpr const char* names[] = {"enter", "enter finished", "exit started", "exit", "cleanup"};
+    const auto at = static_cast<std::size_t>(event);
+
+    guarded(names[at], this, [&] { (this->*own[at])(); });
+    if (!life_)
+        return;
+    if (attached[at]) {
+        const auto carried = life_->attachments;
+        for (const Ref<Attachment>& one : carried)
+            guarded(names[at], this, [&] { ((*one).*attached[at])(); });
+    }
+    const auto handlers = life_->handlers;
+    for (const auto& [when, handler] : handlers)
+        if (when == event)
+            guarded(names[at], this, handler);
+}
+
+// A child's handler may add or remove siblings, so each walk goes over a copy.
+
+void Node::enter()
+{
+    const Ref<Node> held = this;
+    running_ = true;
+    tell(Event::Enter);
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below)
+        if (running_ && child->parent_ == this && !child->running_)
+            child->enter();
+}
+
+void Node::enterFinished()
+{
+    tell(Event::EnterFinished);
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below)
+        if (child->running_)
+            child->enterFinished();
+}
+
+void Node::exitStarted()
+{
+    tell(Event::ExitStarted);
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below)
+        if (child->running_)
+            child->exitStarted();
+}
+
+void Node::exit()
+{
+    const Ref<Node> held = this;
+    running_ = false;
+    tell(Event::Exit);
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below)
+        if (child->running_)
+            child->exit();
+}
+
+void Node::cleanup()
+{
+    const Ref<Node> held = this;
+    tell(Event::Cleanup);
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below)
+        if (child->parent_ == this)
+            child->cleanup();
+    stopActions();
+    if (!life_)
+        return;
+    for (const auto& delay : life_->delays)
+        delay->over = true;
+    life_->delays.clear();
+    life_->listeners.clear();
+    life_->keys.clear();
+    life_->handlers.clear();
+}
+
+// --- children by name ---
+
+namespace {
+
+std::string origin(const Node& node)
+{
+    for (const Node* at = &node; at; at = at->parent())
+        if (!at->layout().empty())
+            return at->layout() + " (" + node.path() + ")";
+    return node.path();
+}
+
+} // namespace
+
+Node& childNode(const Node& parent, std::string_view name)
+{
+    if (Node* found = parent.find(name))
+        return *found;
+    throw MissingChild(base::format("%s has no child \"%s\"", origin(parent), name));
+}
+
+void childOfOtherKind(const Node& parent, const Node& child, const char* wanted)
+{
+    throw MissingChild(base::format(
+        "%s: child \"%s\" is a %s, not a %s", origin(parent), child.name(), typeid(child).name(), wanted));
+}
+
+} // namespace engine

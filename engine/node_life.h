@@ -1,0 +1,36 @@
+// What only some nodes have: actions, delays, handlers. For nodes and the director alone.
+#pragma once
+
+#include "engine/node.h"
+#include "engine/performance.h"
+
+namespace engine {
+
+struct Node::Life {
+    struct Delay {
+        Timer id = 0;
+        double interval = 0;
+        double waited = 0;
+        std::uint64_t born = 0;
+        bool again = false;
+        bool over = false;
+        std::function<void()> function;
+    };
+
+    std::vector<std::shared_ptr<Performance>> actions;
+    std::vector<std::shared_ptr<Delay>> delays;
+    std::vector<Ref<Attachment>> attachments;
+    std::vector<std::pair<Event, std::function<void()>>> handlers;
+    std::vector<std::shared_ptr<TouchListener>> listeners;
+    std::vector<std::function<void(Key, bool)>> keys;
+    Value data;
+    std::string layout;
+    Timer lastTimer = 0;
+
+    void moveActions(Node& node, double dt);
+    void moveDelays(const Node& node, double dt);
+    // What is added while a list is walked waits for the next step.
+    static bool isDue(std::uint64_t born);
+};
+
+} // namespace engine

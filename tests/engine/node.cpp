@@ -1,0 +1,253 @@
+#include "base/log.h"
+#include "engine/director.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+// A fresh scene on the director; steps() lets time pass.
+class NodeTest : public testing::Test {
+protected:
+    NodeTest()
+    {
+        director().replace(scene);
+        director().step();
+    }
+    ~NodeTest() override { director().clear(); }
+    void steps(int count)
+    {
+        while (count-- > 0)
+            director().step();
+    }
+    void tap(Vec2 at)
+    {
+        director().pointer(Director::Pointer::Down, at);
+        director().pointer(Director::Pointer::Up, at);
+        director().step();
+    }
+
+    Ref<Scene> scene = make<Scene>();
+    std::string seen;
+    Action note(std::string text)
+    {
+        return [this, text] { seen += text; };
+    }
+};
+
+struct Talking : Node {
+    explicit Talking(std::string& to, std::string_view as) : said(to) { setName(as); }
+    void onEnter() override { said += "+" + name(); }
+    void onEnterFinished() override { said += "!" + name(); }
+    void onExit() override { said += "-" + name(); }
+    void onCleanup() override { said += "x" + name(); }
+    std::string& said;
+};
+
+struct TalkingScene : Scene {
+    TalkingScene(std::string& to, std::string_view as) : said(to) { create<Talking>(to, as); }
+    void pump(double) override { said += "p"; }
+    std::string& said;
+};
+
+} // namespace
+
+TEST_F(NodeTest, TimeLeftOverPassesAlongTheSequence)
+{
+    std::vector<Action> many;
+    for (int i = 0; i < 10; ++i)
+        many.push_back(delay(0.05));
+    many.push_back(note("done"));
+    scene->run(sequence(many));
+    steps(14);
+    EXPECT_EQ(seen, "");
+    steps(1);
+    EXPECT_EQ(seen, "done");
+    EXPECT_FALSE(scene->acting());
+}
+
+TEST_F(NodeTest, NothingHappensInsideTheCallThatAsked)
+{
+    scene->run(sequence({delay(0), [this] {
+                             seen += "a";
+                             scene->run(note("b"));
+                             scene->after(0, [this] { seen += "c"; });
+                         }}));
+    EXPECT_EQ(seen, "");
+    steps(1);
+    EXPECT_EQ(seen, "a");
+    steps(1);
+    EXPECT_EQ(seen, "abc");
+    scene->run(forever(note("r")));
+    steps(3);
+    EXPECT_EQ(seen, "abcrrr");
+}
+
+TEST_F(NodeTest, RelativeMovesAddUpAndReturnExactly)
+{
+    Node& node = scene->create<Node>();
+    node.setPosition(0.1, 0.7);
+    for (const double distance : {92.3, 161.7, 0.1})
+        node.run(sequence({moveBy(0.017, {distance, 1}).ease(backOut), moveBy(0.23, {-distance, -1}).ease(sineIn)}));
+    node.run(jumpBy(0.3, {}, 50, 2));
+    node.run(sequence({delay(0.1), moveBy(0.2, {10, 0})}));
+    steps(2);
+    EXPECT_FALSE(node.position() == (Vec2{0.1, 0.7}));
+    steps(20);
+    EXPECT_TRUE(node.position() == (Vec2{10.1, 0.7}));
+    node.run(moveTo(0.1, {3.3, 4.4}));
+    node.run(rotateTo(0.1, 356));
+    steps(2);
+    EXPECT_LT(node.rotation(), 0);
+    steps(2);
+    EXPECT_TRUE(node.position() == (Vec2{3.3, 4.4}));
+}
+
+TEST_F(NodeTest, ACallMayEndEverything)
+{
+    Node& node = scene->create<Node>();
+    const Weak<Node> weak = &node;
+    node.run(sequence({[&] { node.remove(); }, note("never")}));
+    node.run(note("other"));
+    scene->run(sequence({delay(0.1), [this] { scene->stopActions(); }, note("never")}));
+    steps(1);
+    EXPECT_FALSE(weak);
+    steps(5);
+    EXPECT_EQ(seen, "");
+    base::LogCapture log;
+    scene->run(forever(sequence({[] { throw std::runtime_error("broken"); }})));
+    steps(3);
+    EXPECT_EQ(log.lines().size(), 1u);
+}
+
+TEST_F(NodeTest, PausesStopOneNodeOrAWholeTree)
+{
+    Node& outer = scene->create<Node>();
+    Node& inner = outer.create<Node>();
+    for (Node* node : {&outer, &inner})
+        node->run(forever(moveBy(1, {30, 0})));
+    outer.setPaused(true);
+    steps(1);
+    EXPECT_NEAR(inner.x(), 1, 1e-5);
+    outer.setPaused(false);
+    outer.setPausedWithChildren(true);
+    steps(5);
+    EXPECT_NEAR(inner.x(), 1, 1e-5);
+    EXPECT_EQ(outer.x(), 0);
+    outer.setPausedWithChildren(false);
+    director().setTimeScale(2);
+    steps(1);
+    EXPECT_NEAR(inner.x(), 3, 1e-5);
+}
+
+TEST_F(NodeTest, ScenesEnterLeaveAndReturn)
+{
+    const auto first = make<TalkingScene>(seen, "a"), second = make<TalkingScene>(seen, "b");
+    director().replace(first);
+    steps(1);
+    EXPECT_EQ(seen, "+a!a");
+    first->findDeep("a")->run(sequence({delay(0.1), note("late")}));
+    seen.clear();
+    director().push(second);
+    steps(1);
+    EXPECT_EQ(seen, "p-a+b!b");
+    steps(9);
+    seen.clear();
+    director().setPaused(true);
+    director().pop();
+    steps(2);
+    EXPECT_EQ(seen, "-bxb+a!a");
+    director().setPaused(false);
+    steps(3);
+    EXPECT_EQ(seen, "-bxb+a!applatep");
+}
+
+TEST_F(NodeTest, AFadeLetsTheNewSceneEnterFirst)
+{
+    const auto first = make<TalkingScene>(seen, "a");
+    director().replace(first);
+    steps(1);
+    seen.clear();
+    director().replace(make<TalkingScene>(seen, "b"), 0.1);
+    steps(1);
+    EXPECT_EQ(seen, "p+b");
+    EXPECT_EQ(director().shown()[0].scene, first.get());
+    steps(2);
+    EXPECT_NE(director().shown()[0].scene, first.get());
+    steps(2);
+    EXPECT_EQ(seen, "p+bppp-axa!bp");
+}
+
+TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
+{
+    const auto hear = [this](Node& node, std::string name, bool swallow) {
+        return node.listen({.began = [=, this](const Touch&) { seen += name; return true; },
+            .ended = [=, this](const Touch&) { seen += name + "."; },
+            .cancelled = [=, this](const Touch&) { seen += name + "~"; },
+            .swallow = swallow});
+    };
+    hear(scene->create<Node>(), "back", false);
+    Node& front = scene->create<Node>();
+    const auto listener = hear(front, "front", false);
+    Node& first = scene->add(make<Node>(), -5);
+    first.setGlobalZ(10);
+    hear(first, "scene", false);
+    tap({100, 100});
+    EXPECT_EQ(seen, "scenefrontbackscene.front.back.");
+    seen.clear();
+    listener->began = [&, swallowing = listener.get()](const Touch&) { return swallowing->swallow = true; };
+    tap({100, 100});
+    EXPECT_EQ(seen, "scenescene.front.");
+
+    seen.clear();
+    const auto list = hear(*scene, "list", true);
+    list->watchesChildren = true;
+    director().pointer(Director::Pointer::Down, {});
+    director().step();
+    director().takeTouch(*scene);
+    director().pointer(Director::Pointer::Up, {});
+    director().step();
+    EXPECT_EQ(seen, "scenelistfront~scene.list.");
+}
+
+TEST_F(NodeTest, PlacesConvertBetweenSpaces)
+{
+    Node& panel = scene->create<Node>();
+    panel.setPosition(100, 50);
+    panel.setMirrored(true);
+    Node& icon = panel.create<Node>();
+    icon.setSize(20, 10);
+    icon.setAnchor(0.5, 0.5);
+    icon.setPosition(30, 0);
+    icon.setRotation(90);
+    icon.setScale(2);
+    const Vec2 corner = icon.toScreen({20, 10}); // the upper right corner, turned clockwise to the lower right
+    EXPECT_NEAR(corner.x, 100 - 40, 1e-9);
+    EXPECT_NEAR(corner.y, 50 - 20, 1e-9);
+    EXPECT_NEAR(icon.fromScreen(corner).x, 20, 1e-9);
+    Node& other = scene->create<Node>();
+    icon.moveInto(other, true);
+    EXPECT_NEAR(icon.x(), 70, 1e-9);
+    EXPECT_TRUE(icon.running());
+}
+
+TEST_F(NodeTest, ChildrenAreFoundByNameAndMissedByName)
+{
+    Node& panel = scene->create<Node>();
+    panel.setLayout("panel.json");
+    panel.create<Node>().setName("bg");
+    panel.find("bg")->create<Node>().setName("bg");
+    EXPECT_EQ(panel.findPath("bg/bg"), panel.find("bg")->children()[0].get());
+    EXPECT_EQ(childIf(panel, "none"), nullptr);
+    try {
+        child(panel, "Button_ok");
+        FAIL();
+    } catch (const MissingChild& missing) {
+        EXPECT_NE(std::string(missing.what()).find("panel.json"), std::string::npos);
+        EXPECT_NE(std::string(missing.what()).find("Button_ok"), std::string::npos);
+    }
+    const Ref<Node> copy = panel.clone();
+    EXPECT_NE(copy->findPath("bg/bg"), nullptr);
+    EXPECT_THROW(panel.find("bg")->add(Ref<Node>(&panel)), std::logic_error);
+}
