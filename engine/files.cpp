@@ -1,0 +1,123 @@
+#include "engine/files.h"
+
+#include "base/file.h"
+#include "base/log.h"
+#include "engine/supplier.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <mutex>
+
+#include <sys/stat.h>
+
+namespace engine::files {
+
+namespace {
+
+struct Places {
+    std::mutex mutex;
+    std::vector<std::string> folders;
+    std::string writable;
+    std::shared_ptr<Supplier> supplier;
+};
+
+Places& places()
+{
+    static Places* one = new Places; // late threads may still ask
+    return *one;
+}
+
+std::string asFolder(std::string folder)
+{
+    if (!folder.empty() && folder.back() != '/')
+        folder += '/';
+    return folder;
+}
+
+} // namespace
+
+void setSearchPaths(std::vector<std::string> folders)
+{
+    for (std::string& folder : folders)
+        folder = asFolder(std::move(folder));
+    const std::lock_guard lock(places().mutex);
+    places().folders = std::move(folders);
+}
+
+std::vector<std::string> searchPaths()
+{
+    const std::lock_guard lock(places().mutex);
+    return places().folders;
+}
+
+void addSearchPath(std::string folder, bool inFront)
+{
+    const std::lock_guard lock(places().mutex);
+    auto& folders = places().folders;
+    folders.insert(inFront ? folders.begin() : folders.end(), asFolder(std::move(folder)));
+}
+
+void setWritableFolder(std::string folder)
+{
+    const std::lock_guard lock(places().mutex);
+    places().writable = asFolder(std::move(folder));
+}
+
+std::string writableFolder()
+{
+    const std::lock_guard lock(places().mutex);
+    std::string& folder = places().writable;
+    if (folder.empty()) {
+        const char* data = std::getenv("XDG_DATA_HOME");
+        const char* home = std::getenv("HOME");
+        folder = (data && *data ? std::string(data) : std::string(home ? home : ".") + "/.local/share") + "/card-battle/";
+    }
+    std::error_code error;
+    std::filesystem::create_directories(folder, error);
+    if (error)
+        base::logError("%s: cannot be made: %s", folder, error.message());
+    return folder;
+}
+
+void setSupplier(std::shared_ptr<Supplier> supplier)
+{
+    const std::lock_guard lock(places().mutex);
+    places().supplier = std::move(supplier);
+}
+
+std::shared_ptr<Supplier> supplier()
+{
+    const std::lock_guard lock(places().mutex);
+    return places().supplier;
+}
+
+std::string find(std::string_view name)
+{
+    if (!base::staysInside(name))
+        return {};
+    for (const std::string& folder : searchPaths()) {
+        std::string path = folder + std::string(name);
+        struct stat status {};
+        if (::stat(path.c_str(), &status) == 0 && S_ISREG(status.st_mode))
+            return path;
+    }
+    return {};
+}
+
+bool exists(std::string_view name)
+{
+    if (!find(name).empty())
+        return true;
+    const auto someone = supplier();
+    return someone && base::staysInside(name) && someone->has(name);
+}
+
+std::optional<std::string> read(std::string_view name)
+{
+    if (const std::string path = find(name); !path.empty())
+        return base::readFile(path);
+    const auto someone = supplier();
+    return someone && base::staysInside(name) ? someone->file(name) : std::nullopt;
+}
+
+} // namespace engine::files
