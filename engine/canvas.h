@@ -37,7 +37,7 @@ constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One}, blendMultiply{B
 struct Clip {
     Rect box;                      // an upright box in the node's space; it turns with the node
     const Node* stencil = nullptr; // or whatever this tree, placed as the node's child, paints
-    double threshold = 0;          // the least alpha, 0 to 1, that counts as painted; 1 counts as 0
+    double threshold = 0;          // the least alpha, 0 to 1, that counts as painted; at 1 all that is drawn counts
     bool inverted = false;         // shows what lies outside the stencil
     bool children = true, self = true;
 };

@@ -17,6 +17,11 @@ namespace engine {
 class Texture; // pixels on the graphics side; only the canvas looks inside
 
 struct Picture : base::Counted {
+    Picture() = default;
+    Picture(const Picture& other)
+        : Counted(), name(other.name), texture(other.texture), region(other.region), size(other.size), missing(other.missing)
+    {
+    }
     std::string name;
     std::shared_ptr<Texture> texture;
     Rect region; // in the texture, in pixels, from its upper left corner
@@ -34,6 +39,8 @@ public:
     virtual void later(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
     virtual bool has(std::string_view name) const = 0; // a file, or somebody who supplies it
     virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
+    // A JSON file that names parts of one picture: {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}.
+    virtual void addAtlas(std::string_view name) = 0;
     virtual void releaseUnused() = 0; // lets go of pictures that nobody holds
 };
 

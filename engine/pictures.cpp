@@ -1,0 +1,258 @@
+#include "engine/picture.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/worker.h"
+#include "engine/director.h"
+#include "engine/files.h"
+#include "engine/supplier.h"
+#include "engine/texture.h"
+
+#include <cstring>
+#include <unordered_map>
+
+#include <SDL2/SDL_image.h>
+
+namespace engine {
+
+namespace {
+
+constexpr int pageSize = 2048;
+constexpr int largestInAtlas = 600; // larger ones have a texture to themselves
+constexpr int border = 2;           // repeated edge pixels, so that scaling takes nothing from neighbours
+constexpr int whiteSpot = 4;
+
+std::string_view withoutPrefix(std::string_view name)
+{
+    for (const std::string_view prefix : {"res/", "images/"})
+        if (name.starts_with(prefix))
+            name.remove_prefix(prefix.size());
+    return name;
+}
+
+Image decode(std::string_view file)
+{
+    SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
+    SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
+    SDL_FreeSurface(loaded);
+    if (!surface)
+        return {};
+    Image image;
+    if (surface->w <= 8192 && surface->h <= 8192)
+        image = Image(surface->w, surface->h);
+    for (int y = 0; y < image.height; ++y) {
+        const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
+        std::uint8_t* to = image.pixels.data() + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
+        for (int x = 0; x < image.width; ++x, from += 4, to += 4) {
+            for (int part = 0; part < 3; ++part)
+                to[part] = static_cast<std::uint8_t>((from[part] * from[3] + 127) / 255);
+            to[3] = from[3];
+        }
+    }
+    SDL_FreeSurface(surface);
+    return image;
+}
+
+// From a file, else from whoever supplies missing ones. Runs on any thread.
+Image load(std::string_view key)
+{
+    for (const std::string_view prefix : {"images/", ""}) {
+        const std::string name = std::string(prefix) + std::string(key);
+        if (files::find(name).empty())
+            continue;
+        const auto file = files::read(name);
+        Image image = file ? decode(*file) : Image();
+        if (!image.empty())
+            return image;
+        base::logError("%s: no readable picture", name);
+    }
+    if (const auto supplier = files::supplier(); supplier && base::staysInside(key))
+        if (auto painted = supplier->picture(key))
+            return std::move(*painted);
+    return {};
+}
+
+// One texture shared by many pictures, filled in rows.
+class Page {
+public:
+    std::shared_ptr<Texture> texture = std::make_shared<Texture>(Image(pageSize, pageSize), true);
+    int held = 0;
+
+    Page()
+    {
+        Image white(whiteSpot, whiteSpot);
+        std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
+        texture->put(white, 0, 0);
+        empty();
+    }
+    void empty()
+    {
+        rows_.clear();
+        top_ = whiteSpot;
+        held = 0;
+    }
+    bool place(int width, int height, int& x, int& y)
+    {
+        Row* best = nullptr;
+        for (Row& row : rows_)
+            if (row.height >= height && row.used + width <= pageSize && (!best || row.height < best->height))
+                best = &row;
+        // A much too high row is left for higher ones while there is room for a new one.
+        if ((!best || best->height > height * 3 / 2) && top_ + height <= pageSize) {
+            rows_.push_back({top_, height, 0});
+            best = &rows_.back();
+            top_ += height;
+        }
+        if (!best)
+            return false;
+        x = best->used;
+        y = best->y;
+        best->used += width;
+        return true;
+    }
+
+private:
+    struct Row {
+        int y, height, used;
+    };
+    std::vector<Row> rows_;
+    int top_ = 0;
+};
+
+Image withBorder(const Image& image)
+{
+    Image wide(image.width + 2 * border, image.height + 2 * border);
+    for (int y = 0; y < wide.height; ++y)
+        for (int x = 0; x < wide.width; ++x) {
+            const int fromX = std::clamp(x - border, 0, image.width - 1), fromY = std::clamp(y - border, 0, image.height - 1);
+            std::memcpy(&wide.pixels[static_cast<std::size_t>(y * wide.width + x) * 4],
+                &image.pixels[static_cast<std::size_t>(fromY * image.width + fromX) * 4], 4);
+        }
+    return wide;
+}
+
+class PictureStore : public Pictures {
+public:
+    PictureStore() { director().onDeliver([this] { worker_.deliver(); }); }
+
+    Ref<Picture> get(std::string_view name) override
+    {
+        const std::string key(withoutPrefix(name));
+        if (const auto known = known_.find(key); known != known_.end())
+            return known->second;
+        return keep(key, load(key));
+    }
+
+    void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
+    {
+        std::string key(withoutPrefix(name));
+        if (known_.contains(key)) {
+            // Still in its turn, behind those asked for before.
+            worker_.run([this, key, done] { return [this, key, done] { done(get(key)); }; });
+            return;
+        }
+        worker_.run([this, key = std::move(key), done = std::move(done)] {
+            auto image = std::make_shared<Image>(load(key));
+            return [this, key, done, image] {
+                const auto known = known_.find(key);
+                done(known != known_.end() ? known->second : keep(key, std::move(*image)));
+            };
+        });
+    }
+
+    bool has(std::string_view name) const override
+    {
+        const std::string key(withoutPrefix(name));
+        if (const auto known = known_.find(key); known != known_.end())
+            return !known->second->missing;
+        return files::exists("images/" + key) || files::exists(key);
+    }
+
+    Ref<Picture> make(const Image& image, std::string_view name) override
+    {
+        auto picture = base::make<Picture>();
+        picture->name = name;
+        if (image.empty()) {
+            picture->missing = true;
+            picture->size = {1, 1};
+            picture->region = {1, 1, 1, 1}; // inside the white spot
+            picture->texture = somePage().texture;
+            return picture;
+        }
+        picture->size = {double(image.width), double(image.height)};
+        picture->region = {0, 0, double(image.width), double(image.height)};
+        if (image.width > largestInAtlas || image.height > largestInAtlas) {
+            picture->texture = std::make_shared<Texture>(image);
+            return picture;
+        }
+        const Image wide = withBorder(image);
+        int x = 0, y = 0;
+        for (std::size_t at = 0;; ++at) {
+            if (at == pages_.size())
+                pages_.emplace_back();
+            if (!pages_[at].place(wide.width, wide.height, x, y))
+                continue;
+            pages_[at].texture->put(wide, x, y);
+            picture->texture = pages_[at].texture;
+            break;
+        }
+        picture->region.x = x + border;
+        picture->region.y = y + border;
+        return picture;
+    }
+
+    void addAtlas(std::string_view name) override
+    {
+        const auto text = files::read(name);
+        const Value atlas = text ? base::readJson(*text, name) : Value();
+        if (!atlas.isRecord())
+            return base::logError("%s: no atlas", name);
+        const Ref<Picture> whole = get(atlas["picture"].text());
+        for (const auto& [frame, box] : atlas["frames"].fields()) {
+            auto part = base::make<Picture>(*whole);
+            part->name = withoutPrefix(frame.view());
+            part->size = {box[2].number(), box[3].number()};
+            part->region = {whole->region.x + box[0].number(), whole->region.y + box[1].number(), box[2].number(), box[3].number()};
+            known_[part->name] = part;
+        }
+    }
+
+    void releaseUnused() override
+    {
+        std::erase_if(known_, [](const auto& entry) { return entry.second->references() == 1; });
+        // A page's room comes back when the last picture on it has gone.
+        for (Page& page : pages_)
+            if (page.texture.use_count() == 1)
+                page.empty();
+    }
+
+private:
+    Page& somePage()
+    {
+        if (pages_.empty())
+            pages_.emplace_back();
+        return pages_.front();
+    }
+
+    Ref<Picture> keep(const std::string& key, const Image& image)
+    {
+        if (image.empty())
+            base::logWarning("%s: this picture is missing", key);
+        return known_[key] = make(image, key);
+    }
+
+    std::unordered_map<std::string, Ref<Picture>> known_;
+    std::vector<Page> pages_;
+    base::Worker worker_; // last, so that it ends first
+};
+
+} // namespace
+
+Pictures& pictures()
+{
+    static PictureStore* store = new PictureStore; // nodes that go at exit still hold pictures
+    return *store;
+}
+
+} // namespace engine

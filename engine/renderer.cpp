@@ -1,0 +1,552 @@
+#include "engine/renderer.h"
+
+#include "base/log.h"
+#include "engine/director.h"
+#include "engine/screen.h"
+#include "engine/texture.h"
+
+#include <cstring>
+
+#include <SDL2/SDL_opengles2.h>
+
+namespace engine {
+
+namespace {
+
+constexpr Rect canvasBox{0, 0, canvasSize.width, canvasSize.height};
+constexpr std::size_t fullBatch = 60000; // corners; triangles name them by 16 bits
+
+GLenum factor(Blend::Factor factor)
+{
+    constexpr GLenum factors[] = {GL_ZERO, GL_ONE, GL_SRC_COLOR, GL_ONE_MINUS_SRC_COLOR, GL_SRC_ALPHA,
+        GL_ONE_MINUS_SRC_ALPHA, GL_DST_ALPHA, GL_ONE_MINUS_DST_ALPHA, GL_DST_COLOR, GL_ONE_MINUS_DST_COLOR};
+    return factors[factor];
+}
+
+constexpr const char* vertexShader = R"(
+attribute vec2 place; attribute vec2 source; attribute vec4 colour;
+uniform vec4 view;
+varying vec2 at; varying vec4 tint;
+void main() { at = source; tint = colour; gl_Position = vec4(place * view.xy + view.zw, 0.0, 1.0); }
+)";
+
+constexpr const char* plainShader = R"(
+precision mediump float;
+varying vec2 at; varying vec4 tint; uniform sampler2D picture;
+void main() { gl_FragColor = texture2D(picture, at) * tint; }
+)";
+
+constexpr const char* changedShader = R"(
+precision mediump float;
+varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform mat3 turn;
+void main() { vec4 c = texture2D(picture, at); gl_FragColor = vec4(clamp(turn * c.rgb, 0.0, c.a), c.a) * tint; }
+)";
+
+constexpr const char* cutShader = R"(
+precision mediump float;
+varying vec2 at; varying vec4 tint; uniform sampler2D picture; uniform float threshold;
+void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_FragColor = vec4(1.0); }
+)";
+
+constexpr float luma[] = {0.299f, 0.587f, 0.114f};
+
+// The matrix, column by column, that turns colours by an angle around the grey axis, or takes them away.
+void colourTurn(bool grey, double degrees, float (&matrix)[9])
+{
+    if (grey || degrees <= -10000) {
+        for (int column = 0; column < 3; ++column)
+            for (int row = 0; row < 3; ++row)
+                matrix[column * 3 + row] = luma[column];
+        return;
+    }
+    const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3, skew = s / std::sqrt(3.0);
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row) {
+            const int apart = (row - column + 3) % 3;
+            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew));
+        }
+}
+
+} // namespace
+
+// --- textures ---
+
+Texture::Texture(Image image, bool keepsPixels)
+    : pixels_(std::move(image)), width_(pixels_.width), height_(pixels_.height), dirtyTo_(height_), keepsPixels_(keepsPixels)
+{
+}
+
+Texture::~Texture()
+{
+    if (name_)
+        glDeleteTextures(1, &name_);
+}
+
+void Texture::put(const Image& image, int x, int y)
+{
+    const std::size_t row = static_cast<std::size_t>(image.width) * 4;
+    for (int line = 0; line < image.height; ++line)
+        std::memcpy(&pixels_.pixels[(static_cast<std::size_t>(y + line) * static_cast<std::size_t>(width_) + static_cast<std::size_t>(x)) * 4],
+            &image.pixels[static_cast<std::size_t>(line) * row], row);
+    dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? y : std::min(dirtyFrom_, y);
+    dirtyTo_ = std::max(dirtyTo_, y + image.height);
+}
+
+unsigned Texture::name()
+{
+    if (!name_) {
+        glGenTextures(1, &name_);
+        glBindTexture(GL_TEXTURE_2D, name_);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels_.pixels.data());
+    } else if (dirtyFrom_ != dirtyTo_) {
+        glBindTexture(GL_TEXTURE_2D, name_);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirtyFrom_, width_, dirtyTo_ - dirtyFrom_, GL_RGBA, GL_UNSIGNED_BYTE,
+            &pixels_.pixels[static_cast<std::size_t>(dirtyFrom_) * static_cast<std::size_t>(width_) * 4]);
+    }
+    dirtyFrom_ = dirtyTo_ = 0;
+    if (!keepsPixels_)
+        pixels_ = {};
+    return name_;
+}
+
+// --- programs ---
+
+struct Renderer::Program {
+    unsigned name = glCreateProgram();
+    int view, extra;
+
+    Program(const char* fragment, const char* extraName)
+    {
+        attach(GL_VERTEX_SHADER, vertexShader);
+        attach(GL_FRAGMENT_SHADER, fragment);
+        glBindAttribLocation(name, 0, "place");
+        glBindAttribLocation(name, 1, "source");
+        glBindAttribLocation(name, 2, "colour");
+        glLinkProgram(name);
+        int good = 0;
+        glGetProgramiv(name, GL_LINK_STATUS, &good);
+        if (!good)
+            throw std::runtime_error("the graphics driver refuses a shader");
+        view = glGetUniformLocation(name, "view");
+        extra = glGetUniformLocation(name, extraName);
+    }
+    ~Program() { glDeleteProgram(name); }
+
+private:
+    void attach(GLenum kind, const char* text)
+    {
+        const unsigned shader = glCreateShader(kind);
+        glShaderSource(shader, 1, &text, nullptr);
+        glCompileShader(shader);
+        glAttachShader(name, shader);
+        glDeleteShader(shader);
+    }
+};
+
+Renderer::Renderer()
+    : plain_(std::make_unique<Program>(plainShader, "")), changed_(std::make_unique<Program>(changedShader, "turn")),
+      cut_(std::make_unique<Program>(cutShader, "threshold")), white_(pictures().make({}, "white"))
+{
+    glGenBuffers(1, &vertexBuffer_);
+    glGenBuffers(1, &indexBuffer_);
+}
+
+Renderer::~Renderer()
+{
+    glDeleteBuffers(1, &vertexBuffer_);
+    glDeleteBuffers(1, &indexBuffer_);
+}
+
+// --- the tree ---
+
+void Renderer::collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items)
+{
+    if (!node.visible())
+        return;
+    const Transform place = outer * node.transform();
+    Look own = look, below = look;
+    const float alpha = static_cast<float>(node.opacity() / 255);
+    const Colour tint = node.tint();
+    own.alpha *= alpha;
+    own.red *= static_cast<float>(tint.r) / 255;
+    own.green *= static_cast<float>(tint.g) / 255;
+    own.blue *= static_cast<float>(tint.b) / 255;
+    if (node.passesOpacity())
+        below.alpha = own.alpha;
+    if (node.passesTint())
+        below.red = own.red, below.green = own.green, below.blue = own.blue;
+    own.grey |= node.grey();
+    below.grey |= node.greyBelow();
+
+    int ownClip = clip, belowClip = clip;
+    if (const Clip* cut = node.clip()) {
+        clips_.push_back({cut, place, clip});
+        const int made = static_cast<int>(clips_.size()) - 1;
+        if (cut->self)
+            ownClip = made;
+        if (cut->children)
+            belowClip = made;
+    }
+    const auto& children = node.drawingOrder();
+    std::size_t at = 0;
+    for (; at < children.size() && children[at]->z() < 0; ++at)
+        collect(*children[at], place, below, belowClip, items);
+    if (own.alpha > 0)
+        items.push_back({&node, place, own, ownClip, node.globalZ()});
+    for (; at < children.size(); ++at)
+        collect(*children[at], place, below, belowClip, items);
+}
+
+void Renderer::drawTree(Node& root, const Transform& place, double opacity)
+{
+    clips_.clear();
+    stencils_.clear();
+    Look look;
+    look.alpha = static_cast<float>(opacity);
+    std::vector<Item> items;
+    collect(root, place, look, -1, items);
+    if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
+        std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
+    drawItems(items);
+    setClip(-1);
+    flush();
+}
+
+void Renderer::drawItems(std::vector<Item>& items)
+{
+    for (const Item& item : items) {
+        if (threshold_ < -1)
+            setClip(item.clip);
+        item_ = item;
+        blend_ = {};
+        hue_ = 0;
+        try {
+            item.node->draw(*this);
+        } catch (const std::exception& error) {
+            base::logError("drawing of %s: %s", item.node->path(), error.what());
+        }
+    }
+}
+
+void Renderer::aim(const View& view)
+{
+    view_ = view;
+    seen_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
+    glViewport(0, 0, view.width, view.height);
+    for (const Program* program : {plain_.get(), changed_.get(), cut_.get()}) {
+        glUseProgram(program->name);
+        glUniform4f(program->view, static_cast<float>(2 * view.scale / view.width),
+            static_cast<float>(2 * view.scale / view.height), static_cast<float>(2 * view.x / view.width - 1),
+            static_cast<float>(2 * view.y / view.height - 1));
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glColorMask(1, 1, 1, 1);
+    glClearColor(0, 0, 0, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_BLEND);
+    clip_ = -1;
+    state_ = {};
+}
+
+void Renderer::drawFrame()
+{
+    const Size frame = screen::frameSize();
+    const double scale = screen::pixelsPerPoint();
+    calls_ = 0;
+    aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
+        (frame.height - canvasSize.height * scale) / 2});
+    for (const auto& [scene, opacity] : director().shown())
+        drawTree(*scene, {}, opacity);
+}
+
+Image Renderer::read()
+{
+    Image upsideDown(view_.width, view_.height), image(view_.width, view_.height);
+    glReadPixels(0, 0, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
+    const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
+    for (int y = 0; y < view_.height; ++y)
+        std::memcpy(&image.pixels[static_cast<std::size_t>(y) * row],
+            &upsideDown.pixels[static_cast<std::size_t>(view_.height - 1 - y) * row], row);
+    return image;
+}
+
+Image Renderer::draw(Node& node, Size size)
+{
+    const int width = std::clamp(int(std::ceil(size.width)), 1, 4096), height = std::clamp(int(std::ceil(size.height)), 1, 4096);
+    unsigned target, colour, stencil;
+    glGenFramebuffers(1, &target);
+    glGenTextures(1, &colour);
+    glGenRenderbuffers(1, &stencil);
+    glBindTexture(GL_TEXTURE_2D, colour);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glBindRenderbuffer(GL_RENDERBUFFER, stencil);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colour, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
+    Image image;
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
+        aim({width, height, 1, 0, 0});
+        drawTree(node, node.transform().inverse(), 1); // in its own space, wherever it stands
+        image = read();
+    } else {
+        base::logError("%s: cannot be drawn aside", node.path());
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDeleteFramebuffers(1, &target);
+    glDeleteTextures(1, &colour);
+    glDeleteRenderbuffers(1, &stencil);
+    return image;
+}
+
+// --- clipping ---
+
+void Renderer::setClip(int clip)
+{
+    if (clip == clip_)
+        return;
+    flush();
+    clip_ = clip;
+    std::vector<int> stencils;
+    Rect box = canvasBox;
+    for (int at = clip; at >= 0; at = clips_[static_cast<std::size_t>(at)].outer) {
+        const ClipPlace& place = clips_[static_cast<std::size_t>(at)];
+        if (!place.upright()) {
+            stencils.insert(stencils.begin(), at);
+            continue;
+        }
+        const Rect& cut = place.cut->box;
+        const Vec2 a = place.transform({cut.x, cut.y}), b = place.transform({cut.right(), cut.top()});
+        const double left = std::max(box.x, std::min(a.x, b.x)), right = std::min(box.right(), std::max(a.x, b.x));
+        const double bottom = std::max(box.y, std::min(a.y, b.y)), top = std::min(box.top(), std::max(a.y, b.y));
+        box = {left, bottom, std::max(0.0, right - left), std::max(0.0, top - bottom)};
+    }
+    if (clip < 0) {
+        glDisable(GL_SCISSOR_TEST);
+    } else {
+        const auto pixel = [this](double at, double offset) { return static_cast<int>(std::lround(at * view_.scale + offset)); };
+        const int left = pixel(box.x, view_.x), bottom = pixel(box.y, view_.y);
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(left, bottom, std::max(0, pixel(box.right(), view_.x) - left), std::max(0, pixel(box.top(), view_.y) - bottom));
+    }
+    if (stencils.empty()) {
+        glDisable(GL_STENCIL_TEST);
+        return;
+    }
+    glEnable(GL_STENCIL_TEST);
+    if (stencils != stencils_) {
+        glDisable(GL_SCISSOR_TEST);
+        glClear(GL_STENCIL_BUFFER_BIT);
+        const Item drawn = item_;
+        glColorMask(0, 0, 0, 0);
+        for (std::size_t level = 0; level < stencils.size(); ++level)
+            drawStencil(clips_[static_cast<std::size_t>(stencils[level])], static_cast<int>(level));
+        glColorMask(1, 1, 1, 1);
+        glEnable(GL_SCISSOR_TEST);
+        item_ = drawn;
+        stencils_ = stencils;
+    }
+    glStencilFunc(GL_EQUAL, static_cast<int>(stencils.size()), 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+}
+
+// Raises the stencil's number from `level` by one wherever this clip lets something through.
+void Renderer::drawStencil(const ClipPlace& place, int level)
+{
+    const Clip& cut = *place.cut;
+    const auto cover = [this](const Transform& transform, const Rect& box) {
+        item_ = {nullptr, transform, {}, -1, 0};
+        rectangle(box, {});
+        flush();
+    };
+    threshold_ = -1; // everything counts
+    glStencilFunc(GL_EQUAL, level, 0xff);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    if (cut.inverted) {
+        cover({}, canvasBox);
+        glStencilFunc(GL_EQUAL, level + 1, 0xff);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
+    }
+    if (!cut.stencil) {
+        cover(place.transform, cut.box);
+    } else {
+        threshold_ = cut.threshold >= 1 ? -1 : cut.threshold;
+        std::vector<Item> items;
+        collect(const_cast<Node&>(*cut.stencil), place.transform, {}, -1, items);
+        drawItems(items);
+        flush();
+    }
+    threshold_ = -2;
+}
+
+// --- pictures ---
+
+Renderer::GpuVertex Renderer::vertex(Vec2 place, double u, double v, Colour colour) const
+{
+    const Vec2 at = item_.transform(place);
+    const Look& look = item_.look;
+    float r = colour.r, g = colour.g, b = colour.b;
+    if (look.grey)
+        r = g = b = r * luma[0] + g * luma[1] + b * luma[2];
+    const float alpha = look.alpha * static_cast<float>(colour.a) / 255;
+    const auto part = [](float value) { return static_cast<std::uint8_t>(value + 0.5f); };
+    return {static_cast<float>(at.x), static_cast<float>(at.y), static_cast<float>(u), static_cast<float>(v),
+        part(r * look.red * alpha), part(g * look.green * alpha), part(b * look.blue * alpha), part(255 * alpha)};
+}
+
+void Renderer::prepare(const std::shared_ptr<Texture>& texture)
+{
+    const bool same = state_.texture == texture && state_.blend == blend_ && state_.grey == item_.look.grey && state_.hue == hue_;
+    if (same && vertices_.size() < fullBatch)
+        return;
+    flush();
+    state_ = {texture, blend_, item_.look.grey, hue_};
+}
+
+void Renderer::flush()
+{
+    if (indices_.empty()) {
+        vertices_.clear();
+        return;
+    }
+    const bool cutting = threshold_ > -2;
+    const Program& program = cutting ? *cut_ : state_.grey || state_.hue != 0 ? *changed_ : *plain_;
+    glUseProgram(program.name);
+    if (cutting) {
+        glUniform1f(program.extra, static_cast<float>(threshold_));
+    } else if (&program == changed_.get()) {
+        float matrix[9];
+        colourTurn(state_.grey, state_.hue, matrix);
+        glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
+    }
+    glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
+    glBindTexture(GL_TEXTURE_2D, state_.texture->name());
+    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices_.size() * sizeof(GpuVertex)), vertices_.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
+    for (unsigned attribute = 0; attribute < 3; ++attribute)
+        glEnableVertexAttribArray(attribute);
+    const auto offset = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), offset(0));
+    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), offset(8));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), offset(16));
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
+    ++calls_;
+    vertices_.clear();
+    indices_.clear();
+}
+
+void Renderer::quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour)
+{
+    prepare(picture.texture);
+    const double width = picture.texture->width(), height = picture.texture->height();
+    const double left = (picture.region.x + source.x) / width, right = left + source.width / width;
+    const double top = (picture.region.y + source.y) / height, bottom = top + source.height / height;
+    const auto first = static_cast<std::uint16_t>(vertices_.size());
+    vertices_.push_back(vertex({where.x, where.y}, left, bottom, colour));
+    vertices_.push_back(vertex({where.right(), where.y}, right, bottom, colour));
+    vertices_.push_back(vertex({where.x, where.top()}, left, top, colour));
+    vertices_.push_back(vertex({where.right(), where.top()}, right, top, colour));
+    // Nothing of it in sight: taken back before it costs anything.
+    const GpuVertex* v = &vertices_[first];
+    const auto beyond = [v](auto outside) { return outside(v[0]) && outside(v[1]) && outside(v[2]) && outside(v[3]); };
+    if (beyond([this](const GpuVertex& c) { return c.x < seen_.x; }) || beyond([this](const GpuVertex& c) { return c.y < seen_.y; })
+        || beyond([this](const GpuVertex& c) { return c.x > seen_.right(); })
+        || beyond([this](const GpuVertex& c) { return c.y > seen_.top(); })) {
+        vertices_.resize(first);
+        return;
+    }
+    for (const int corner : {0, 1, 2, 2, 1, 3})
+        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+void Renderer::picture(const Picture& picture, const Rect& where)
+{
+    quad(picture, {0, 0, picture.region.width, picture.region.height}, where, {});
+}
+
+void Renderer::picture(const Picture& picture, const Rect& part, const Rect& where) { quad(picture, part, where, {}); }
+
+void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect& where)
+{
+    const double sourceX[] = {0, insets.x, insets.x + insets.width, picture.region.width};
+    const double sourceY[] = {0, insets.y, insets.y + insets.height, picture.region.height}; // from the top
+    // Too small for its borders: they shrink together.
+    const double bordersX = sourceX[3] - insets.width, bordersY = sourceY[3] - insets.height;
+    const double shrinkX = bordersX > where.width ? where.width / bordersX : 1, shrinkY = bordersY > where.height ? where.height / bordersY : 1;
+    const double x[] = {where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
+    const double y[] = {where.top(), where.top() - sourceY[1] * shrinkY, where.y + (sourceY[3] - sourceY[2]) * shrinkY, where.y};
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            if (x[column + 1] > x[column] && y[row] > y[row + 1])
+                quad(picture, {sourceX[column], sourceY[row], sourceX[column + 1] - sourceX[column], sourceY[row + 1] - sourceY[row]},
+                    {x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]}, {});
+}
+
+void Renderer::solid(const Vec2 (&corners)[4], Colour colour)
+{
+    // The white spot of whatever texture is in use saves a call.
+    const std::shared_ptr<Texture> texture = state_.texture && state_.texture->hasWhite() ? state_.texture : white_->texture;
+    prepare(texture);
+    const double spot = 2.0 / texture->width();
+    const auto first = static_cast<std::uint16_t>(vertices_.size());
+    for (const Vec2 corner : corners)
+        vertices_.push_back(vertex(corner, spot, spot, colour));
+    for (const int corner : {0, 1, 2, 2, 1, 3})
+        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+void Renderer::rectangle(const Rect& where, Colour colour)
+{
+    solid({{where.x, where.y}, {where.right(), where.y}, {where.x, where.top()}, {where.right(), where.top()}}, colour);
+}
+
+void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
+{
+    const Vec2 way = to - from;
+    const double length = way.length();
+    if (length == 0)
+        return;
+    const Vec2 side{-way.y / length * width / 2, way.x / length * width / 2};
+    solid({from - side, to - side, from + side, to + side}, colour);
+}
+
+void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles)
+{
+    if (corners.size() > fullBatch / 2)
+        throw std::length_error("a mesh of too many corners");
+    const Picture& source = picture ? *picture : *white_;
+    prepare(source.texture);
+    if (vertices_.size() + corners.size() > fullBatch + fullBatch / 16)
+        flush();
+    const double width = source.texture->width(), height = source.texture->height();
+    const auto first = static_cast<std::uint16_t>(vertices_.size());
+    for (const Vertex& corner : corners) {
+        const Vec2 at = picture ? corner.source : Vec2{0.5, 0.5};
+        vertices_.push_back(vertex(corner.place, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
+    }
+    for (const std::uint16_t corner : triangles)
+        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+Blend::Factor Blend::named(std::string_view name)
+{
+    constexpr std::string_view names[] = {"ZERO", "ONE", "SRC_COLOR", "ONE_MINUS_SRC_COLOR", "SRC_ALPHA",
+        "ONE_MINUS_SRC_ALPHA", "DST_ALPHA", "ONE_MINUS_DST_ALPHA", "DST_COLOR", "ONE_MINUS_DST_COLOR"};
+    if (name.starts_with("GL_"))
+        name.remove_prefix(3);
+    for (std::size_t at = 0; at < std::size(names); ++at)
+        if (names[at] == name)
+            return static_cast<Factor>(at);
+    base::logWarning("no blend factor is called \"%s\"", name);
+    return One;
+}
+
+} // namespace engine

@@ -1,0 +1,98 @@
+// Draws nodes through OpenGL ES 2, in as few calls as their pictures allow.
+#pragma once
+
+#include "engine/canvas.h"
+#include "engine/node.h"
+
+#include <memory>
+#include <vector>
+
+namespace engine {
+
+class Renderer : public Canvas {
+public:
+    Renderer(); // needs a current graphics context, as everything here does
+    ~Renderer() override;
+
+    void drawFrame();                 // what the director shows, into the window
+    Image read();                     // the window's pixels
+    Image draw(Node& node, Size size); // the node alone, aside
+    int calls() const { return calls_; } // to the graphics side, for the last frame
+
+    void picture(const Picture& picture, const Rect& where) override;
+    void picture(const Picture& picture, const Rect& part, const Rect& where) override;
+    void nineSlice(const Picture& picture, const Rect& insets, const Rect& where) override;
+    void rectangle(const Rect& where, Colour colour) override;
+    void line(Vec2 from, Vec2 to, double width, Colour colour) override;
+    void mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) override;
+    void setBlend(Blend blend) override { blend_ = blend; }
+    void setHue(double degrees) override { hue_ = degrees; }
+
+    struct Look {
+        float red = 1, green = 1, blue = 1, alpha = 1;
+        bool grey = false;
+    };
+
+private:
+    // What one node needs to be drawn on its own.
+    struct Item {
+        Node* node;
+        Transform transform;
+        Look look;
+        int clip;
+        double globalZ;
+    };
+    struct ClipPlace {
+        const Clip* cut;
+        Transform transform;
+        int outer; // -1 for none
+        bool upright() const { return !cut->stencil && transform.b == 0 && transform.c == 0; }
+    };
+    struct GpuVertex {
+        float x, y, u, v;
+        std::uint8_t r, g, b, a;
+    };
+    struct State {
+        std::shared_ptr<Texture> texture;
+        Blend blend;
+        bool grey = false;
+        double hue = 0;
+        bool operator==(const State&) const = default;
+    };
+    struct View {
+        int width, height;
+        double scale, x, y; // canvas to pixels
+    };
+
+    void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);
+    void drawTree(Node& root, const Transform& place, double opacity);
+    void drawItems(std::vector<Item>& items);
+    void setClip(int clip);
+    void drawStencil(const ClipPlace& place, int level);
+    void aim(const View& view);
+    void prepare(const std::shared_ptr<Texture>& texture);
+    void flush();
+    GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;
+    void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
+    void solid(const Vec2 (&corners)[4], Colour colour);
+
+    struct Program;
+    std::unique_ptr<Program> plain_, changed_, cut_;
+    std::vector<ClipPlace> clips_;
+    std::vector<GpuVertex> vertices_;
+    std::vector<std::uint16_t> indices_;
+    State state_;
+    Item item_{};
+    Blend blend_;
+    double hue_ = 0;
+    View view_{};
+    Rect seen_; // the part of the canvas in the target
+    Ref<Picture> white_;
+    int clip_ = -1;
+    std::vector<int> stencils_; // that the stencil buffer holds now
+    double threshold_ = -2;     // while a stencil is drawn: the alpha that counts
+    unsigned vertexBuffer_ = 0, indexBuffer_ = 0;
+    int calls_ = 0;
+};
+
+} // namespace engine

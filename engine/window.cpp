@@ -1,0 +1,262 @@
+#include "engine/window.h"
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "engine/director.h"
+#include "engine/renderer.h"
+#include "engine/screen.h"
+
+#include <cstring>
+#include <stdexcept>
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
+
+namespace engine {
+
+namespace {
+
+Size frame{1280, 720};
+Renderer* drawing = nullptr; // the window's, while there is one
+
+Key keyOf(SDL_Keycode code)
+{
+    constexpr std::pair<SDL_Keycode, Key> others[] = {{SDLK_AC_BACK, Key::Back}, {SDLK_ESCAPE, Key::Escape},
+        {SDLK_RETURN, Key::Enter}, {SDLK_KP_ENTER, Key::Enter}, {SDLK_UP, Key::Up}, {SDLK_DOWN, Key::Down},
+        {SDLK_LEFT, Key::Left}, {SDLK_RIGHT, Key::Right}, {SDLK_HOME, Key::Home}, {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown}, {SDLK_INSERT, Key::Insert}, {SDLK_DELETE, Key::Delete},
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_TAB, Key::Tab}, {SDLK_SPACE, Key::Space}, {SDLK_LSHIFT, Key::Shift},
+        {SDLK_RSHIFT, Key::Shift}, {SDLK_LCTRL, Key::Control}, {SDLK_RCTRL, Key::Control}, {SDLK_LALT, Key::LeftAlt},
+        {SDLK_RALT, Key::RightAlt}};
+    const auto from = [](Key first, int steps) { return static_cast<Key>(static_cast<int>(first) + steps); };
+    if (code >= SDLK_0 && code <= SDLK_9)
+        return from(Key::Digit0, code - SDLK_0);
+    if (code >= SDLK_a && code <= SDLK_z)
+        return from(Key::A, code - SDLK_a);
+    if (code >= SDLK_F1 && code <= SDLK_F12)
+        return from(Key::F1, code - SDLK_F1);
+    for (const auto& [theirs, ours] : others)
+        if (theirs == code)
+            return ours;
+    return Key::None;
+}
+
+} // namespace
+
+namespace screen {
+
+Size frameSize() { return frame; }
+void setFrameSize(Size pixels) { frame = {std::max(1.0, pixels.width), std::max(1.0, pixels.height)}; }
+double pixelsPerPoint() { return std::max(frame.width / canvasSize.width, frame.height / canvasSize.height); }
+
+Rect visibleBand()
+{
+    const double height = std::min(720.0, frame.height / (frame.width / canvasSize.width));
+    return {0, (canvasSize.height - height) / 2, canvasSize.width, height};
+}
+
+Image capture() { return drawing ? drawing->read() : Image(); }
+
+base::Ref<Picture> pictureOf(Node& node, Size size)
+{
+    return pictures().make(drawing ? drawing->draw(node, size) : Image(), node.name());
+}
+
+// Three runs of a box filter come close to a soft lens. Small pictures blur as well and are
+// quicker, so the image is first brought down.
+Image blurred(const Image& image, int strength)
+{
+    if (image.empty())
+        return {};
+    const int step = std::clamp(strength / 4, 1, 8);
+    Image small(std::max(1, image.width / step), std::max(1, image.height / step));
+    const auto pixel = [](auto& of, int x, int y) {
+        return &of.pixels[(static_cast<std::size_t>(y) * static_cast<std::size_t>(of.width) + static_cast<std::size_t>(x)) * 4];
+    };
+    for (int y = 0; y < small.height; ++y)
+        for (int x = 0; x < small.width; ++x)
+            for (int part = 0; part < 4; ++part) {
+                int sum = 0;
+                for (int dy = 0; dy < step; ++dy)
+                    for (int dx = 0; dx < step; ++dx)
+                        sum += pixel(image, std::min(x * step + dx, image.width - 1), std::min(y * step + dy, image.height - 1))[part];
+                pixel(small, x, y)[part] = static_cast<std::uint8_t>(sum / (step * step));
+            }
+    const int reach = std::max(1, strength / step / 2);
+    for (int round = 0; round < 6; ++round) {
+        const bool across = round % 2 == 0;
+        Image next(small.width, small.height);
+        const int length = across ? small.width : small.height, lines = across ? small.height : small.width;
+        for (int line = 0; line < lines; ++line)
+            for (int part = 0; part < 4; ++part) {
+                const auto at = [&](int i) {
+                    i = std::clamp(i, 0, length - 1);
+                    return static_cast<int>((across ? pixel(small, i, line) : pixel(small, line, i))[part]);
+                };
+                int sum = 0;
+                for (int i = -reach; i <= reach; ++i)
+                    sum += at(i);
+                for (int i = 0; i < length; ++i, sum += at(i + reach) - at(i - reach - 1))
+                    (across ? pixel(next, i, line) : pixel(next, line, i))[part] = static_cast<std::uint8_t>(sum / (2 * reach + 1));
+            }
+        small = std::move(next);
+    }
+    return small;
+}
+
+bool writePng(const Image& image, const std::string& path)
+{
+    if (image.empty())
+        return false;
+    Image plain = image; // files carry colours that are not multiplied by alpha
+    for (std::size_t at = 0; at < plain.pixels.size(); at += 4)
+        if (const int alpha = plain.pixels[at + 3]; alpha > 0)
+            for (std::size_t part = 0; part < 3; ++part)
+                plain.pixels[at + part] = static_cast<std::uint8_t>(std::min(255, plain.pixels[at + part] * 255 / alpha));
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        plain.pixels.data(), plain.width, plain.height, 32, plain.width * 4, SDL_PIXELFORMAT_RGBA32);
+    const bool good = surface && IMG_SavePNG(surface, path.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    if (!good)
+        base::logError("%s: cannot be written: %s", path, SDL_GetError());
+    return good;
+}
+
+} // namespace screen
+
+Window::Window(const Options& options)
+{
+    const auto failed = [](const char* what) { throw std::runtime_error(std::string(what) + ": " + SDL_GetError()); };
+    if (options.headless)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        failed("no display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
+    window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+        options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window_)
+        failed("no window");
+    context_ = SDL_GL_CreateContext(window_);
+    if (!context_)
+        failed("no OpenGL ES 2");
+    SDL_GL_SetSwapInterval(0); // the steps keep the time
+    SDL_StopTextInput();
+    resized();
+    renderer_ = std::make_unique<Renderer>();
+    drawing = renderer_.get();
+}
+
+Window::~Window()
+{
+    drawing = nullptr;
+    renderer_.reset();
+    if (context_)
+        SDL_GL_DeleteContext(context_);
+    if (window_)
+        SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::resized()
+{
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    screen::setFrameSize({double(width), double(height)});
+}
+
+Vec2 Window::toCanvas(double x, double y) const
+{
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    const double scale = std::max(width / canvasSize.width, height / canvasSize.height);
+    return {(x - width / 2.0) / scale + canvasSize.width / 2, (height / 2.0 - y) / scale + canvasSize.height / 2};
+}
+
+void Window::run()
+{
+    double due = base::clock::monotonic();
+    while (!director().ending()) {
+        takeEvents();
+        const double now = base::clock::monotonic();
+        if (now < due) {
+            SDL_Delay(static_cast<unsigned>((due - now) * 1000) + 1);
+            continue;
+        }
+        // After a pause, of a debugger or a slow disk, the game goes on instead of catching up.
+        if (now - due > 0.25)
+            due = now;
+        while (due <= now && !director().ending()) {
+            director().step();
+            due += stepTime;
+        }
+        draw();
+    }
+}
+
+void Window::run(int steps)
+{
+    for (; steps > 0 && !director().ending(); --steps) {
+        takeEvents();
+        director().step();
+    }
+}
+
+void Window::draw()
+{
+    renderer_->drawFrame();
+    SDL_GL_SwapWindow(window_);
+}
+
+void Window::takeEvents()
+{
+    if (const bool typing = director().onText != nullptr; typing != typing_) {
+        typing_ = typing;
+        typing ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
+    SDL_Event event;
+    while (SDL_PollEvent(&event))
+        take(event);
+}
+
+void Window::take(const SDL_Event& event)
+{
+    using Pointer = Director::Pointer;
+    switch (event.type) {
+    case SDL_QUIT: director().end(); break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            director().pointer(event.type == SDL_MOUSEBUTTONDOWN ? Pointer::Down : Pointer::Up, toCanvas(event.button.x, event.button.y));
+        break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.state & SDL_BUTTON_LMASK)
+            director().pointer(Pointer::Move, toCanvas(event.motion.x, event.motion.y));
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (const Key key = keyOf(event.key.keysym.sym); key != Key::None && (!event.key.repeat || director().onTextKey))
+            director().key(key, event.type == SDL_KEYDOWN);
+        break;
+    case SDL_TEXTINPUT: director().text(event.text.text); break;
+    case SDL_WINDOWEVENT:
+        switch (event.window.event) {
+        case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_RESTORED:
+            director().pointer(Pointer::Cancel, {});
+            if (onAway)
+                guarded("window", nullptr, [&] { onAway(event.window.event == SDL_WINDOWEVENT_MINIMIZED); });
+            break;
+        default: break;
+        }
+        break;
+    default: break;
+    }
+}
+
+} // namespace engine

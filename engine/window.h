@@ -1,0 +1,49 @@
+// The window on the desktop, and the loop that turns real time into steps. Headless, it draws
+// into memory, and steps may run as fast as they can.
+#pragma once
+
+#include "engine/geometry.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace engine {
+
+class Renderer;
+
+class Window {
+public:
+    struct Options {
+        std::string title;
+        int width = 1280, height = 720;
+        bool headless = false;
+    };
+    explicit Window(const Options& options); // throws where there is no graphics
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    void run();           // until the director ends
+    void run(int steps);  // as fast as it can, without drawing; ends early with the director
+    void draw();
+
+    // Said when the game goes out of sight and comes back.
+    std::function<void(bool away)> onAway;
+
+private:
+    void takeEvents();
+    void take(const SDL_Event& event);
+    void resized();
+    Vec2 toCanvas(double x, double y) const;
+
+    SDL_Window* window_ = nullptr;
+    void* context_ = nullptr;
+    std::unique_ptr<Renderer> renderer_;
+    bool typing_ = false;
+};
+
+} // namespace engine

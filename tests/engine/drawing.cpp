@@ -1,0 +1,162 @@
+#include "engine/sprite.h"
+#include "seen.h"
+
+#include "base/log.h"
+
+#include <SDL2/SDL_timer.h>
+
+using namespace engine;
+
+namespace {
+
+Image plain(int width, int height, Colour colour)
+{
+    Image image(width, height);
+    for (std::size_t at = 0; at < image.pixels.size(); at += 4) {
+        const std::uint8_t parts[] = {colour.r, colour.g, colour.b, colour.a};
+        std::copy(parts, parts + 4, image.pixels.begin() + static_cast<std::ptrdiff_t>(at));
+    }
+    return image;
+}
+
+ColourLayer& layer(Node& parent, const Rect& where, Colour colour, double z = 0)
+{
+    auto made = make<ColourLayer>(colour, Size{where.width, where.height});
+    made->setPosition(where.x, where.y);
+    return parent.add(made, z);
+}
+
+} // namespace
+
+TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
+{
+    ColourLayer& red = layer(*scene, {100, 100, 200, 200}, {255, 0, 0});
+    layer(red, {50, 0, 50, 50}, {0, 255, 0}, -1); // behind its parent
+    layer(red, {100, 0, 50, 50}, {255, 255, 255});
+    layer(*scene, {100, 250, 50, 50}, {0, 0, 255}).setGlobalZ(-1);
+    draw();
+    EXPECT_EQ(at(160, 110), 0xff0000u);
+    EXPECT_EQ(at(210, 110), 0xffffffu);
+    EXPECT_EQ(at(110, 260), 0xff0000u);
+    EXPECT_EQ(at(50, 50), 0u);
+    red.setOpacity(127.5);
+    red.setTint({255, 128, 255});
+    draw();
+    EXPECT_EQ(at(210, 110) >> 16, 0xc0u); // half white over half red
+    EXPECT_EQ((at(210, 110) >> 8) & 255, 0x40u);
+    red.setPassesOpacity(false);
+    red.setPassesTint(false);
+    draw();
+    EXPECT_EQ(at(210, 110), 0xffffffu);
+}
+
+TEST_F(SeenTest, ClipsTurnNestAndInvert)
+{
+    ClipNode& outer = scene->create<ClipNode>();
+    outer.setSize(200, 200);
+    outer.setPosition(500, 500);
+    outer.setAnchor(0.5, 0.5);
+    outer.setRotation(45);
+    layer(outer, {-500, -500, 2000, 2000}, {255, 255, 255});
+    draw();
+    EXPECT_EQ(at(500, 630), 0xffffffu); // the upper tip
+    EXPECT_EQ(at(590, 590), 0u);        // where the corner was before it turned
+
+    ClipNode& hole = outer.add(make<ClipNode>(PolygonNode::circle({100, 100}, 40), 0, true));
+    layer(hole, {0, 0, 200, 200}, {0, 255, 0});
+    draw();
+    EXPECT_EQ(at(500, 500), 0xffffffu);
+    EXPECT_EQ(at(500, 560), 0x00ff00u);
+    EXPECT_EQ(at(500, 650), 0u);
+
+    Image half = plain(100, 100, {255, 255, 255});
+    std::fill(half.pixels.begin(), half.pixels.begin() + 50 * 100 * 4, std::uint8_t{0}); // the upper half is clear
+    ClipNode& byPicture = scene->add(make<ClipNode>(make<Sprite>(pictures().make(half)), 0.04));
+    byPicture.setPosition(1000, 500);
+    layer(byPicture, {-50, -50, 100, 100}, {0, 0, 255});
+    draw();
+    EXPECT_EQ(at(1000, 470), 0x0000ffu);
+    EXPECT_EQ(at(1000, 530), 0u);
+}
+
+TEST_F(SeenTest, GreyIsReversibleAndJoinsWithTint)
+{
+    Sprite& parent = scene->add(make<Sprite>(pictures().make(plain(100, 100, {255, 0, 0}))));
+    parent.setPosition(200, 200);
+    Sprite& below = parent.add(make<Sprite>(pictures().make(plain(20, 20, {0, 0, 255}))));
+    below.setPosition(50, 50);
+    parent.setGreyBelow(true);
+    draw();
+    EXPECT_EQ(at(160, 160), 0xff0000u);
+    EXPECT_EQ(at(200, 200), 0x1d1d1du);
+    parent.setGreyBelow(false);
+    parent.setGrey(true);
+    parent.setTint({255, 0, 255});
+    draw();
+    EXPECT_EQ(at(160, 160), 0x4c004cu);
+    EXPECT_EQ(at(200, 200), 0x0000ffu);
+}
+
+TEST_F(SeenTest, NineSlicesKeepTheirBorders)
+{
+    Image framed = plain(30, 30, {255, 0, 0});
+    for (int y = 10; y < 20; ++y)
+        for (int x = 10; x < 20; ++x)
+            framed.pixels[static_cast<std::size_t>(y * 30 + x) * 4 + 1] = 255;
+    Sprite& sprite = scene->add(make<Sprite>(pictures().make(framed)));
+    sprite.setPosition(300, 300);
+    sprite.setStretch(Rect{10, 10, 10, 10});
+    sprite.setSize(200, 100);
+    draw();
+    EXPECT_EQ(at(205, 300), 0xff0000u);
+    EXPECT_EQ(at(220, 300), 0xffff00u);
+    EXPECT_EQ(at(388, 345), 0xff0000u);
+}
+
+TEST_F(SeenTest, ProgressShowsItsSector)
+{
+    ProgressSprite& cooldown = scene->create<ProgressSprite>();
+    cooldown.setPicture(pictures().make(plain(100, 100, {255, 255, 255})));
+    cooldown.setPosition(400, 400);
+    cooldown.setPercent(37.5); // three eighths: from the top to the lower right corner
+    draw();
+    EXPECT_EQ(at(440, 440), 0xffffffu);
+    EXPECT_EQ(at(440, 380), 0xffffffu);
+    EXPECT_EQ(at(410, 360), 0u);
+    EXPECT_EQ(at(360, 440), 0u);
+    cooldown.run(progressTo(cooldown, 0.1, 100, 0));
+    director().step();
+    EXPECT_NEAR(cooldown.percent(), 66.7, 0.1);
+}
+
+TEST_F(SeenTest, PicturesLoadBehindAndMissingOnesReport)
+{
+    base::LogCapture log;
+    Sprite& sprite = scene->create<Sprite>();
+    std::string order;
+    sprite.setPictureLater("no/such.png", true, [&] { order += "never"; });
+    sprite.setPictureLater("images/nor/this.png", true, [&] { order += "missing"; });
+    Ref<Sprite> gone = make<Sprite>();
+    gone->setPictureLater("no/such.png", true, [&] { order += "gone"; });
+    gone.reset();
+    for (int tries = 0; tries < 500 && order.empty(); ++tries) {
+        director().step();
+        SDL_Delay(1);
+    }
+    EXPECT_EQ(order, "missing");
+    EXPECT_TRUE(log.contains("nor/this.png"));
+    EXPECT_EQ(pictures().get("res/images/nor/this.png"), sprite.picture());
+}
+
+TEST_F(SeenTest, ANodeCanBeDrawnAside)
+{
+    Node& group = scene->create<Node>();
+    group.setPosition(700, 100);
+    layer(group, {0, 0, 10, 10}, {255, 0, 0});
+    const Ref<Picture> made = screen::pictureOf(group, {20, 20});
+    Sprite& copy = scene->add(make<Sprite>(made));
+    copy.setPosition(110, 110);
+    draw();
+    EXPECT_EQ(at(105, 105), 0xff0000u);
+    EXPECT_EQ(at(115, 115), 0u);
+}

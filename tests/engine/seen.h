@@ -1,0 +1,39 @@
+// For tests that look at pixels: a window of 1280 x 960 in memory, one point a pixel.
+#pragma once
+
+#include "engine/director.h"
+#include "engine/screen.h"
+#include "engine/window.h"
+
+#include <gtest/gtest.h>
+
+class SeenTest : public testing::Test {
+protected:
+    SeenTest()
+    {
+        window();
+        engine::director().replace(scene);
+        engine::director().step();
+    }
+    ~SeenTest() override { engine::director().clear(); }
+
+    static engine::Window& window()
+    {
+        static engine::Window one({.title = "test", .width = 1280, .height = 960, .headless = true});
+        return one;
+    }
+    void draw()
+    {
+        window().draw();
+        image = engine::screen::capture();
+    }
+    // The colour at a point of the canvas, as 0xrrggbb.
+    unsigned at(double x, double y) const
+    {
+        const auto place = (static_cast<std::size_t>(959 - int(y)) * 1280 + static_cast<std::size_t>(x)) * 4;
+        return static_cast<unsigned>(image.pixels[place] << 16 | image.pixels[place + 1] << 8 | image.pixels[place + 2]);
+    }
+
+    engine::Ref<engine::Scene> scene = engine::make<engine::Scene>();
+    engine::Image image;
+};
