@@ -1,0 +1,249 @@
+#include "engine/label.h"
+
+#include "base/utf8.h"
+#include "engine/screen.h"
+#include "engine/texture.h"
+
+namespace engine {
+
+Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(colour)
+{
+    setAnchor(0.5, 0.5);
+    style_.size = fontSize;
+    text_ = text;
+    characters_ = base::utf8::characters(text);
+    layOut();
+}
+
+void Label::setText(std::string_view text)
+{
+    if (text == text_)
+        return;
+    text_ = text;
+    characters_ = base::utf8::characters(text);
+    shown_ = std::string::npos;
+    layOut();
+}
+
+void Label::setFontSize(double size)
+{
+    style_.size = std::clamp(size, 1.0, 300.0);
+    layOut();
+}
+
+void Label::setColour(Colour colour)
+{
+    colour_ = colour;
+    builtScale_ = 0;
+}
+
+void Label::setOutline(double width, Colour colour)
+{
+    style_.outline = std::max(0.0, width);
+    outlineColour_ = colour;
+    layOut();
+}
+
+void Label::setShadow(Vec2 offset, Colour colour)
+{
+    shadow_ = offset;
+    shadowColour_ = colour;
+    builtScale_ = 0;
+}
+
+void Label::setBold(bool bold)
+{
+    style_.bold = bold;
+    builtScale_ = 0;
+}
+
+void Label::setSpacing(double between, double lines)
+{
+    style_.spacing = between;
+    style_.lineSpacing = lines;
+    layOut();
+}
+
+void Label::setBox(Size box)
+{
+    box_ = box;
+    layOut();
+}
+
+void Label::setAlign(Align across, Align down)
+{
+    across_ = across;
+    down_ = down;
+    builtScale_ = 0;
+}
+
+void Label::setFit(Fit fit)
+{
+    fit_ = fit;
+    layOut();
+}
+
+void Label::setShown(std::size_t characters)
+{
+    shown_ = characters;
+    builtScale_ = 0;
+}
+
+double Label::naturalWidth() const
+{
+    double width = 0;
+    for (const TextLine& line : breakText(characters_, style_))
+        width = std::max(width, line.width);
+    return width + style_.outline * 2;
+}
+
+void Label::layOut()
+{
+    builtScale_ = 0;
+    shrunk_ = 1;
+    drawn_ = characters_;
+    const double room = std::max(0.0, box_.width - style_.outline * 2);
+    lines_ = breakText(drawn_, style_, fit_ == Fit::Wrap ? room : 0);
+    double widest = 0;
+    for (const TextLine& line : lines_)
+        widest = std::max(widest, line.width);
+    if (fit_ == Fit::Shrink && room > 0 && widest > room) {
+        shrunk_ = room / widest;
+        widest = room;
+    } else if (fit_ == Fit::Cut && room > 0 && widest > room) {
+        drawn_ = drawn_.substr(0, lines_.front().to);
+        do {
+            drawn_ = drawn_.substr(0, drawn_.size() - 1 - (drawn_.ends_with(U'…') && drawn_.size() > 1)) + U"…";
+            lines_ = breakText(drawn_, style_);
+        } while (lines_.front().width > room && drawn_.size() > 1);
+        widest = lines_.front().width;
+    }
+    const double count = static_cast<double>(lines_.size());
+    const double high = (font().lineHeight(style_.size) * count + style_.lineSpacing * (count - 1)) * shrunk_;
+    Node::setSize({box_.width > 0 ? box_.width : widest + style_.outline * 2, box_.height > 0 ? box_.height : high + style_.outline * 2});
+}
+
+void Label::addGlyph(const Glyph& glyph, Vec2 pen, Colour colour, std::size_t firstBatch)
+{
+    if (!glyph.picture)
+        return;
+    const Picture& picture = *glyph.picture;
+    held_.push_back(glyph.picture);
+    // Later layers come above earlier ones, so each begins batches of its own.
+    std::size_t at = firstBatch;
+    while (at < batches_.size() && batches_[at].page->texture != picture.texture)
+        ++at;
+    if (at == batches_.size()) {
+        const auto page = make<Picture>();
+        page->texture = picture.texture;
+        page->region = {0, 0, double(picture.texture->width()), double(picture.texture->height())};
+        batches_.push_back({page, {}, {}});
+    }
+    Batch& batch = batches_[at];
+    if (batch.corners.size() > 20000)
+        return;
+    const Rect& from = picture.region;
+    const Vec2 low = pen + glyph.offset * shrunk_;
+    const Vec2 high = low + Vec2{glyph.size.width, glyph.size.height} * shrunk_;
+    const auto first = static_cast<std::uint16_t>(batch.corners.size());
+    batch.corners.push_back({low, {from.x, from.y + from.height}, colour});
+    batch.corners.push_back({{high.x, low.y}, {from.x + from.width, from.y + from.height}, colour});
+    batch.corners.push_back({{low.x, high.y}, {from.x, from.y}, colour});
+    batch.corners.push_back({high, {from.x + from.width, from.y}, colour});
+    for (const int corner : {0, 1, 2, 2, 1, 3})
+        batch.triangles.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+void Label::addLayer(double outline, Colour colour, Vec2 offset)
+{
+    const std::size_t firstBatch = batches_.size();
+    const double step = (font().lineHeight(style_.size) + style_.lineSpacing) * shrunk_;
+    const double high = step * static_cast<double>(lines_.size()) - style_.lineSpacing * shrunk_;
+    const auto free = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
+    const double top = height() - style_.outline - free(height() - style_.outline * 2 - high, down_);
+    // Whole pixels keep the strokes of standing text sharp.
+    const double pixel = screen::pixelsPerPoint();
+    const auto snapped = [pixel](double place) { return std::round(place * pixel) / pixel; };
+    for (std::size_t row = 0; row < lines_.size(); ++row) {
+        const TextLine& line = lines_[row];
+        double x = snapped(style_.outline + free(width() - style_.outline * 2 - line.width * shrunk_, across_));
+        const double y = snapped(top - font().ascent(style_.size) * shrunk_ - step * static_cast<double>(row));
+        for (std::size_t at = line.from; at < line.to && at < shown_; ++at) {
+            if (at > line.from)
+                x += (font().kerning(drawn_[at - 1], drawn_[at], style_.size) + style_.spacing) * shrunk_;
+            addGlyph(font().glyph(drawn_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, colour, firstBatch);
+            x += font().advance(drawn_[at], style_.size) * shrunk_;
+        }
+    }
+}
+
+void Label::build()
+{
+    batches_.clear();
+    const std::vector<Ref<Picture>> before = std::move(held_); // not let go before they are asked for again
+    held_.clear();
+    if (!(shadow_ == Vec2{}))
+        addLayer(style_.outline, shadowColour_, shadow_);
+    if (style_.outline > 0)
+        addLayer(style_.outline, outlineColour_, {});
+    addLayer(0, colour_, {});
+    builtScale_ = screen::pixelsPerPoint();
+}
+
+void Label::draw(Canvas& canvas)
+{
+    if (builtScale_ != screen::pixelsPerPoint())
+        build();
+    for (const Batch& batch : batches_)
+        canvas.mesh(batch.page.get(), batch.corners, batch.triangles);
+}
+
+void Label::copyLook(const Node& from)
+{
+    const auto& other = static_cast<const Label&>(from);
+    Node::copyLook(from);
+    text_ = other.text_;
+    characters_ = other.characters_;
+    style_ = other.style_;
+    colour_ = other.colour_;
+    outlineColour_ = other.outlineColour_;
+    shadowColour_ = other.shadowColour_;
+    shadow_ = other.shadow_;
+    box_ = other.box_;
+    across_ = other.across_;
+    down_ = other.down_;
+    fit_ = other.fit_;
+    layOut();
+}
+
+// --- digits from a picture ---
+
+AtlasLabel::AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first)
+    : picture_(pictures().get(picture)), cell_(cell), first_(first)
+{
+    setAnchor(0.5, 0.5);
+    setText(text);
+}
+
+void AtlasLabel::setText(std::string_view text)
+{
+    text_ = text;
+    setSize(cell_.width * static_cast<double>(base::utf8::length(text)), cell_.height);
+}
+
+void AtlasLabel::draw(Canvas& canvas)
+{
+    const int columns = std::max(1, static_cast<int>(picture_->region.width / cell_.width));
+    double x = 0;
+    for (const char32_t character : base::utf8::characters(text_)) {
+        const int cell = static_cast<int>(character) - static_cast<int>(first_);
+        const Rect part{cell % columns * cell_.width, cell / columns * cell_.height, cell_.width, cell_.height};
+        if (cell >= 0 && part.y + part.height <= picture_->region.height + 0.5)
+            canvas.picture(*picture_, part, {x, 0, cell_.width, cell_.height});
+        x += cell_.width;
+    }
+}
+
+Ref<Node> AtlasLabel::blank() const { return make<AtlasLabel>(text_, picture_->name, cell_, first_); }
+
+} // namespace engine

@@ -1,0 +1,98 @@
+// Text on the screen. Its size is right as soon as its text is set.
+#pragma once
+
+#include "engine/canvas.h"
+#include "engine/font.h"
+#include "engine/node.h"
+
+namespace engine {
+
+enum class Align { Start, Middle, End }; // left or top, middle, right or bottom
+
+class Label : public Node {
+public:
+    explicit Label(std::string_view text = {}, double fontSize = 20, Colour colour = {});
+
+    void setText(std::string_view text);
+    const std::string& text() const { return text_; }
+    void setFontSize(double size);
+    double fontSize() const { return style_.size; }
+    void setColour(Colour colour);
+    Colour colour() const { return colour_; }
+    void setOutline(double width, Colour colour = Colour::hex(0x2a1f33)); // 0 for none
+    double outline() const { return style_.outline; }
+    void setShadow(Vec2 offset, Colour colour = {0, 0, 0, 128}); // {} for none
+    void setBold(bool bold);
+    void setSpacing(double between, double lines = 0);
+    const TextStyle& style() const { return style_; }
+
+    // Without a box the label is as large as its text. A box has a width to wrap in, and a
+    // height, or 0 to grow downwards.
+    void setBox(Size box);
+    Size box() const { return box_; }
+    void setAlign(Align across, Align down = Align::Middle);
+    Align align() const { return across_; }
+    // Text too wide for one line of its box gets smaller, or ends with "…".
+    enum class Fit { Wrap, Shrink, Cut };
+    void setFit(Fit fit);
+
+    double naturalWidth() const; // on one line
+    std::size_t lines() const { return lines_.size(); }
+    // Shows the first characters alone, as if somebody were typing.
+    void setShown(std::size_t characters);
+    std::size_t length() const { return characters_.size(); }
+
+    void setSize(Size size) override { setBox(size); }
+    using Node::setSize;
+    void draw(Canvas& canvas) override;
+
+protected:
+    Ref<Node> blank() const override { return make<Label>(); }
+    void copyLook(const Node& from) override;
+
+private:
+    struct Batch {
+        Ref<Picture> page;
+        std::vector<Vertex> corners;
+        std::vector<std::uint16_t> triangles;
+    };
+    void layOut();
+    void build();
+    void addLayer(double outline, Colour colour, Vec2 offset);
+    void addGlyph(const Glyph& glyph, Vec2 pen, Colour colour, std::size_t firstBatch);
+
+    std::string text_;
+    std::u32string characters_, drawn_;
+    TextStyle style_;
+    double shrunk_ = 1;
+    Colour colour_, outlineColour_, shadowColour_;
+    Vec2 shadow_;
+    Size box_;
+    Align across_ = Align::Middle, down_ = Align::Middle;
+    Fit fit_ = Fit::Wrap;
+    std::vector<TextLine> lines_;
+    std::vector<Batch> batches_;
+    std::vector<Ref<Picture>> held_; // glyphs in use
+    std::size_t shown_ = std::string::npos;
+    double builtScale_ = 0;
+};
+
+// Digits and signs from a picture of equal cells, the first of which shows `first`.
+class AtlasLabel : public Node {
+public:
+    AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first);
+    void setText(std::string_view text);
+    const std::string& text() const { return text_; }
+    void draw(Canvas& canvas) override;
+
+protected:
+    Ref<Node> blank() const override;
+
+private:
+    std::string text_;
+    Ref<Picture> picture_;
+    Size cell_;
+    char32_t first_;
+};
+
+} // namespace engine

@@ -1,0 +1,209 @@
+#include "engine/rich_text.h"
+
+#include "base/utf8.h"
+#include "engine/sprite.h"
+
+namespace engine {
+
+RichText::RichText(double width, double fontSize) : width_(width) { style_.size = fontSize; }
+
+void RichText::add(Piece piece)
+{
+    if (!piece.picture.empty() && !piece.node)
+        piece.node = make<Sprite>(piece.picture);
+    pieces_.push_back(std::move(piece));
+    layOut();
+}
+
+void RichText::clear()
+{
+    pieces_.clear();
+    layOut();
+}
+
+void RichText::replace(std::size_t piece, Piece with)
+{
+    pieces_.at(piece) = std::move(with);
+    layOut();
+}
+
+std::string RichText::plainText() const
+{
+    std::string all;
+    for (const Piece& piece : pieces_)
+        all += piece.text;
+    return all;
+}
+
+void RichText::setWidth(double width)
+{
+    width_ = width;
+    layOut();
+}
+
+void RichText::setFontSize(double size)
+{
+    style_.size = size;
+    layOut();
+}
+
+void RichText::setOutline(double width, Colour colour)
+{
+    style_.outline = width;
+    outlineColour_ = colour;
+    layOut();
+}
+
+void RichText::setSpacing(double between, double lines)
+{
+    style_.spacing = between;
+    style_.lineSpacing = lines;
+    layOut();
+}
+
+void RichText::setAlign(Align across)
+{
+    across_ = across;
+    layOut();
+}
+
+void RichText::setShown(std::size_t characters)
+{
+    shown_ = characters;
+    layOut();
+}
+
+std::size_t RichText::length() const
+{
+    std::size_t count = 0;
+    for (const Piece& piece : pieces_)
+        count += piece.node ? 1 : base::utf8::length(piece.text);
+    return count;
+}
+
+double RichText::naturalWidth() const
+{
+    double widest = 0, line = 0;
+    for (const Atom& atom : atoms()) {
+        line = atom.endsLine ? 0 : line + atom.width;
+        widest = std::max(widest, line);
+    }
+    return widest;
+}
+
+std::vector<RichText::Atom> RichText::atoms() const
+{
+    std::vector<Atom> all;
+    for (std::size_t at = 0; at < pieces_.size(); ++at) {
+        const Piece& piece = pieces_[at];
+        if (piece.node) {
+            all.push_back({at, 0, piece.node->width() * piece.node->scaleX(), false});
+            continue;
+        }
+        char32_t before = 0;
+        for (const char32_t character : base::utf8::characters(piece.text)) {
+            const bool ends = character == '\n' || character == '\r';
+            if (!(character == '\n' && before == '\r'))
+                all.push_back({at, character, ends ? 0 : font().advance(character, sizeOf(piece)) + style_.spacing, ends});
+            before = character;
+        }
+    }
+    return all;
+}
+
+void RichText::layOut()
+{
+    for (const Piece& piece : pieces_)
+        if (piece.node && piece.node->parent() == this)
+            piece.node->detach(); // alive, whatever it is doing
+    removeChildren();
+    const std::vector<Atom> all = atoms();
+    std::size_t shown = shown_;
+    lineCount_ = 0;
+    double top = 0;
+    // Places are counted down from the top first, and set right when the height is known.
+    const auto finish = [&](std::size_t from, std::size_t to) {
+        top -= placeLine(all, from, to, top, shown) + style_.lineSpacing;
+        ++lineCount_;
+    };
+    std::size_t from = 0, breakAt = 0;
+    double sum = 0;
+    for (std::size_t at = 0; at < all.size(); ++at) {
+        if (all[at].endsLine) {
+            finish(from, at);
+            from = breakAt = at + 1;
+            sum = 0;
+            continue;
+        }
+        const char32_t before = at > from ? all[at - 1].character : 0, now = all[at].character;
+        if (at > from && (!before || !now || mayBreakBetween(before, now)))
+            breakAt = at;
+        sum += all[at].width;
+        if (width_ <= 0 || sum <= width_ + 0.01 || at == from || now == ' ')
+            continue;
+        if (breakAt == from)
+            breakAt = at;
+        finish(from, breakAt);
+        at = from = breakAt;
+        sum = all[at].width;
+    }
+    if (from < all.size() || all.empty())
+        finish(from, all.size());
+    const double high = std::max(0.0, -top - style_.lineSpacing);
+    Node::setSize({width_ > 0 ? width_ : naturalWidth(), high});
+    for (const Ref<Node>& child : children())
+        child->setY(child->y() + high);
+}
+
+double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& shown)
+{
+    double high = from == to ? font().lineHeight(style_.size) : 0, wide = 0;
+    for (std::size_t at = from; at < to; ++at) {
+        const Piece& piece = pieces_[all[at].piece];
+        high = std::max(high, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(sizeOf(piece)));
+        wide += all[at].width;
+    }
+    const double room = std::max(0.0, width_ - wide);
+    double x = across_ == Align::Start ? 0 : across_ == Align::Middle ? room / 2 : room;
+    for (std::size_t at = from; at < to;) {
+        const Piece& piece = pieces_[all[at].piece];
+        if (piece.node) {
+            piece.node->setVisible(shown > 0);
+            piece.node->setAnchor(0, 0);
+            piece.node->setPosition(x, top - high);
+            Node::add(piece.node);
+            shown -= shown > 0 && shown != std::string::npos;
+            x += all[at++].width;
+            continue;
+        }
+        std::u32string run;
+        double width = 0;
+        for (const std::size_t of = all[at].piece; at < to && all[at].piece == of; ++at) {
+            run += all[at].character;
+            width += all[at].width;
+        }
+        const std::size_t visible = std::min(shown, run.size());
+        if (shown != std::string::npos)
+            shown -= visible;
+        Label& label = create<Label>(base::utf8::text(run.substr(0, visible)), sizeOf(piece), piece.colour);
+        const double outline = piece.outline >= 0 ? piece.outline : style_.outline;
+        label.setOutline(outline, outlineColour_);
+        label.setSpacing(style_.spacing);
+        label.setAnchor(0, 0);
+        label.setPosition(x - outline, top - high - outline);
+        x += width;
+    }
+    return high;
+}
+
+void RichText::copyLook(const Node& from)
+{
+    const auto& other = static_cast<const RichText&>(from);
+    Node::copyLook(from);
+    style_ = other.style_;
+    outlineColour_ = other.outlineColour_;
+    width_ = other.width_;
+    across_ = other.across_;
+}
+
+} // namespace engine

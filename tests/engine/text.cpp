@@ -1,0 +1,69 @@
+#include "engine/director.h"
+#include "engine/rich_text.h"
+
+#include "base/utf8.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+std::string wrapped(std::string_view text, double width)
+{
+    const std::u32string characters = base::utf8::characters(text);
+    std::string lines;
+    for (const TextLine& line : breakText(characters, {.size = 20}, width))
+        lines += base::utf8::text(characters.substr(line.from, line.to - line.from)) + "|";
+    return lines;
+}
+
+} // namespace
+
+TEST(Text, BreaksWherePeopleWould)
+{
+    EXPECT_EQ(wrapped("一二三四五六", 60), "一二三|四五六|");
+    EXPECT_EQ(wrapped("一二三，四五", 60), "一二|三，四|五|"); // no comma begins a line
+    EXPECT_EQ(wrapped("一二（三）四", 60), "一二|（三）|四|");
+    EXPECT_EQ(wrapped("ab cdef gh", 60), "ab|cdef|gh|");
+    EXPECT_EQ(wrapped("a\r\nb\n\nc", 0), "a|b||c|");
+    EXPECT_EQ(wrapped("", 60), "|");
+    EXPECT_EQ(wrapped("一二", 5), "一|二|"); // narrower than anything
+}
+
+TEST(Text, ALabelIsMeasuredAtOnce)
+{
+    Label label("一二三", 20);
+    EXPECT_NEAR(label.width(), 60, 0.5);
+    EXPECT_NEAR(label.height(), 24, 0.5);
+    label.setOutline(2);
+    EXPECT_NEAR(label.width(), 64, 0.5);
+    label.setText("一二三四五六");
+    label.setBox({64, 0});
+    EXPECT_EQ(label.lines(), 2u);
+    EXPECT_NEAR(label.height(), 52, 0.5);
+    EXPECT_NEAR(label.naturalWidth(), 124, 0.5);
+    label.setFit(Label::Fit::Cut);
+    EXPECT_EQ(label.lines(), 1u);
+    label.setText("\xff\x01");
+    label.setText("");
+    EXPECT_EQ(label.lines(), 1u);
+}
+
+TEST(Text, RichTextWrapsAcrossPieces)
+{
+    RichText text(100, 20);
+    text.add("获得", {255, 255, 255});
+    text.add("橙色英雄", {255, 150, 0});
+    text.add("一名");
+    EXPECT_EQ(text.lines(), 2u);
+    EXPECT_NEAR(text.height(), 48, 0.5);
+    EXPECT_EQ(text.children().size(), 4u); // the coloured piece is in two parts
+    EXPECT_NEAR(text.naturalWidth(), 160, 0.5);
+    text.setShown(3);
+    std::string seen;
+    for (const auto& child : text.children())
+        seen += dynamic_cast<Label&>(*child).text();
+    EXPECT_EQ(seen, "获得橙");
+    EXPECT_EQ(text.plainText(), "获得橙色英雄一名");
+}
