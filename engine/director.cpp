@@ -242,9 +242,9 @@ void Director::takeInput()
         if (one.kind == Input::Kind::Pointer) {
             handlePointer(one.pointer, one.position);
         } else if (one.kind == Input::Kind::Text) {
-            if (onText)
-                guarded("text input", nullptr, [&] { onText(one.text); });
-        } else if (!(one.pressed && onTextKey && onTextKey(one.key)) && top() && !fading()) {
+            if (const auto field = onText) // a copy: the field may close
+                guarded("text input", nullptr, [&] { field(one.text); });
+        } else if (const auto field = onTextKey; !(one.pressed && field && field(one.key)) && top() && !fading()) {
             std::vector<Ref<Node>> hearing;
             collect(*top(), hearing, [](const Node& node) { return node.life_ && !node.life_->keys.empty(); });
             for (const Ref<Node>& node : hearing) {
@@ -344,7 +344,8 @@ void Director::takeTouch(const Node& list)
         const Node* above = claim.node ? claim.node->parent() : nullptr;
         while (above && above != &list)
             above = above->parent();
-        const bool takes = above && claim.listener->swallow;
+        // Of lists in lists, the first to scroll keeps the finger.
+        const bool takes = claim.node.get() != &list && (claim.listener->watchesChildren || (above && claim.listener->swallow));
         if (takes)
             taken.push_back(claim);
         return takes;

@@ -201,7 +201,7 @@ void Label::draw(Canvas& canvas)
 void Label::copyLook(const Node& from)
 {
     const auto& other = static_cast<const Label&>(from);
-    Node::copyLook(from);
+    Widget::copyLook(from);
     text_ = other.text_;
     characters_ = other.characters_;
     style_ = other.style_;

@@ -3,13 +3,13 @@
 
 #include "engine/canvas.h"
 #include "engine/font.h"
-#include "engine/node.h"
+#include "engine/widget.h"
 
 namespace engine {
 
 enum class Align { Start, Middle, End }; // left or top, middle, right or bottom
 
-class Label : public Node {
+class Label : public Widget {
 public:
     explicit Label(std::string_view text = {}, double fontSize = 20, Colour colour = {});
 
@@ -78,7 +78,7 @@ private:
 };
 
 // Digits and signs from a picture of equal cells, the first of which shows `first`.
-class AtlasLabel : public Node {
+class AtlasLabel : public Widget {
 public:
     AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first);
     void setText(std::string_view text);

@@ -184,11 +184,16 @@ Node* Node::findDeep(std::string_view name) const
 Ref<Node> Node::clone() const
 {
     Ref<Node> copy = blank();
-    copy->removeChildren(); // a class may begin with children of its own
     copy->copyLook(*this);
-    for (const Ref<Node>& child : children_)
-        copy->add(child->clone(), child->z_);
+    copy->copyChildren(*this);
     return copy;
+}
+
+void Node::copyChildren(const Node& from)
+{
+    removeChildren(); // a class may begin with children of its own
+    for (const Ref<Node>& child : from.children_)
+        add(child->clone(), child->z_);
 }
 
 void Node::copyLook(const Node& from)
@@ -212,6 +217,7 @@ void Node::copyLook(const Node& from)
     passesTint_ = from.passesTint_;
     greySelf_ = from.greySelf_;
     greyBelow_ = from.greyBelow_;
+    dimmed_ = from.dimmed_;
 }
 
 void Node::attachThis(const Ref<Attachment>& attachment)
@@ -302,7 +308,10 @@ Transform Node::transform() const
     const Vec2 origin{anchor_.x * size_.width, anchor_.y * size_.height};
     t.tx -= t.a * origin.x + t.c * origin.y;
     t.ty -= t.b * origin.x + t.d * origin.y;
-    return t;
+    if (squeeze_ == 1)
+        return t;
+    const double rest = (1 - squeeze_) / 2;
+    return t * Transform{squeeze_, 0, 0, squeeze_, size_.width * rest, size_.height * rest};
 }
 
 Transform Node::screenTransform() const
@@ -550,9 +559,6 @@ void Node::cleanup()
     for (const auto& delay : life_->delays)
         delay->over = true;
     life_->delays.clear();
-    life_->listeners.clear();
-    life_->keys.clear();
-    life_->handlers.clear();
 }
 
 // --- children by name ---

@@ -83,16 +83,16 @@ public:
     }
     template <class T, class... Args> T& create(Args&&... args) { return add(make<T>(std::forward<Args>(args)...)); }
 
-    // Takes it out for good: its actions, delays and handlers end. Does nothing without a parent.
+    // Takes it out for good: its actions and delays end. Does nothing without a parent.
     void remove();
-    void removeChildren();
+    virtual void removeChildren();
     void removeChildren(int tag); // those that carry this tag
     // Takes it out alive: whatever it does goes on when it enters a scene again.
     Ref<Node> detach();
     // Moves it to another parent with its state; `keepPlace` leaves it where it is on the screen.
     void moveInto(Node& parent, bool keepPlace = false);
 
-    Node* find(std::string_view name) const; // among its direct children; null where there is none
+    virtual Node* find(std::string_view name) const; // among its direct children; null where there is none
     Node* findPath(std::string_view names) const; // "Panel_main/bg/Text_1"
     Node* findTag(int tag) const;
     Node* findDeep(std::string_view name) const; // anywhere below, outermost first
@@ -174,6 +174,12 @@ public:
     bool passesOpacity() const { return passesOpacity_; }
     bool passesTint() const { return passesTint_; }
 
+    // A passing change of scale around the middle, apart from its scale: pressed buttons.
+    void setSqueeze(double factor) { squeeze_ = factor; }
+    // Darker, with all below it, as what cannot be used; its tint stays as it was.
+    void setDimmed(bool dimmed) { dimmed_ = dimmed; }
+    bool dimmed() const { return dimmed_; }
+
     // Grey is a look alone, and joins with tint. `self` is this node's own picture, `below` is
     // every node under it without itself.
     void setGrey(bool self) { greySelf_ = self; }
@@ -246,6 +252,9 @@ protected:
     // For clone(): a new node of the same class, and its own looks.
     virtual Ref<Node> blank() const { return make<Node>(); }
     virtual void copyLook(const Node& from);
+    virtual void copyChildren(const Node& from);
+    // Where add() puts children: a list has a node of its own for them.
+    virtual void addChild(const Ref<Node>& child, double z);
     // Called when a child came or went.
     virtual void onChildrenChanged() {}
 
@@ -254,7 +263,6 @@ private:
     friend class Scene;
     struct Life;
 
-    void addChild(const Ref<Node>& child, double z);
     void takeOut(bool forGood);
     void enter();
     void enterFinished();
@@ -273,12 +281,12 @@ private:
     Vec2 position_, rest_, slid_; // the position is the sum of the other two
     Vec2 anchor_, scale_{1, 1}, skew_;
     Size size_;
-    double rotation_ = 0, globalZ_ = 0, opacity_ = 255;
+    double rotation_ = 0, globalZ_ = 0, opacity_ = 255, squeeze_ = 1;
     int tag_ = -1, z_ = 0;
     Colour tint_;
     mutable bool drawingStale_ = false;
     bool visible_ = true, running_ = false, passesOpacity_ = true, passesTint_ = true, greySelf_ = false,
-         greyBelow_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false;
+         greyBelow_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false, dimmed_ = false;
 };
 
 // The child that code cannot do without: throws MissingChild, which names the layout and the child.

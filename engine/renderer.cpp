@@ -175,6 +175,11 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
     own.red *= static_cast<float>(tint.r) / 255;
     own.green *= static_cast<float>(tint.g) / 255;
     own.blue *= static_cast<float>(tint.b) / 255;
+    if (node.dimmed()) {
+        constexpr float dim = 0.5f;
+        for (Look* one : {&own, &below})
+            one->red *= dim, one->green *= dim, one->blue *= dim;
+    }
     if (node.passesOpacity())
         below.alpha = own.alpha;
     if (node.passesTint())

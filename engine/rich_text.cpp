@@ -199,7 +199,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
 void RichText::copyLook(const Node& from)
 {
     const auto& other = static_cast<const RichText&>(from);
-    Node::copyLook(from);
+    Widget::copyLook(from);
     style_ = other.style_;
     outlineColour_ = other.outlineColour_;
     width_ = other.width_;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class RichText : public Node {
+class RichText : public Widget {
 public:
     struct Piece {
         std::string text = {};

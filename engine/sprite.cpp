@@ -60,7 +60,7 @@ void Sprite::copyLook(const Node& from)
     keepsSize_ = other.keepsSize_;
     flippedX_ = other.flippedX_;
     flippedY_ = other.flippedY_;
-    Node::copyLook(from);
+    Widget::copyLook(from);
 }
 
 // --- clipping ---

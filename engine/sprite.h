@@ -2,14 +2,14 @@
 #pragma once
 
 #include "engine/canvas.h"
-#include "engine/node.h"
+#include "engine/widget.h"
 
 #include <optional>
 
 namespace engine {
 
 // A picture, as large as it is. Anchored in its middle.
-class Sprite : public Node {
+class Sprite : public Widget {
 public:
     Sprite();
     explicit Sprite(std::string_view picture);
@@ -49,7 +49,7 @@ private:
 };
 
 // A plain colour over its whole size.
-class ColourLayer : public Node {
+class ColourLayer : public Widget {
 public:
     ColourLayer(Colour colour, Size size) : colour_(colour) { setSize(size); }
     void setColour(Colour colour) { colour_ = colour; }

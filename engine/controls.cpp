@@ -1,0 +1,425 @@
+#include "engine/controls.h"
+
+#include "base/clock.h"
+#include "base/utf8.h"
+#include "engine/director.h"
+
+namespace engine {
+
+namespace {
+
+constexpr std::string_view captionName = "#caption";
+
+void drawStretched(Canvas& canvas, const Ref<Picture>& picture, const std::optional<Rect>& stretch, const Rect& where)
+{
+    if (!picture || picture->missing)
+        return;
+    if (stretch)
+        canvas.nineSlice(*picture, *stretch, where);
+    else
+        canvas.picture(*picture, where);
+}
+
+Ref<Picture> pictureIf(std::string_view name) { return name.empty() ? Ref<Picture>() : pictures().get(name); }
+
+} // namespace
+
+// --- panel ---
+
+Panel::Panel(Size size) { setSize(size); }
+
+void Panel::setPicture(std::string_view name, std::optional<Rect> stretch)
+{
+    picture_ = pictureIf(name);
+    stretch_ = stretch;
+}
+
+void Panel::draw(Canvas& canvas)
+{
+    const Rect box{0, 0, width(), height()};
+    if (colour_.a > 0)
+        canvas.rectangle(box, colour_);
+    drawStretched(canvas, picture_, stretch_, box);
+}
+
+const Clip* Panel::clip() const
+{
+    if (!clipping_)
+        return nullptr;
+    clip_.box = {0, 0, width(), height()};
+    return &clip_;
+}
+
+void Panel::copyLook(const Node& from)
+{
+    Widget::copyLook(from);
+    const auto& other = static_cast<const Panel&>(from);
+    colour_ = other.colour_;
+    picture_ = other.picture_;
+    stretch_ = other.stretch_;
+    clipping_ = other.clipping_;
+}
+
+ImageView::ImageView(std::string_view picture)
+{
+    setPicture(picture);
+    setKeepsSize(true);
+}
+
+// --- button ---
+
+Button::Button(std::string_view normal, std::string_view pressed, std::string_view disabled)
+{
+    setAnchor(0.5, 0.5);
+    setPictures(normal, pressed, disabled);
+    if (pictures_[Normal])
+        setSize(pictures_[Normal]->size);
+    setTouchable(true);
+}
+
+void Button::setPictures(std::string_view normal, std::string_view pressed, std::string_view disabled)
+{
+    pictures_ = {pictureIf(normal), pictureIf(pressed), pictureIf(disabled)};
+}
+
+Label& Button::caption()
+{
+    if (Node* found = find(captionName))
+        return dynamic_cast<Label&>(*found);
+    Label& label = create<Label>("", 24, Colour::hex(0xfff6de));
+    label.setName(captionName);
+    label.setOutline(2);
+    label.setPosition(width() / 2, height() / 2);
+    return label;
+}
+
+void Button::setCaption(std::string_view text) { caption().setText(text); }
+
+void Button::setSize(Size size)
+{
+    Node::setSize(size);
+    if (Node* label = find(captionName))
+        label->setPosition(size.width / 2, size.height / 2);
+}
+
+void Button::setBright(bool bright)
+{
+    off_ = !bright;
+    setDimmed(off_ && !pictures_[Disabled]);
+}
+
+void Button::touched(TouchPhase phase)
+{
+    pressed_ = phase == TouchPhase::Began || (phase == TouchPhase::Moved && hit(lastTouch().position));
+    setSqueeze(pressed_ ? 1 + zoom_ : 1);
+}
+
+void Button::draw(Canvas& canvas)
+{
+    const Look look = off_ && pictures_[Disabled] ? Disabled : pressed_ && pictures_[Pressed] ? Pressed : Normal;
+    drawStretched(canvas, pictures_[look], stretch_, {0, 0, width(), height()});
+}
+
+void Button::copyLook(const Node& from)
+{
+    Widget::copyLook(from);
+    const auto& other = static_cast<const Button&>(from);
+    pictures_ = other.pictures_;
+    stretch_ = other.stretch_;
+    zoom_ = other.zoom_;
+    off_ = other.off_;
+}
+
+// --- check box ---
+
+CheckBox::CheckBox(std::string_view box, std::string_view mark) : box_(pictures().get(box)), mark_(pictures().get(mark))
+{
+    setAnchor(0.5, 0.5);
+    setSize(box_->size);
+    setTouchable(true);
+}
+
+void CheckBox::touched(TouchPhase phase)
+{
+    if (phase != TouchPhase::Ended)
+        return;
+    checked_ = !checked_;
+    if (const auto handler = changed_)
+        handler(checked_);
+}
+
+void CheckBox::draw(Canvas& canvas)
+{
+    const Rect where{0, 0, width(), height()};
+    canvas.picture(*box_, where);
+    if (checked_)
+        canvas.picture(*mark_, where);
+}
+
+void CheckBox::copyLook(const Node& from)
+{
+    Widget::copyLook(from);
+    checked_ = static_cast<const CheckBox&>(from).checked_;
+}
+
+// --- bars ---
+
+LoadingBar::LoadingBar(std::string_view picture)
+{
+    setAnchor(0.5, 0.5);
+    setPicture(picture);
+    if (picture_)
+        setSize(picture_->size);
+}
+
+void LoadingBar::setPicture(std::string_view name, std::optional<Rect> stretch)
+{
+    picture_ = pictureIf(name);
+    stretch_ = stretch;
+}
+
+void LoadingBar::draw(Canvas& canvas)
+{
+    const double part = percent_ / 100;
+    if (!picture_ || picture_->missing || part <= 0)
+        return;
+    const Rect where{fromRight_ ? width() * (1 - part) : 0, 0, width() * part, height()};
+    if (stretch_)
+        return canvas.nineSlice(*picture_, *stretch_, where);
+    const double wide = picture_->region.width;
+    canvas.picture(*picture_, {fromRight_ ? wide * (1 - part) : 0, 0, wide * part, picture_->region.height}, where);
+}
+
+void LoadingBar::copyLook(const Node& from)
+{
+    Widget::copyLook(from);
+    const auto& other = static_cast<const LoadingBar&>(from);
+    picture_ = other.picture_;
+    stretch_ = other.stretch_;
+    percent_ = other.percent_;
+    fromRight_ = other.fromRight_;
+}
+
+Slider::Slider(std::string_view track, std::string_view fill, std::string_view knob)
+    : track_(pictures().get(track)), fill_(pictures().get(fill)), knob_(pictures().get(knob))
+{
+    setAnchor(0.5, 0.5);
+    setSize(track_->size);
+    setTouchable(true);
+}
+
+void Slider::setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); }
+
+bool Slider::hit(Vec2 screenPoint) const
+{
+    const Vec2 point = fromScreen(screenPoint);
+    const double around = 20;
+    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && shown();
+}
+
+void Slider::touched(TouchPhase phase)
+{
+    if (phase == TouchPhase::Cancelled)
+        return;
+    const double before = percent_;
+    setPercent(fromScreen(lastTouch().position).x / std::max(1.0, width()) * 100);
+    if (percent_ != before && changed_) {
+        const auto handler = changed_; // it may set the slider, which tells nobody
+        handler(percent_);
+    }
+}
+
+void Slider::draw(Canvas& canvas)
+{
+    const double part = percent_ / 100;
+    const auto thirds = [](const Picture& picture) {
+        return Rect{picture.region.width / 3, picture.region.height / 3, picture.region.width / 3, picture.region.height / 3};
+    };
+    canvas.nineSlice(*track_, thirds(*track_), {0, 0, width(), height()});
+    if (part > 0)
+        canvas.nineSlice(*fill_, thirds(*fill_), {0, 0, width() * part, height()});
+    const Size size = knob_->size;
+    canvas.picture(*knob_, {width() * part - size.width / 2, (height() - size.height) / 2, size.width, size.height});
+}
+
+void Slider::copyLook(const Node& from)
+{
+    Widget::copyLook(from);
+    percent_ = static_cast<const Slider&>(from).percent_;
+}
+
+// --- text field ---
+
+namespace {
+
+Weak<TextField> writing; // the field that has the keyboard
+
+} // namespace
+
+TextField::TextField(std::string_view placeholder, double fontSize) : placeholder_(placeholder)
+{
+    setAnchor(0.5, 0.5);
+    label_ = make<Label>("", fontSize);
+    label_->setAnchor(0, 0.5);
+    Node::addChild(label_, 0);
+    setSize(200, fontSize * 1.6);
+    setTouchable(true);
+    show();
+}
+
+TextField::~TextField()
+{
+    if (isOpen()) {
+        director().onText = nullptr;
+        director().onTextKey = nullptr;
+    }
+}
+
+void TextField::setText(std::string_view text)
+{
+    text_ = text;
+    show();
+}
+
+void TextField::setPlaceholder(std::string_view text)
+{
+    placeholder_ = text;
+    show();
+}
+
+void TextField::setPassword(bool password)
+{
+    password_ = password;
+    show();
+}
+
+void TextField::setFontSize(double size)
+{
+    label_->setFontSize(size);
+    show();
+}
+
+void TextField::setColour(Colour colour)
+{
+    colour_ = colour;
+    show();
+}
+
+void TextField::setSize(Size size)
+{
+    Node::setSize(size);
+    show();
+}
+
+void TextField::show()
+{
+    const bool empty = text_.empty();
+    std::string shown = empty && !isOpen() ? placeholder_ : text_;
+    if (password_ && !empty)
+        shown = std::string(base::utf8::length(text_), '*');
+    label_->setText(shown);
+    label_->setColour(empty ? Colour{150, 150, 165} : colour_);
+    // The end of a long text stays in sight while it is written.
+    const double room = width() - 8;
+    label_->setPosition(isOpen() && label_->width() > room ? room - label_->width() : 4, height() / 2);
+}
+
+bool TextField::isOpen() const { return writing.get() == this; }
+
+void TextField::open()
+{
+    if (isOpen())
+        return;
+    if (const Ref<TextField> other = writing.lock())
+        other->close();
+    writing = this;
+    director().onText = [this](std::string_view text) { typed(text); };
+    director().onTextKey = [this](Key key) { return pressed(key); };
+    show();
+    tell(Event::Open);
+}
+
+void TextField::close()
+{
+    if (!isOpen())
+        return;
+    writing = nullptr;
+    director().onText = nullptr;
+    director().onTextKey = nullptr;
+    show();
+    tell(Event::Close);
+}
+
+void TextField::tell(Event event)
+{
+    const Ref<Node> held = this;
+    if (const auto handler = event_)
+        handler(event);
+}
+
+void TextField::typed(std::string_view text)
+{
+    std::u32string added;
+    for (const char32_t character : base::utf8::characters(text))
+        if (character >= 0x20 && character != 0x7f)
+            added += character;
+    const std::size_t length = base::utf8::length(text_);
+    if (longest_ > 0)
+        added = added.substr(0, length < longest_ ? longest_ - length : 0);
+    if (added.empty())
+        return;
+    text_ += base::utf8::text(added);
+    show();
+    tell(Event::Insert);
+}
+
+bool TextField::pressed(Key key)
+{
+    if (key == Key::Enter || key == Key::Escape) {
+        close();
+        return true;
+    }
+    if (key == Key::Backspace && !text_.empty()) {
+        text_ = base::utf8::part(text_, 0, base::utf8::length(text_) - 1);
+        show();
+        tell(Event::Delete);
+    }
+    return true; // letters are for the text, not for the game's keys
+}
+
+void TextField::touched(TouchPhase phase)
+{
+    if (phase == TouchPhase::Ended)
+        open();
+}
+
+void TextField::draw(Canvas& canvas)
+{
+    if (!isOpen() || base::clock::monotonic() - std::floor(base::clock::monotonic()) > 0.5)
+        return;
+    const double x = label_->x() + (text_.empty() ? 0 : label_->width()) + 1;
+    const double high = label_->fontSize() * 1.1;
+    canvas.rectangle({x, (height() - high) / 2, 2, high}, colour_);
+}
+
+void TextField::copyLook(const Node& from)
+{
+    const auto& other = static_cast<const TextField&>(from);
+    text_ = other.text_;
+    placeholder_ = other.placeholder_;
+    longest_ = other.longest_;
+    password_ = other.password_;
+    colour_ = other.colour_;
+    label_->setFontSize(other.label_->fontSize());
+    Widget::copyLook(from);
+    show();
+}
+
+void TextField::copyChildren(const Node& from)
+{
+    for (const Ref<Node>& child : from.children())
+        if (child != static_cast<const TextField&>(from).label_.get())
+            add(child->clone(), child->z());
+}
+
+} // namespace engine

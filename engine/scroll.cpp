@@ -1,0 +1,435 @@
+#include "engine/scroll.h"
+
+#include "engine/director.h"
+
+namespace engine {
+
+namespace {
+
+constexpr double dragStart = 10;  // points that a finger may tremble
+constexpr double friction = 2;    // a fling loses this part of its speed in a second, and so on
+constexpr double slowest = 20;    // points a second
+constexpr double fastest = 4000;
+constexpr double bounceTime = 0.3;
+constexpr double outside = 0.4;   // how far it follows the finger beyond an edge
+
+} // namespace
+
+// --- free views ---
+
+ScrollView::ScrollView(Size size, Direction direction) : inner_(make<Node>()), direction_(direction)
+{
+    inner_->setName("#inner");
+    Node::addChild(inner_, 0);
+    setClipping(true);
+    setSize(size);
+    setUpdating(true);
+    listen({.began = [this](const Touch& touch) { return begin(touch); },
+        .moved = [this](const Touch& touch) { move(touch); },
+        .ended = [this](const Touch&) { end(); },
+        .cancelled = [this](const Touch&) { end(); },
+        .watchesChildren = true});
+}
+
+void ScrollView::addChild(const Ref<Node>& child, double z) { inner_->add(child, z); }
+
+Node* ScrollView::find(std::string_view name) const
+{
+    Node* found = inner_->find(name);
+    return found ? found : Node::find(name);
+}
+
+void ScrollView::setSize(Size size)
+{
+    Node::setSize(size);
+    setInnerSize(inner_->size());
+}
+
+void ScrollView::setInnerSize(Size size)
+{
+    const Size before = inner_->size();
+    const bool wasEmpty = before.height <= 0;
+    size = {std::max(size.width, width()), std::max(size.height, height())};
+    inner_->setSize(size);
+    // What stood at the top stays there: the content grows downwards.
+    inner_->shift({0, before.height - size.height});
+    if (wasEmpty)
+        inner_->setPosition(0, height() - size.height);
+    if (!dragging_ && !flying_)
+        inner_->setPosition(kept(inner_->position()));
+    told_ = inner_->position();
+}
+
+ScrollView::Range ScrollView::range() const
+{
+    return {{std::min(0.0, width() - inner_->width()), std::min(0.0, height() - inner_->height())}, {0, 0}};
+}
+
+Vec2 ScrollView::kept(Vec2 place) const
+{
+    const auto [low, high] = range();
+    return {std::clamp(place.x, low.x, high.x), std::clamp(place.y, low.y, high.y)};
+}
+
+void ScrollView::tell(Event event)
+{
+    const Ref<Node> held = this;
+    if (const auto handler = scrolled_)
+        guarded("scrolling", this, [&] { handler(event); });
+}
+
+bool ScrollView::begin(const Touch& touch)
+{
+    if (!enabled() || !hit(touch.position))
+        return false;
+    stop();
+    touched_ = true;
+    velocity_ = dragged_ = {};
+    return true;
+}
+
+void ScrollView::move(const Touch& touch)
+{
+    if (!touched_ || direction_ == Direction::None)
+        return;
+    const Vec2 way = fromScreen(touch.position) - fromScreen(dragging_ ? touch.previous : touch.start);
+    if (!dragging_) {
+        const bool across = std::abs(way.x) > std::abs(way.y);
+        if (way.length() < dragStart || (direction_ == Direction::Vertical && across) || (direction_ == Direction::Horizontal && !across))
+            return;
+        dragging_ = true;
+        director().takeTouch(*this);
+        return; // it starts under the finger, not with a jump
+    }
+    Vec2 step{direction_ == Direction::Vertical ? 0 : way.x, direction_ == Direction::Horizontal ? 0 : way.y};
+    const Vec2 place = inner_->position(), over = place + step - kept(place + step);
+    if (over.x != 0)
+        step.x *= bounces_ ? outside : 0;
+    if (over.y != 0)
+        step.y *= bounces_ ? outside : 0;
+    inner_->shift(bounces_ ? step : kept(place + step) - place);
+    dragged_ = dragged_ + step;
+}
+
+void ScrollView::end()
+{
+    touched_ = false;
+    if (std::exchange(dragging_, false))
+        released(velocity_);
+}
+
+void ScrollView::released(Vec2 velocity)
+{
+    velocity_ = {std::clamp(velocity.x, -fastest, fastest), std::clamp(velocity.y, -fastest, fastest)};
+    flying_ = velocity_.length() > slowest;
+    if (!flying_)
+        settle(bounceTime);
+}
+
+void ScrollView::settle(double seconds)
+{
+    flying_ = false;
+    const Vec2 place = inner_->position(), rest = kept(place);
+    if (rest == place)
+        return;
+    inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), [this] { tell(Event::Bounced); }}), scrolling);
+}
+
+void ScrollView::stop()
+{
+    flying_ = false;
+    inner_->stopActions(scrolling);
+}
+
+void ScrollView::update(double dt)
+{
+    const Vec2 before = std::exchange(told_, inner_->position());
+    if (dragging_) {
+        // The last moves count most, and a finger that rests before it lifts throws nothing.
+        velocity_ = dt > 0 ? velocity_ * 0.4 + dragged_ * (0.6 / dt) : velocity_;
+        dragged_ = {};
+    } else if (flying_) {
+        const Vec2 place = inner_->position();
+        const bool beyond = !(kept(place) == place);
+        velocity_ = velocity_ * std::exp(-(beyond ? friction * 6 : friction) * dt);
+        inner_->shift(velocity_ * dt);
+        if (!bounces_)
+            inner_->setPosition(kept(inner_->position()));
+        if (velocity_.length() < (beyond ? 200 : slowest))
+            settle(bounceTime);
+        told_ = inner_->position();
+    }
+    if (!(before == told_)) {
+        tell(Event::Scrolling);
+        tellEdges(before);
+    }
+}
+
+void ScrollView::tellEdges(Vec2 before)
+{
+    if (!dragging_ && !flying_ && !inner_->acting(scrolling))
+        return;
+    const auto [low, high] = range();
+    const Vec2 now = told_;
+    const auto reached = [](double from, double to, double edge, bool upwards) {
+        return upwards ? from < edge - 0.5 && to >= edge - 0.5 : from > edge + 0.5 && to <= edge + 0.5;
+    };
+    if (reached(before.y, now.y, low.y, false))
+        tell(Event::Top);
+    if (reached(before.y, now.y, high.y, true))
+        tell(Event::Bottom);
+    if (reached(before.x, now.x, high.x, true))
+        tell(Event::Left);
+    if (reached(before.x, now.x, low.x, false))
+        tell(Event::Right);
+}
+
+void ScrollView::scrollTo(double percentX, double percentY, double seconds)
+{
+    stop();
+    const auto [low, high] = range();
+    const double x = std::clamp(percentX, 0.0, 100.0) / 100, y = std::clamp(percentY, 0.0, 100.0) / 100;
+    const Vec2 place{high.x + (low.x - high.x) * x, low.y + (high.y - low.y) * y};
+    if (seconds > 0) {
+        inner_->run(moveTo(seconds, place).ease(sineOut)); // not under its own tag: edges are not told
+        return;
+    }
+    inner_->setPosition(place);
+    told_ = place;
+}
+
+void ScrollView::copyLook(const Node& from)
+{
+    const auto& other = static_cast<const ScrollView&>(from);
+    Panel::copyLook(from);
+    direction_ = other.direction_;
+    bounces_ = other.bounces_;
+    inner_->setSize(other.inner_->size());
+    inner_->setPosition(other.inner_->position());
+}
+
+void ScrollView::copyChildren(const Node& from)
+{
+    for (const Ref<Node>& child : static_cast<const ScrollView&>(from).inner_->children())
+        addChild(child->clone(), child->z());
+}
+
+// --- lists ---
+
+ListView::ListView(Size size, Direction direction) : ScrollView(size, direction) {}
+
+void ListView::addChild(const Ref<Node>& child, double) { push(child); }
+
+void ListView::insert(const Ref<Node>& item, std::size_t place)
+{
+    inner().add(item);
+    order_.insert(order_.begin() + static_cast<std::ptrdiff_t>(std::min(place, order_.size())), item);
+    relayout();
+}
+
+Node& ListView::pushModel() { return insertModel(items().size()); }
+
+Node& ListView::insertModel(std::size_t place)
+{
+    if (!model_)
+        throw std::logic_error(path() + ": no model item is set");
+    const Ref<Node> copy = model_->clone();
+    copy->setVisible(true);
+    insert(copy, place);
+    return *copy;
+}
+
+void ListView::removeItem(std::size_t place)
+{
+    if (Node* gone = item(place))
+        gone->remove();
+    relayout();
+}
+
+std::vector<Node*> ListView::items() const
+{
+    std::vector<Node*> all;
+    for (const Ref<Node>& item : order_)
+        if (item->parent() == &inner())
+            all.push_back(item.get());
+    return all;
+}
+
+Node* ListView::item(std::size_t place) const
+{
+    const auto all = items();
+    return place < all.size() ? all[place] : nullptr;
+}
+
+int ListView::indexOf(const Node& item) const
+{
+    const auto all = items();
+    const auto found = std::find(all.begin(), all.end(), &item);
+    return found == all.end() ? -1 : static_cast<int>(found - all.begin());
+}
+
+void ListView::setMargin(double margin)
+{
+    margin_ = margin;
+    relayout();
+}
+
+void ListView::relayout()
+{
+    std::erase_if(order_, [this](const Ref<Node>& item) { return item->parent() != &inner(); });
+    const bool across = direction() == Direction::Horizontal;
+    double length = 0;
+    for (const Ref<Node>& item : order_)
+        if (item->visible())
+            length += (across ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY())) + margin_;
+    length = std::max(0.0, length - margin_);
+    const Size wanted = across ? Size{length, height()} : Size{width(), length};
+    const Size full{std::max(wanted.width, width()), std::max(wanted.height, height())};
+    if (!(full == inner().size()))
+        setInnerSize(wanted);
+    double at = 0;
+    for (const Ref<Node>& item : order_) {
+        if (!item->visible())
+            continue;
+        const Vec2 anchor = item->anchor();
+        const double wide = item->width() * std::abs(item->scaleX()), high = item->height() * std::abs(item->scaleY());
+        const Vec2 place = across ? Vec2{at + anchor.x * wide, anchor.y * high}
+                                  : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
+        if (!(item->position() == place))
+            item->setPosition(place);
+        at += (across ? wide : high) + margin_;
+    }
+}
+
+void ListView::update(double dt)
+{
+    relayout(); // heights may have changed since
+    ScrollView::update(dt);
+}
+
+void ListView::onSelect(std::function<void(std::size_t)> handler)
+{
+    listen({.began = [this](const Touch& touch) { return enabled() && hit(touch.position); },
+        .ended =
+            [this, handler = std::move(handler)](const Touch& touch) {
+                const auto all = items();
+                if (dragging() || (touch.position - touch.start).length() >= dragStart)
+                    return;
+                for (std::size_t at = 0; at < all.size(); ++at)
+                    if (Rect{0, 0, all[at]->width(), all[at]->height()}.contains(all[at]->fromScreen(touch.position)))
+                        return handler(at);
+            },
+        .watchesChildren = true});
+}
+
+void ListView::copyLook(const Node& from)
+{
+    const auto& other = static_cast<const ListView&>(from);
+    ScrollView::copyLook(from);
+    margin_ = other.margin_;
+    model_ = other.model_;
+}
+
+void ListView::copyChildren(const Node& from)
+{
+    for (const Node* item : static_cast<const ListView&>(from).items())
+        push(item->clone());
+}
+
+// --- pages ---
+
+PageView::PageView(Size size) : ScrollView(size, Direction::Horizontal) {}
+
+// The pages stand side by side; the page shown keeps its place on the screen.
+void PageView::place()
+{
+    for (std::size_t at = 0; at < pages_.size(); ++at) {
+        Node& page = *pages_[at];
+        page.setPosition(static_cast<double>(at) * width() + page.anchor().x * page.width(), page.anchor().y * page.height());
+    }
+    inner().setSize({std::max(width(), width() * static_cast<double>(pages_.size())), height()});
+}
+
+void PageView::insert(const Ref<Node>& page, std::size_t at)
+{
+    at = std::min(at, pages_.size());
+    inner().add(page);
+    const bool before = !pages_.empty() && at <= current_;
+    pages_.insert(pages_.begin() + static_cast<std::ptrdiff_t>(at), page);
+    if (before) {
+        ++current_;
+        ++told_;
+        inner().shift({-width(), 0});
+    }
+    place();
+}
+
+void PageView::removePage(std::size_t at)
+{
+    if (at >= pages_.size())
+        return;
+    pages_[at]->remove();
+    pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(at));
+    if (at < current_ || (at == current_ && current_ == pages_.size() && current_ > 0)) {
+        --current_;
+        told_ = current_;
+        inner().shift({width(), 0});
+    }
+    place();
+}
+
+void PageView::removePages()
+{
+    while (!pages_.empty())
+        removePage(pages_.size() - 1);
+    inner().setPosition(0, 0);
+}
+
+void PageView::showPage(std::size_t page, double seconds)
+{
+    if (pages_.empty())
+        return;
+    stop();
+    current_ = std::min(page, pages_.size() - 1);
+    const Vec2 target{-static_cast<double>(current_) * width(), 0};
+    if (seconds <= 0) {
+        inner().setPosition(target);
+        return arrived();
+    }
+    inner().run(sequence({moveTo(seconds, target).ease(sineOut), [this] { arrived(); }}), scrolling);
+}
+
+void PageView::arrived()
+{
+    if (std::exchange(told_, current_) == current_)
+        return;
+    const Ref<Node> held = this;
+    if (const auto handler = turned_)
+        guarded("page turn", this, [&] { handler(); });
+}
+
+void PageView::released(Vec2 velocity)
+{
+    const double pages = -inner().x() / std::max(1.0, width()) - static_cast<double>(current_);
+    const bool thrown = std::abs(velocity.x) > 400 && velocity.x * pages < 0;
+    std::size_t next = current_;
+    if (pages > 0.3 || (thrown && pages > 0))
+        next = std::min(current_ + 1, pages_.empty() ? 0 : pages_.size() - 1);
+    else if ((pages < -0.3 || (thrown && pages < 0)) && current_ > 0)
+        next = current_ - 1;
+    showPage(next, 0.25);
+}
+
+void PageView::update(double dt) { ScrollView::update(dt); }
+
+void PageView::copyLook(const Node& from) { ScrollView::copyLook(from); }
+
+void PageView::copyChildren(const Node& from)
+{
+    const auto& other = static_cast<const PageView&>(from);
+    for (const Ref<Node>& page : other.pages_)
+        push(page->clone());
+    showPage(other.current_, 0);
+}
+
+} // namespace engine

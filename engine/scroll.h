@@ -1,0 +1,142 @@
+// What slides under the finger: free views, lists and pages.
+//
+// The inner node holds the content and moves; its position is readable and may be changed by
+// code, actions included, at any time: a running drag or fling goes on from there. In a vertical
+// view, y is the view's height minus the content's at the top and 0 at the end.
+#pragma once
+
+#include "engine/controls.h"
+
+namespace engine {
+
+class ScrollView : public Panel {
+public:
+    enum class Direction { None, Vertical, Horizontal, Both };
+    enum class Event { Scrolling, Top, Bottom, Left, Right, Bounced };
+
+    explicit ScrollView(Size size = {}, Direction direction = Direction::Vertical);
+
+    Node& inner() const { return *inner_; }
+    void setInnerSize(Size size); // at least as large as the view; stays at the top, or where it was
+    void setDirection(Direction direction) { direction_ = direction; } // also in mid-touch
+    Direction direction() const { return direction_; }
+    void setBounces(bool bounces) { bounces_ = bounces; }
+    // Edges are told when the player reaches them, not when code jumps there.
+    void onScroll(std::function<void(Event)> handler) { scrolled_ = std::move(handler); }
+
+    // 0 is the top or the left end, 100 the other one; at once, or over time.
+    void jumpTo(double percentX, double percentY) { scrollTo(percentX, percentY, 0); }
+    void scrollTo(double percentX, double percentY, double seconds);
+    void jumpToTop() { jumpTo(0, 0); }
+    void jumpToBottom() { jumpTo(0, 100); }
+    void stop(); // ends fling, bounce and scrolling over time where they are
+    bool dragging() const { return dragging_; }
+    bool moving() const { return dragging_ || flying_ || inner_->acting(scrolling); }
+
+    Node* find(std::string_view name) const override;
+    void removeChildren() override { inner_->removeChildren(); }
+    void setSize(Size size) override;
+    using Node::setSize;
+    void update(double dt) override;
+
+protected:
+    static constexpr int scrolling = 0x5c01; // the tag of its own moves
+    Ref<Node> blank() const override { return make<ScrollView>(); }
+    void copyLook(const Node& from) override;
+    void copyChildren(const Node& from) override;
+    void addChild(const Ref<Node>& child, double z) override;
+
+    // Where the inner node may stand at rest, from its lowest to its highest place.
+    struct Range {
+        Vec2 low, high;
+    };
+    Range range() const;
+    Vec2 kept(Vec2 place) const; // the nearest place within the range
+    void tell(Event event);
+    virtual void released(Vec2 velocity); // points a second
+    bool begin(const Touch& touch);
+    void move(const Touch& touch);
+    void end();
+
+private:
+    void tellEdges(Vec2 before);
+    void settle(double seconds);
+
+    Ref<Node> inner_;
+    std::function<void(Event)> scrolled_;
+    Direction direction_;
+    Vec2 velocity_, dragged_; // dragged_: since the last step
+    Vec2 told_;               // the inner place at the last step
+    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false;
+};
+
+// Items one below the other, or side by side. Its items are the inner node's children.
+class ListView : public ScrollView {
+public:
+    explicit ListView(Size size = {}, Direction direction = Direction::Vertical);
+
+    void setModel(const Ref<Node>& model) { model_ = model; } // what pushModel() copies
+    const Ref<Node>& model() const { return model_; }
+    Node& pushModel();
+    Node& insertModel(std::size_t place);
+    void push(const Ref<Node>& item) { insert(item, items().size()); }
+    void insert(const Ref<Node>& item, std::size_t place);
+    void removeItem(std::size_t place);
+    void removeItems() { removeChildren(); }
+    std::vector<Node*> items() const; // in their order on the screen
+    Node* item(std::size_t place) const;
+    int indexOf(const Node& item) const; // -1 where it is none
+    void setMargin(double margin);
+    double margin() const { return margin_; }
+    // Says which item a finger was lifted from without scrolling.
+    void onSelect(std::function<void(std::size_t)> handler);
+
+    // Places the items anew at once; it happens by itself before the next drawing.
+    void relayout();
+    void update(double dt) override;
+
+protected:
+    Ref<Node> blank() const override { return make<ListView>(); }
+    void copyLook(const Node& from) override;
+    void copyChildren(const Node& from) override;
+    void addChild(const Ref<Node>& child, double z) override;
+
+private:
+    std::vector<Ref<Node>> order_;
+    Ref<Node> model_;
+    double margin_ = 0;
+};
+
+// Pages as large as the view, of which one is shown.
+class PageView : public ScrollView {
+public:
+    explicit PageView(Size size = {});
+
+    void push(const Ref<Node>& page) { insert(page, pages_.size()); }
+    void insert(const Ref<Node>& page, std::size_t place); // the page shown stays in sight
+    void removePage(std::size_t place);
+    void removePages();
+    const std::vector<Ref<Node>>& pages() const { return pages_; }
+    std::size_t current() const { return current_; }
+    void showPage(std::size_t page, double seconds = 0.3); // 0: at once
+    // Whether fingers turn pages; code always may.
+    void setSwipes(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
+    // Once for each turn, when the new page stands; current() is the new one by then.
+    void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
+    void update(double dt) override;
+
+protected:
+    Ref<Node> blank() const override { return make<PageView>(); }
+    void copyLook(const Node& from) override;
+    void copyChildren(const Node& from) override;
+    void released(Vec2 velocity) override;
+
+private:
+    void place();
+    void arrived();
+    std::vector<Ref<Node>> pages_;
+    std::function<void()> turned_;
+    std::size_t current_ = 0, told_ = 0;
+};
+
+} // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/widget.h"
+
+namespace engine {
+
+void Widget::setTouchable(bool touchable)
+{
+    touchable_ = touchable;
+    if (!touchable || listener_)
+        return;
+    const auto passOn = [this](TouchPhase phase) {
+        return [this, phase](const Touch& touch) {
+            lastTouch_ = touch;
+            const bool inside = phase != TouchPhase::Ended || hit(touch.position);
+            this->touch(inside ? phase : TouchPhase::Cancelled);
+        };
+    };
+    listener_ = listen({.began =
+                            [this](const Touch& touch) {
+                                if (!touchable_ || !enabled_ || !hit(touch.position))
+                                    return false;
+                                lastTouch_ = touch;
+                                this->touch(TouchPhase::Began);
+                                return true;
+                            },
+        .moved = passOn(TouchPhase::Moved),
+        .ended = passOn(TouchPhase::Ended),
+        .cancelled = passOn(TouchPhase::Cancelled),
+        .swallow = swallows_});
+}
+
+void Widget::setSwallows(bool swallows)
+{
+    swallows_ = swallows;
+    if (listener_)
+        listener_->swallow = swallows;
+}
+
+void Widget::onTouch(Handler handler)
+{
+    handler_ = std::move(handler);
+    setTouchable(handler_ != nullptr || touchable_);
+}
+
+void Widget::onTap(std::function<void()> handler)
+{
+    onTouch([handler = std::move(handler)](Widget&, TouchPhase phase) {
+        if (phase == TouchPhase::Ended)
+            handler();
+    });
+}
+
+void Widget::touch(TouchPhase phase)
+{
+    const Ref<Node> held = this;
+    touched(phase);
+    if (const Handler handler = handler_) // it may set another one, or remove the widget
+        handler(*this, phase);
+}
+
+bool Widget::hit(Vec2 screenPoint) const
+{
+    const Vec2 point = fromScreen(screenPoint);
+    return Rect{0, 0, width(), height()}.contains(point) && reachable(screenPoint);
+}
+
+void Widget::copyLook(const Node& from)
+{
+    Node::copyLook(from);
+    if (const auto* other = dynamic_cast<const Widget*>(&from)) {
+        setSwallows(other->swallows_);
+        setEnabled(other->enabled_);
+        setTouchable(other->touchable_);
+    }
+}
+
+} // namespace engine

@@ -1,0 +1,241 @@
+#include "engine/director.h"
+#include "engine/scroll.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+class WidgetTest : public testing::Test {
+protected:
+    WidgetTest()
+    {
+        director().replace(scene);
+        director().step();
+    }
+    ~WidgetTest() override { director().clear(); }
+
+    void steps(int count)
+    {
+        while (count-- > 0)
+            director().step();
+    }
+    void press(Vec2 at) { send(Director::Pointer::Down, at); }
+    void move(Vec2 to) { send(Director::Pointer::Move, to); }
+    void lift(Vec2 at) { send(Director::Pointer::Up, at); }
+    void tap(Vec2 at)
+    {
+        press(at);
+        lift(at);
+    }
+    // Draws the finger along, a step for each tenth of the way.
+    void drag(Vec2 from, Vec2 to)
+    {
+        press(from);
+        for (int part = 1; part <= 10; ++part)
+            move(from + (to - from) * (part / 10.0));
+    }
+    ListView& list(int rows)
+    {
+        ListView& made = scene->create<ListView>(Size{200, 300});
+        made.setPosition(100, 100);
+        made.setModel(make<Panel>(Size{200, 50}));
+        for (int row = 0; row < rows; ++row)
+            made.pushModel().setName(std::to_string(row));
+        return made;
+    }
+    Widget::Handler note(std::string name)
+    {
+        return [this, name](Widget&, TouchPhase phase) {
+            if (phase != TouchPhase::Moved)
+                seen += name + "+.~"[phase == TouchPhase::Began ? 0 : phase == TouchPhase::Ended ? 1 : 2];
+        };
+    }
+
+    Ref<Scene> scene = make<Scene>();
+    std::string seen;
+
+private:
+    void send(Director::Pointer what, Vec2 at)
+    {
+        director().pointer(what, at);
+        director().step();
+    }
+};
+
+} // namespace
+
+TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
+{
+    Panel& panel = scene->create<Panel>(Size{400, 400});
+    panel.onTouch(note("p"));
+    Button& button = panel.create<Button>();
+    button.setSize(100, 50);
+    button.setPosition(200, 200);
+    button.onTouch(note("b"));
+    tap({200, 200});
+    press({200, 200});
+    lift({300, 300});
+    EXPECT_EQ(seen, "b+b.b+b~");
+    seen.clear();
+    button.setBright(false); // dim, but it answers
+    tap({200, 200});
+    button.setEnabled(false); // lets the touch through
+    tap({200, 200});
+    button.setEnabled(true);
+    button.setSwallows(false);
+    tap({200, 200});
+    EXPECT_EQ(seen, "b+b.p+p.b+p+b.p.");
+    button.onTap([&] { panel.remove(); });
+    tap({200, 200});
+    EXPECT_TRUE(scene->children().empty());
+}
+
+TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
+{
+    ListView& view = list(20);
+    EXPECT_EQ(view.inner().y(), 300 - 1000);
+    auto& swallowing = dynamic_cast<Panel&>(*view.item(0));
+    auto& passing = dynamic_cast<Panel&>(*view.item(1));
+    swallowing.onTouch(note("s"));
+    passing.onTouch(note("n"));
+    passing.setSwallows(false);
+    drag({150, 380}, {150, 480});
+    lift({150, 480});
+    EXPECT_EQ(seen, "s+s~");
+    steps(60);
+    view.jumpToTop();
+    drag({150, 320}, {150, 325});
+    lift({150, 325});
+    EXPECT_EQ(seen, "s+s~n+n.");
+    drag({150, 320}, {150, 370});
+    lift({150, 370});
+    EXPECT_EQ(seen, "s+s~n+n.n+n."); // it moved along with the finger
+}
+
+TEST_F(WidgetTest, ListsFlingBounceAndStop)
+{
+    ListView& view = list(40);
+    std::string edges;
+    view.onScroll([&](ScrollView::Event event) {
+        if (event == ScrollView::Event::Bottom) {
+            edges += "b";
+            view.pushModel();
+            view.jumpToBottom(); // tells nothing again
+        }
+    });
+    drag({150, 150}, {150, 250});
+    lift({150, 250});
+    const double thrown = view.inner().y();
+    steps(60);
+    EXPECT_GT(view.inner().y(), thrown + 100);
+    EXPECT_FALSE(view.moving());
+    view.jumpTo(0, 99.9);
+    drag({150, 150}, {150, 350});
+    EXPECT_EQ(edges, "b");
+    lift({150, 350});
+    steps(60);
+    EXPECT_NEAR(view.inner().y(), 0, 1e-6);
+    view.jumpTo(0, 250);
+    EXPECT_EQ(view.inner().y(), 0);
+}
+
+TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
+{
+    ListView& view = list(20);
+    view.jumpTo(0, 50);
+    drag({150, 150}, {150, 200});
+    const double before = view.item(10)->toScreen({}).y;
+    view.removeItem(15);
+    view.item(12)->setSize(200, 80);
+    view.insertModel(18);
+    view.relayout();
+    EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
+    move({150, 210});
+    EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
+    EXPECT_EQ(view.indexOf(*view.item(7)), 7);
+}
+
+TEST_F(WidgetTest, TheFirstOfNestedListsToMoveKeepsTheFinger)
+{
+    ListView& outer = list(10);
+    const auto inner = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
+    for (int cell = 0; cell < 10; ++cell)
+        inner->push(make<Panel>(Size{80, 50}));
+    outer.insert(inner, 0);
+    drag({150, 380}, {90, 384});
+    move({90, 500});
+    EXPECT_LT(inner->inner().x(), -30);
+    EXPECT_EQ(outer.inner().y(), 300 - 550);
+    lift({90, 500});
+    drag({150, 380}, {152, 440});
+    EXPECT_GT(outer.inner().y(), 300 - 550);
+}
+
+TEST_F(WidgetTest, PagesTurnOnce)
+{
+    PageView& view = scene->create<PageView>(Size{200, 100});
+    for (int page = 0; page < 3; ++page)
+        view.push(make<Panel>(Size{200, 100}));
+    view.onTurn([&] { seen += std::to_string(view.current()); });
+    drag({180, 50}, {60, 50});
+    lift({60, 50});
+    steps(20);
+    EXPECT_EQ(seen, "1");
+    drag({100, 50}, {90, 50}); // too little
+    lift({90, 50});
+    steps(20);
+    EXPECT_EQ(seen, "1");
+    drag({100, 50}, {60, 50});
+    view.insert(make<Panel>(Size{200, 100}), 0); // what is shown stays
+    EXPECT_EQ(view.current(), 2u);
+    EXPECT_NEAR(view.pages()[2]->toScreen({}).x, -28, 1);
+    lift({60, 50});
+    view.setSwipes(false);
+    view.showPage(0, 0);
+    EXPECT_EQ(seen, "10");
+    drag({180, 50}, {20, 50});
+    lift({20, 50});
+    EXPECT_EQ(view.current(), 0u);
+    PageView().showPage(4);
+}
+
+TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
+{
+    TextField& field = scene->create<TextField>("名字");
+    field.setPosition(200, 200);
+    field.setLongest(4);
+    field.onEvent([&](TextField::Event event) {
+        seen += "ocid"[static_cast<int>(event)];
+        if (event == TextField::Event::Insert)
+            field.setText(field.text()); // a limiter may set it again
+    });
+    tap({200, 200});
+    director().text("雪ab");
+    director().text("cd\n");
+    director().key(Key::Backspace, true);
+    director().key(Key::Enter, true);
+    steps(1);
+    EXPECT_EQ(field.text(), "雪ab");
+    EXPECT_EQ(seen, "oiidc");
+    EXPECT_FALSE(director().onText);
+}
+
+TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)
+{
+    Button& button = scene->create<Button>();
+    button.setSize(100, 50);
+    button.setName("go");
+    button.setCaption("进入");
+    button.onTouch(note("b"));
+    const Ref<Node> copy = button.clone();
+    scene->add(copy).setPosition(500, 500);
+    EXPECT_EQ(copy->children().size(), 1u);
+    EXPECT_EQ(dynamic_cast<Button&>(*copy).caption().text(), "进入");
+    tap({500, 500});
+    EXPECT_EQ(seen, "");
+    ListView& view = list(3);
+    const Ref<Node> second = view.clone();
+    EXPECT_EQ(dynamic_cast<ListView&>(*second).items().size(), 3u);
+}
