@@ -202,6 +202,8 @@ void Node::copyLook(const Node& from)
     tag_ = from.tag_;
     if (from.life_ && !from.life_->layout.empty())
         setLayout(from.life_->layout);
+    if (from.life_ && from.life_->follow)
+        setFollow(*from.life_->follow);
     size_ = from.size_;
     setPosition(from.position_);
     anchor_ = from.anchor_;
@@ -287,6 +289,29 @@ const std::vector<Node*>& Node::drawingOrder() const
         drawingStale_ = false;
     }
     return drawing_;
+}
+
+void Node::setFollow(const Follow& follow) { life().follow = std::make_unique<Follow>(follow); }
+
+void Node::relayout()
+{
+    const std::vector<Ref<Node>> below = children_;
+    for (const Ref<Node>& child : below) {
+        if (const Follow* rule = child->life_ ? child->life_->follow.get() : nullptr) {
+            Size size = child->size_;
+            if (rule->width.part != 0)
+                size.width = rule->width.of(size_.width);
+            if (rule->height.part != 0)
+                size.height = rule->height.of(size_.height);
+            if (!(size == child->size_))
+                child->setSize(size);
+            if (rule->x.part != 0)
+                child->setX(rule->x.of(size_.width));
+            if (rule->y.part != 0)
+                child->setY(rule->y.of(size_.height));
+        }
+        child->relayout();
+    }
 }
 
 // --- between spaces ---

@@ -30,6 +30,18 @@ struct Clip;
 class Node;
 class Scene;
 
+// A length that follows the parent's: some part of it, and some points more.
+struct Measure {
+    double points = 0, part = 0;
+    double of(double parent) const { return points + part * parent; }
+};
+
+// What of a node's place and size follows its parent's size.
+struct Follow {
+    Measure x, y, width, height;
+    bool follows() const { return x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
+};
+
 // Something that a node carries and owns, and that lives through the node's events with it:
 // code bound to a node that came out of a layout.
 class Attachment : public base::Counted {
@@ -186,6 +198,10 @@ public:
     void setGreyBelow(bool below) { greyBelow_ = below; }
     bool grey() const { return greySelf_; }
     bool greyBelow() const { return greyBelow_; }
+
+    // Puts everything below into place anew, after this node's size has changed.
+    void setFollow(const Follow& follow);
+    void relayout();
 
     // --- between spaces, at any time; "screen" is the canvas of 1280 x 960 ---
     Transform transform() const;       // from this node's space into its parent's

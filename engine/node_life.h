@@ -25,6 +25,7 @@ struct Node::Life {
     std::vector<std::function<void(Key, bool)>> keys;
     Value data;
     std::string layout;
+    std::unique_ptr<Follow> follow;
     Timer lastTimer = 0;
 
     void moveActions(Node& node, double dt);

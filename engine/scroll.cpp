@@ -224,7 +224,7 @@ void ListView::insert(const Ref<Node>& item, std::size_t place)
 {
     inner().add(item);
     order_.insert(order_.begin() + static_cast<std::ptrdiff_t>(std::min(place, order_.size())), item);
-    relayout();
+    placeItems();
 }
 
 Node& ListView::pushModel() { return insertModel(items().size()); }
@@ -243,7 +243,7 @@ void ListView::removeItem(std::size_t place)
 {
     if (Node* gone = item(place))
         gone->remove();
-    relayout();
+    placeItems();
 }
 
 std::vector<Node*> ListView::items() const
@@ -271,10 +271,10 @@ int ListView::indexOf(const Node& item) const
 void ListView::setMargin(double margin)
 {
     margin_ = margin;
-    relayout();
+    placeItems();
 }
 
-void ListView::relayout()
+void ListView::placeItems()
 {
     std::erase_if(order_, [this](const Ref<Node>& item) { return item->parent() != &inner(); });
     const bool across = direction() == Direction::Horizontal;
@@ -303,7 +303,7 @@ void ListView::relayout()
 
 void ListView::update(double dt)
 {
-    relayout(); // heights may have changed since
+    placeItems(); // heights may have changed since
     ScrollView::update(dt);
 }
 
@@ -419,10 +419,6 @@ void PageView::released(Vec2 velocity)
         next = current_ - 1;
     showPage(next, 0.25);
 }
-
-void PageView::update(double dt) { ScrollView::update(dt); }
-
-void PageView::copyLook(const Node& from) { ScrollView::copyLook(from); }
 
 void PageView::copyChildren(const Node& from)
 {

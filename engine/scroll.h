@@ -92,7 +92,7 @@ public:
     void onSelect(std::function<void(std::size_t)> handler);
 
     // Places the items anew at once; it happens by itself before the next drawing.
-    void relayout();
+    void placeItems();
     void update(double dt) override;
 
 protected:
@@ -123,12 +123,11 @@ public:
     void setSwipes(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
     // Once for each turn, when the new page stands; current() is the new one by then.
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
-    void update(double dt) override;
 
 protected:
     Ref<Node> blank() const override { return make<PageView>(); }
-    void copyLook(const Node& from) override;
     void copyChildren(const Node& from) override;
+    void addChild(const Ref<Node>& child, double) override { push(child); }
     void released(Vec2 velocity) override;
 
 private:

@@ -150,7 +150,7 @@ TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
     view.removeItem(15);
     view.item(12)->setSize(200, 80);
     view.insertModel(18);
-    view.relayout();
+    view.placeItems();
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
     move({150, 210});
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
