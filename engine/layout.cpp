@@ -340,10 +340,21 @@ private:
         for (std::int64_t at = 0; at < count; ++at) {
             Value one = description.clone();
             one.set("shift", Value::list({static_cast<double>(at % columns) * step[0].number(), static_cast<double>(at / columns) * step[1].number()}));
-            if (const Value text = one["text"]; text.isText() && text.view().find("%d") != std::string_view::npos)
-                one.set("text", format(text.view(), at + first));
+            one.remove("count");
+            number(one, at + first);
             addPlaced(parent, one, name.find('%') == std::string::npos ? name : format(name, at + first), depth);
         }
+    }
+
+    // Puts the number into texts and pictures, down to whatever counts for itself.
+    static void number(const Value& description, std::int64_t n)
+    {
+        for (const char* field : {"text", "picture"})
+            if (const Value text = description[field]; text.view().find("%d") != std::string_view::npos)
+                description.set(field, format(text.view(), n));
+        for (const Value& child : description["children"].items())
+            if (child.isRecord() && !child.has("count"))
+                number(child, n);
     }
 
     Node& addPlaced(Node& parent, const Value& description, const std::string& name, int depth)
@@ -402,6 +413,8 @@ Ref<Widget> makeLayout(const Value& description, std::string_view source)
         const Value whole = maker.complete(description, 0);
         const Ref<Node> root = maker.make(whole, whole["name"].text(), 0);
         maker.place(*root, whole, {1280, 720});
+        if (!whole.has("anchor"))
+            root->setAnchor(0, 0);
         root->setPosition(0, 0);
         maker.finish();
         if (auto* widget = dynamic_cast<Widget*>(root.get()))

@@ -1,0 +1,30 @@
+#include "core/resources.h"
+
+#include "engine/files.h"
+#include "standin/supplier.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+
+std::string shippedFolder()
+{
+    static const std::string folder = [] {
+        std::error_code error;
+        auto at = std::filesystem::read_symlink("/proc/self/exe", error).parent_path();
+        for (int up = 0; up < 4 && !at.empty(); ++up, at = at.parent_path())
+            if (std::filesystem::exists(at / "res/layout/theme.json"))
+                return at.string() + "/";
+        throw std::runtime_error("the folder res/ is not beside this program");
+    }();
+    return folder;
+}
+
+void useShippedResources()
+{
+    engine::files::setSearchPaths({shippedFolder() + "res/", shippedFolder()});
+    const char* cache = std::getenv("XDG_CACHE_HOME");
+    const char* home = std::getenv("HOME");
+    const std::string place = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
+    engine::files::setSupplier(std::make_shared<standin::StandIns>(place.empty() ? "" : place + "/card-battle"));
+}
