@@ -1,0 +1,650 @@
+#include "engine/skeleton.h"
+
+#include "base/json.h"
+#include "base/log.h"
+#include "base/worker.h"
+#include "engine/director.h"
+#include "engine/files.h"
+
+#include <array>
+#include <set>
+
+namespace engine {
+
+namespace {
+
+constexpr double missingLength = 0.3; // how long an animation lasts that nobody has made
+
+struct Key {
+    double time = 0;
+    std::array<double, 4> value{};
+    enum class Curve { Linear, Step, Sine, In, Out } curve = Curve::Linear;
+};
+
+using Timeline = std::vector<Key>;
+
+struct BoneMotion {
+    int bone;
+    Timeline rotate, move, scale;
+};
+
+struct SlotMotion {
+    int slot;
+    std::vector<std::pair<double, std::string>> pictures;
+    Timeline colour;
+};
+
+struct Animation {
+    std::string name;
+    double length = 0;
+    std::vector<BoneMotion> bones;
+    std::vector<SlotMotion> slots;
+    std::vector<std::pair<double, std::string>> events;
+};
+
+struct Bone {
+    std::string name;
+    int parent = -1;
+    double x = 0, y = 0, rotation = 0, scaleX = 1, scaleY = 1;
+};
+
+struct Slot {
+    std::string name, picture;
+    int bone = 0;
+    double x = 0, y = 0, rotation = 0, scaleX = 1, scaleY = 1;
+    Colour colour;
+    Blend blend;
+};
+
+// What an animation does to a bone at one moment, on top of its rest pose.
+struct Change {
+    double rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1;
+};
+
+std::array<double, 4> valueAt(const Timeline& keys, double time)
+{
+    std::size_t next = 0;
+    while (next < keys.size() && keys[next].time <= time)
+        ++next;
+    if (next == 0)
+        return keys.front().value;
+    const Key& from = keys[next - 1];
+    if (next == keys.size() || from.curve == Key::Curve::Step)
+        return from.value;
+    const Key& to = keys[next];
+    double part = (time - from.time) / std::max(1e-9, to.time - from.time);
+    if (from.curve == Key::Curve::Sine)
+        part = sineInOut(part);
+    else if (from.curve == Key::Curve::In)
+        part *= part;
+    else if (from.curve == Key::Curve::Out)
+        part = 1 - (1 - part) * (1 - part);
+    std::array<double, 4> value;
+    for (std::size_t at = 0; at < value.size(); ++at)
+        value[at] = from.value[at] + (to.value[at] - from.value[at]) * part;
+    return value;
+}
+
+void addTo(std::vector<Change>& changes, const Animation& animation, double time, double weight, std::vector<bool>* taken)
+{
+    for (const BoneMotion& motion : animation.bones) {
+        Change& change = changes[static_cast<std::size_t>(motion.bone)];
+        if (taken && !(*taken)[static_cast<std::size_t>(motion.bone)]) {
+            (*taken)[static_cast<std::size_t>(motion.bone)] = true;
+            change = {};
+        }
+        if (!motion.rotate.empty())
+            change.rotation += valueAt(motion.rotate, time)[0] * weight;
+        if (!motion.move.empty()) {
+            const auto value = valueAt(motion.move, time);
+            change.x += value[0] * weight;
+            change.y += value[1] * weight;
+        }
+        if (!motion.scale.empty()) {
+            const auto value = valueAt(motion.scale, time);
+            change.scaleX += (value[0] - 1) * weight;
+            change.scaleY += (value[1] - 1) * weight;
+        }
+    }
+}
+
+Colour hexColour(std::string_view text)
+{
+    std::uint32_t number = 0;
+    for (const char c : text)
+        number = number * 16 + static_cast<std::uint32_t>(c >= 'a' ? c - 'a' + 10 : c >= 'A' ? c - 'A' + 10 : c - '0');
+    if (text.size() == 6)
+        number = number << 8 | 255;
+    else if (text.size() != 8)
+        return {};
+    return {int(number >> 24), int(number >> 16 & 255), int(number >> 8 & 255), int(number & 255)};
+}
+
+Colour times(Colour a, Colour b)
+{
+    const auto part = [](int x, int y) { return (x * y + 127) / 255; };
+    return {part(a.r, b.r), part(a.g, b.g), part(a.b, b.b), part(a.a, b.a)};
+}
+
+} // namespace
+
+struct SkeletonData {
+    std::string name;
+    std::vector<Bone> bones;
+    std::vector<Slot> slots;
+    std::map<std::string, std::map<int, std::string>, std::less<>> skins;
+    std::vector<Animation> animations;
+    int standIn = -1; // the animation for those that are missing
+    std::optional<Rect> box;
+
+    int boneNamed(std::string_view wanted) const
+    {
+        for (std::size_t at = 0; at < bones.size(); ++at)
+            if (bones[at].name == wanted)
+                return static_cast<int>(at);
+        return -1;
+    }
+    int slotNamed(std::string_view wanted) const
+    {
+        for (std::size_t at = 0; at < slots.size(); ++at)
+            if (slots[at].name == wanted)
+                return static_cast<int>(at);
+        return -1;
+    }
+    int animationNamed(std::string_view wanted) const
+    {
+        for (std::size_t at = 0; at < animations.size(); ++at)
+            if (animations[at].name == wanted)
+                return static_cast<int>(at);
+        return -1;
+    }
+};
+
+namespace {
+
+Timeline readKeys(const Value& keys, int values)
+{
+    Timeline timeline;
+    for (const Value& key : keys.items()) {
+        Key made;
+        made.time = key[0].number();
+        for (int at = 0; at < values; ++at)
+            made.value[static_cast<std::size_t>(at)] = key[at + 1].number();
+        const std::string_view curve = key[values + 1].view();
+        made.curve = curve == "step" ? Key::Curve::Step : curve == "sine" ? Key::Curve::Sine : curve == "in" ? Key::Curve::In : curve == "out" ? Key::Curve::Out : Key::Curve::Linear;
+        timeline.push_back(made);
+    }
+    std::stable_sort(timeline.begin(), timeline.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
+    return timeline;
+}
+
+Timeline readColours(const Value& keys)
+{
+    Timeline timeline;
+    for (const Value& key : keys.items()) {
+        const Colour colour = hexColour(key[1].view("ffffffff"));
+        timeline.push_back({.time = key[0].number(), .value = {double(colour.r), double(colour.g), double(colour.b), double(colour.a)}});
+    }
+    return timeline;
+}
+
+std::vector<std::pair<double, std::string>> readTexts(const Value& keys)
+{
+    std::vector<std::pair<double, std::string>> texts;
+    for (const Value& key : keys.items())
+        texts.emplace_back(key[0].number(), key[1].text());
+    std::stable_sort(texts.begin(), texts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    return texts;
+}
+
+Animation readAnimation(const SkeletonData& data, std::string_view name, const Value& from)
+{
+    Animation made;
+    made.name = name;
+    const auto reach = [&made](double time) { made.length = std::max(made.length, time); };
+    for (const auto& [bone, motion] : from["bones"].fields()) {
+        BoneMotion moves{data.boneNamed(bone.view()), readKeys(motion["rotate"], 1), readKeys(motion["move"], 2), readKeys(motion["scale"], 2)};
+        if (moves.bone < 0) {
+            base::logWarning("%s: %s moves a bone \"%s\" that is not there", data.name, name, bone);
+            continue;
+        }
+        for (const Timeline* keys : {&moves.rotate, &moves.move, &moves.scale})
+            if (!keys->empty())
+                reach(keys->back().time);
+        made.bones.push_back(std::move(moves));
+    }
+    for (const auto& [slot, motion] : from["slots"].fields()) {
+        SlotMotion changes{data.slotNamed(slot.view()), readTexts(motion["picture"]), readColours(motion["colour"])};
+        if (changes.slot < 0)
+            continue;
+        if (!changes.pictures.empty())
+            reach(changes.pictures.back().first);
+        if (!changes.colour.empty())
+            reach(changes.colour.back().time);
+        made.slots.push_back(std::move(changes));
+    }
+    made.events = readTexts(from["events"]);
+    if (!made.events.empty())
+        reach(made.events.back().first);
+    made.length = std::max(1.0 / 30, from["duration"].number(made.length));
+    return made;
+}
+
+// Reads a file, and before it whatever it is like. Runs on any thread.
+void readInto(SkeletonData& data, std::string_view name, int depth)
+{
+    const std::string file = "spine/" + std::string(name) + ".json";
+    const auto text = files::read(file);
+    const Value from = text ? base::readJson(*text, file) : Value();
+    if (!text)
+        base::logError("%s: this skeleton is missing", file);
+    if (!from.isRecord())
+        return;
+    if (const Value like = from["like"]; like.isText() && depth < 8)
+        readInto(data, like.view(), depth + 1);
+    for (const Value& bone : from["bones"].items()) {
+        Bone made{.name = bone["name"].text(), .x = bone["x"].number(), .y = bone["y"].number(), .rotation = bone["rotation"].number(),
+            .scaleX = bone["scaleX"].number(1), .scaleY = bone["scaleY"].number(1)};
+        made.parent = bone.has("parent") ? data.boneNamed(bone["parent"].view()) : -1;
+        data.bones.push_back(std::move(made));
+    }
+    for (const Value& slot : from["slots"].items()) {
+        const std::string_view blend = slot["blend"].view();
+        Slot made{.name = slot["name"].text(), .picture = slot["picture"].text(), .bone = std::max(0, data.boneNamed(slot["bone"].view())),
+            .x = slot["x"].number(), .y = slot["y"].number(), .rotation = slot["rotation"].number(), .scaleX = slot["scaleX"].number(1),
+            .scaleY = slot["scaleY"].number(1), .colour = hexColour(slot["colour"].view("ffffffff")),
+            .blend = blend == "add" ? blendAdd : blend == "multiply" ? blendMultiply : blend == "screen" ? blendScreen : blendNormal};
+        data.slots.push_back(std::move(made));
+    }
+    if (const Value tint = from["tint"]; tint.isText())
+        for (Slot& slot : data.slots)
+            slot.colour = times(slot.colour, hexColour(tint.view()));
+    for (const auto& [skin, pictures] : from["skins"].fields())
+        for (const auto& [slot, picture] : pictures.fields())
+            if (const int at = data.slotNamed(slot.view()); at >= 0)
+                data.skins[skin.text()][at] = picture.text();
+    for (const auto& [animation, motion] : from["animations"].fields()) {
+        Animation made = readAnimation(data, animation.view(), motion);
+        const int known = data.animationNamed(animation.view());
+        if (known >= 0)
+            data.animations[static_cast<std::size_t>(known)] = std::move(made);
+        else
+            data.animations.push_back(std::move(made));
+    }
+    if (const Value standIn = from["default"]; standIn.isText())
+        data.standIn = data.animationNamed(standIn.view());
+    if (const Value box = from["box"]; box.isList())
+        data.box = Rect{box[0].number(), box[1].number(), box[2].number(), box[3].number()};
+}
+
+std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
+{
+    auto data = std::make_shared<SkeletonData>();
+    data->name = name;
+    try {
+        readInto(*data, name, 0);
+    } catch (const std::exception& error) {
+        base::logError("spine/%s.json: %s", name, error.what());
+    }
+    if (data->bones.empty())
+        data->bones.push_back({.name = "root"});
+    return data;
+}
+
+struct Store {
+    std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
+    base::Worker worker;
+    Store() { director().onDeliver([this] { worker.deliver(); }); }
+};
+
+Store& store()
+{
+    static Store* one = new Store;
+    return *one;
+}
+
+std::shared_ptr<const SkeletonData> skeletonNamed(std::string_view name)
+{
+    auto& known = store().known;
+    if (const auto found = known.find(name); found != known.end())
+        return found->second;
+    return known[std::string(name)] = readSkeleton(std::string(name));
+}
+
+} // namespace
+
+// --- making ---
+
+Skeleton::Skeleton(std::string_view name) : Skeleton(skeletonNamed(name)) {}
+
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(data)), bones_(data_->bones.size()), slots_(data_->slots.size())
+{
+    setName(data_->name);
+    setAnimating(true);
+    setSkin({});
+    pose();
+}
+
+void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> done)
+{
+    store().worker.run([name = std::string(name), done = std::move(done)] {
+        auto data = readSkeleton(name);
+        return [name, data, done] {
+            auto& known = store().known;
+            const auto shared = known.try_emplace(name, data).first->second;
+            // Its pictures, too, are there before it shows.
+            std::set<std::string> names;
+            for (const Slot& slot : shared->slots)
+                if (!slot.picture.empty())
+                    names.insert(slot.picture);
+            auto left = std::make_shared<std::size_t>(names.size());
+            const auto finish = [shared, done] { done(make<Skeleton>(shared)); };
+            if (names.empty())
+                return finish();
+            for (const std::string& picture : names)
+                pictures().later(picture, [left, finish](const Ref<Picture>&) {
+                    if (--*left == 0)
+                        finish();
+                });
+        };
+    });
+}
+
+bool Skeleton::exists(std::string_view name) { return files::exists("spine/" + std::string(name) + ".json"); }
+
+void Skeleton::clearCache() { store().known.clear(); }
+
+// --- playing ---
+
+Skeleton::Playing Skeleton::playing(std::string_view animation, bool loop, double delay) const
+{
+    Playing made;
+    made.name = animation;
+    made.animation = data_->animationNamed(animation);
+    if (made.animation < 0)
+        made.animation = data_->standIn;
+    made.length = made.animation < 0 ? missingLength : data_->animations[static_cast<std::size_t>(made.animation)].length;
+    made.loop = loop;
+    made.delay = delay;
+    return made;
+}
+
+void Skeleton::begin(Track& track, Playing next)
+{
+    track.before = std::move(track.now);
+    const auto known = mixes_.find({track.before.name, next.name});
+    track.mix = track.before.name.empty() ? 0 : known != mixes_.end() ? known->second : defaultMix_;
+    track.mixed = 0;
+    track.now = std::move(next);
+    ++generation_;
+}
+
+void Skeleton::play(std::string_view animation, bool loop, int track)
+{
+    tracks_[track].next.clear();
+    begin(tracks_[track], playing(animation, loop, 0));
+}
+
+void Skeleton::queue(std::string_view animation, bool loop, double delay, int track)
+{
+    Track& on = tracks_[track];
+    if (on.now.name.empty())
+        begin(on, playing(animation, loop, delay));
+    else
+        on.next.push_back(playing(animation, loop, delay));
+}
+
+void Skeleton::stop(int track)
+{
+    tracks_.erase(track);
+    ++generation_;
+}
+
+const std::string& Skeleton::current(int track) const
+{
+    static const std::string none;
+    const auto found = tracks_.find(track);
+    return found == tracks_.end() || found->second.now.ended ? none : found->second.now.name;
+}
+
+bool Skeleton::has(std::string_view animation) const { return data_->animationNamed(animation) >= 0; }
+
+std::vector<std::string> Skeleton::animations() const
+{
+    std::vector<std::string> names;
+    for (const Animation& animation : data_->animations)
+        names.push_back(animation.name);
+    return names;
+}
+
+void Skeleton::setMix(std::string_view from, std::string_view to, double seconds) { mixes_[{std::string(from), std::string(to)}] = seconds; }
+
+void Skeleton::tell(Event event, int track, const std::string& animation, std::string name)
+{
+    const Happening happening{event, track, animation, std::move(name)};
+    const auto handlers = handlers_;
+    for (const auto& handler : handlers)
+        guarded("skeleton event", this, [&] { handler(happening); });
+}
+
+// Moves from one moment at which something happens to the next. A handler may have changed
+// everything by the time it returns.
+void Skeleton::moveTrack(int index, double dt)
+{
+    Track& track = tracks_[index];
+    track.mixed += dt;
+    Playing& now = track.now;
+    if (now.ended || now.name.empty())
+        return;
+    if (now.delay > 0) {
+        now.delay -= dt;
+        if (now.delay > 0)
+            return;
+        dt = -now.delay;
+        now.delay = 0;
+    }
+    const unsigned generation = generation_;
+    const std::string name = now.name;
+    const auto changed = [&] { return generation_ != generation || frozen_; };
+    if (!std::exchange(now.started, true)) {
+        tell(Event::Start, index, name);
+        if (changed())
+            return;
+    }
+    static const std::vector<std::pair<double, std::string>> none;
+    const auto& events = now.animation < 0 ? none : data_->animations[static_cast<std::size_t>(now.animation)].events;
+    double left = dt;
+    for (int round = 0; round < 100; ++round) {
+        const double to = std::min(now.time + left, now.length);
+        while (now.event < events.size() && events[now.event].first <= to + 1e-9) {
+            const auto& [time, event] = events[now.event++];
+            left -= std::max(0.0, time - now.time);
+            now.time = std::max(now.time, time);
+            tell(Event::Custom, index, name, event);
+            if (changed())
+                return;
+        }
+        left -= to - now.time;
+        now.time = to;
+        if (now.time + 1e-9 < now.length)
+            return;
+        const bool goesOn = !track.next.empty() || !now.loop;
+        if (!goesOn) {
+            now.time = 0;
+            now.event = 0;
+        } else {
+            now.ended = true;
+        }
+        tell(Event::Complete, index, name);
+        if (changed())
+            return;
+        if (goesOn) {
+            tell(Event::End, index, name);
+            if (generation_ == generation && !track.next.empty()) {
+                Playing next = std::move(track.next.front());
+                track.next.erase(track.next.begin());
+                begin(track, std::move(next));
+                track.now.time = 0;
+            }
+            return;
+        }
+        if (left <= 1e-9)
+            return;
+    }
+}
+
+void Skeleton::advance(double dt)
+{
+    const Ref<Node> held = this;
+    std::vector<int> numbers;
+    for (const auto& [number, track] : tracks_)
+        numbers.push_back(number);
+    for (const int number : numbers)
+        if (tracks_.contains(number) && !frozen_)
+            moveTrack(number, dt);
+    pose();
+}
+
+void Skeleton::animate(double dt)
+{
+    if (!frozen_ && !tracks_.empty())
+        advance(dt * speed_);
+}
+
+// --- posing ---
+
+void Skeleton::pose()
+{
+    std::vector<Change> changes(data_->bones.size());
+    for (std::size_t at = 0; at < slots_.size(); ++at)
+        slots_[at] = {nullptr, data_->slots[at].colour};
+    std::vector<const std::string*> shown(slots_.size());
+    for (const auto& [number, track] : tracks_) {
+        const double weight = track.mix > 0 ? std::min(1.0, track.mixed / track.mix) : 1;
+        std::vector<bool> taken(data_->bones.size(), false);
+        const auto lay = [&](const Playing& playing, double part) {
+            if (playing.animation < 0 || part <= 0 || playing.delay > 0)
+                return;
+            const Animation& animation = data_->animations[static_cast<std::size_t>(playing.animation)];
+            addTo(changes, animation, playing.time, part, &taken);
+            if (part < 0.5)
+                return;
+            for (const SlotMotion& motion : animation.slots) {
+                const auto slot = static_cast<std::size_t>(motion.slot);
+                for (const auto& [time, picture] : motion.pictures)
+                    if (time <= playing.time + 1e-9)
+                        shown[slot] = &picture;
+                if (!motion.colour.empty()) {
+                    const auto value = valueAt(motion.colour, playing.time);
+                    slots_[slot].colour = times(data_->slots[slot].colour, {int(value[0]), int(value[1]), int(value[2]), int(value[3])});
+                }
+            }
+        };
+        lay(track.before, 1 - weight);
+        lay(track.now, track.now.delay > 0 ? 0 : weight);
+    }
+    for (std::size_t at = 0; at < bones_.size(); ++at) {
+        const Bone& rest = data_->bones[at];
+        const Change& change = changes[at];
+        const double angle = radians(rest.rotation + change.rotation), scaleX = rest.scaleX * change.scaleX, scaleY = rest.scaleY * change.scaleY;
+        const double c = std::cos(angle), s = std::sin(angle);
+        const Transform own{c * scaleX, s * scaleX, -s * scaleY, c * scaleY, rest.x + change.x, rest.y + change.y};
+        bones_[at] = rest.parent >= 0 ? bones_[static_cast<std::size_t>(rest.parent)] * own : own;
+    }
+    for (std::size_t at = 0; at < slots_.size(); ++at)
+        if (const std::string& name = shown[at] ? *shown[at] : worn_[at]; !name.empty())
+            slots_[at].picture = pictureOf(name);
+    std::erase_if(followers_, [this](const auto& one) { return one.second->parent() != this; });
+    for (const auto& [bone, node] : followers_) {
+        const Transform& place = bones_[static_cast<std::size_t>(bone)];
+        node->setPosition(place.tx, place.ty);
+        node->setRotation(-std::atan2(place.b, place.a) * 180 / std::numbers::pi);
+    }
+}
+
+Ref<Picture> Skeleton::pictureOf(const std::string& name)
+{
+    Ref<Picture>& known = pictures_[name];
+    if (!known)
+        known = pictures().get(name);
+    return known;
+}
+
+void Skeleton::setSkin(std::string_view name)
+{
+    worn_.clear();
+    for (const Slot& slot : data_->slots)
+        worn_.push_back(slot.picture);
+    if (const auto skin = data_->skins.find(name); skin != data_->skins.end())
+        for (const auto& [slot, picture] : skin->second)
+            worn_[static_cast<std::size_t>(slot)] = picture;
+    if (bones_.size() == data_->bones.size())
+        pose();
+}
+
+// --- asking ---
+
+bool Skeleton::hasBone(std::string_view name) const { return data_->boneNamed(name) >= 0; }
+
+Transform Skeleton::boneTransform(std::string_view name) const
+{
+    const int at = data_->boneNamed(name);
+    return at < 0 ? Transform{} : bones_[static_cast<std::size_t>(at)];
+}
+
+Vec2 Skeleton::bone(std::string_view name) const
+{
+    const Transform place = boneTransform(name);
+    return {place.tx, place.ty};
+}
+
+Node& Skeleton::follow(std::string_view bone, const Ref<Node>& node)
+{
+    add(node);
+    followers_.emplace_back(std::max(0, data_->boneNamed(bone)), node);
+    return *node;
+}
+
+Rect Skeleton::bounds() const
+{
+    if (data_->box)
+        return *data_->box;
+    Vec2 low{1e9, 1e9}, high{-1e9, -1e9};
+    for (std::size_t at = 0; at < slots_.size(); ++at) {
+        const Slot& slot = data_->slots[at];
+        if (!slots_[at].picture || slots_[at].colour.a == 0)
+            continue;
+        const Size size = slots_[at].picture->size;
+        const Vec2 middle = bones_[static_cast<std::size_t>(slot.bone)]({slot.x, slot.y});
+        const double reach = std::max(size.width * std::abs(slot.scaleX), size.height * std::abs(slot.scaleY)) / 2;
+        low = {std::min(low.x, middle.x - reach), std::min(low.y, middle.y - reach)};
+        high = {std::max(high.x, middle.x + reach), std::max(high.y, middle.y + reach)};
+    }
+    return low.x > high.x ? Rect{} : Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+bool Skeleton::hit(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && reachable(screenPoint); }
+
+void Skeleton::draw(Canvas& canvas)
+{
+    canvas.setHue(hue_);
+    for (std::size_t at = 0; at < slots_.size(); ++at) {
+        const SlotState& state = slots_[at];
+        if (!state.picture || state.picture->missing || state.colour.a == 0)
+            continue;
+        const Slot& slot = data_->slots[at];
+        const double angle = radians(slot.rotation), c = std::cos(angle), s = std::sin(angle);
+        const Transform place = bones_[static_cast<std::size_t>(slot.bone)]
+            * Transform{c * slot.scaleX, s * slot.scaleX, -s * slot.scaleY, c * slot.scaleY, slot.x, slot.y};
+        const Size half{state.picture->size.width / 2, state.picture->size.height / 2};
+        const Rect& region = state.picture->region;
+        const Vertex corners[] = {{place({-half.width, -half.height}), {0, region.height}, state.colour},
+            {place({half.width, -half.height}), {region.width, region.height}, state.colour},
+            {place({-half.width, half.height}), {0, 0}, state.colour}, {place({half.width, half.height}), {region.width, 0}, state.colour}};
+        constexpr std::uint16_t triangles[] = {0, 1, 2, 2, 1, 3};
+        canvas.setBlend(slot.blend);
+        canvas.mesh(state.picture.get(), corners, triangles);
+    }
+}
+
+} // namespace engine

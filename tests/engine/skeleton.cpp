@@ -1,0 +1,146 @@
+#include "engine/director.h"
+#include "engine/files.h"
+#include "engine/skeleton.h"
+
+#include "base/file.h"
+#include "base/log.h"
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace {
+
+class SkeletonTest : public testing::Test {
+protected:
+    SkeletonTest()
+    {
+        files::setSearchPaths({folder});
+        base::writeFile(folder + "/spine/a.json", R"({
+            "bones": [{"name": "root"}, {"name": "arm", "parent": "root", "x": 10, "y": 0}, {"name": "hand", "parent": "arm", "x": 20, "y": 0}],
+            "animations": {
+                "hit": {"duration": 0.3, "bones": {"arm": {"rotate": [[0, 0], [0.2, 90], [0.3, 90]]}}, "events": [[0, "begin"], [0.1, "action"], [0.1, "second"]]},
+                "rest": {"duration": 0.1}
+            }})");
+        base::writeFile(folder + "/spine/b.json", R"({"like": "a", "default": "rest", "box": [0, 0, 10, 10]})");
+        base::writeFile(folder + "/spine/bad.json", "{");
+        director().replace(scene);
+        director().step();
+    }
+    ~SkeletonTest() override
+    {
+        director().clear();
+        Skeleton::clearCache();
+        files::setSearchPaths({});
+        std::filesystem::remove_all(folder);
+    }
+    Skeleton& show(std::string_view name)
+    {
+        Skeleton& made = scene->create<Skeleton>(name);
+        made.onEvent([this](const Skeleton::Happening& h) {
+            seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
+        });
+        return made;
+    }
+    void steps(int count)
+    {
+        while (count-- > 0)
+            director().step();
+    }
+
+    const std::string folder = std::filesystem::temp_directory_path() / ("skeleton-" + std::to_string(::getpid()));
+    Ref<Scene> scene = make<Scene>();
+    std::string seen;
+};
+
+} // namespace
+
+TEST_F(SkeletonTest, TellsWhatHappensInOrder)
+{
+    Skeleton& one = scene->create<Skeleton>("a");
+    one.play("hit");
+    one.queue("rest", true);
+    one.onEvent([this](const Skeleton::Happening& h) {
+        seen += (h.event == Skeleton::Event::Custom ? h.name : std::string(1, "+?!-"[static_cast<int>(h.event)]) + h.animation) + " ";
+    });
+    EXPECT_EQ(one.current(), "hit");
+    steps(8);
+    EXPECT_NEAR(one.bone("hand").y, 20, 1e-6);
+    steps(1);
+    EXPECT_EQ(seen, "+hit begin action second !hit -hit ");
+    seen.clear();
+    steps(7);
+    EXPECT_EQ(seen, "+rest !rest !rest ");
+}
+
+TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
+{
+    Skeleton& one = show("a");
+    one.play("hit");
+    steps(20);
+    EXPECT_EQ(one.current(), "");
+    EXPECT_NEAR(one.bone("hand").x, 10, 1e-6);
+    one.setMix("hit", "rest", 0.2);
+    one.play("rest", true);
+    steps(3);
+    EXPECT_GT(one.bone("hand").y, 1);
+    steps(10);
+    EXPECT_NEAR(one.bone("hand").x, 30, 1e-6);
+}
+
+TEST_F(SkeletonTest, HandlersMayFreezeRestartAndRemove)
+{
+    Skeleton& one = show("a");
+    one.onEvent([&](const Skeleton::Happening& h) {
+        if (h.name == "action")
+            one.setFrozen(true);
+    });
+    one.play("hit");
+    steps(10);
+    EXPECT_EQ(seen, "+hit begin action ");
+    one.setFrozen(false);
+    one.clearHandlers();
+    one.onEvent([&](const Skeleton::Happening& h) {
+        seen += h.name;
+        if (h.event == Skeleton::Event::Complete)
+            one.remove();
+    });
+    steps(10);
+    EXPECT_TRUE(scene->children().empty());
+    EXPECT_EQ(seen, "+hit begin action second");
+}
+
+TEST_F(SkeletonTest, MissingThingsStillEnd)
+{
+    base::LogCapture log;
+    Skeleton& none = show("no/such");
+    none.play("dance");
+    steps(11);
+    EXPECT_EQ(seen, "+dance !dance -dance ");
+    EXPECT_TRUE(log.contains("spine/no/such.json"));
+    EXPECT_EQ(none.bone("hand"), Vec2{});
+    seen.clear();
+    Skeleton& like = show("b");
+    like.play("dance"); // lasts as long as what stands in for it
+    steps(3);
+    EXPECT_EQ(seen, "+dance !dance -dance ");
+    EXPECT_EQ(like.bounds().width, 10);
+    show("bad").play("x");
+    EXPECT_TRUE(log.contains("spine/bad.json"));
+}
+
+TEST_F(SkeletonTest, LoadsBehindInTheOrderAsked)
+{
+    std::string order;
+    for (const char* name : {"b", "a", "none"})
+        Skeleton::later(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
+    base::LogCapture log;
+    for (int tries = 0; tries < 1000 && order.size() < 9; ++tries) {
+        director().step();
+        ::usleep(1000);
+    }
+    EXPECT_EQ(order, "b a none ");
+}
