@@ -1,3 +1,4 @@
+#include "standin/rig.h"
 #include "standin/scenery.h"
 #include "standin/supplier.h"
 
@@ -352,6 +353,12 @@ void pill(Brush& b, const Box& box, const Name&, const Roles&)
     b.outline(palette::gold, 2.5);
 }
 
+void effectPicture(Brush& b, const Box& box, const Name& name, const Roles&)
+{
+    constexpr std::uint32_t colours[] = {0xff7a1f, 0x58b7ff, 0x7ddc4a, 0xa65be6, 0xffc83a, 0xff5a7a, 0x3fd8c0, 0xd8a070, 0xf0f4ff, 0x6a6ae0};
+    paintEffect(b, box, effectKind(name.stem), Colour(colours[name.number % 10]));
+}
+
 void logoPicture(Brush& b, const Box& box, const Name&, const Roles&) { logo(b, box); }
 void mapPicture(Brush& b, const Box& box, const Name& name, const Roles&) { chapterMap(b, box, name.number); }
 
@@ -390,6 +397,7 @@ constexpr Rule rules[] = {
     {"theme/pill", {80, 40}, pill}, {"theme/shade", {16, 16}, themeShade}, {"theme/logo", {560, 300}, logoPicture}, {"theme/map", {1280, 720}, mapPicture},
     {"theme/wheel", {128, 128}, wheel}, {"theme/scene", {1280, 720}, backdrop},
 
+    {"effect/", {200, 200}, effectPicture},
     {"ui/common/ditu_shangxiapipeitiao", {1280, 120}, letterbox}, {"ui/common/horde", {640, 360}, campPicture}, {"ui/common/aliance", {640, 360}, campPicture},
     {"ui/common/frame_prop_", {90, 90}, qualityRim}, {"ui/common/ditu_daoju", {90, 90}, qualityGround}, {"ui/common/propFrameBg", {90, 90}, qualityGround},
     {"ui/common/icon_hongseitishidian", {24, 24}, redDot}, {"ui/common/icon_", {44, 44}, coin}, {"ui/common/flagItem", {96, 110}, flagPicture},

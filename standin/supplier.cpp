@@ -1,5 +1,7 @@
 #include "standin/supplier.h"
 
+#include "standin/rig.h"
+
 #include "base/file.h"
 #include "base/json.h"
 #include "engine/files.h"
@@ -77,10 +79,33 @@ RoleFacts StandIns::role(int id)
     return found != tables_->roles.end() ? found->second : RoleFacts{.id = id};
 }
 
-bool StandIns::has(std::string_view path) const { return path.ends_with(".png") || path.ends_with(".jpg"); }
+namespace {
+
+// The role in "spine/role/31001.json" or "figure/31001/head.png"; -1 where there is none.
+int roleIn(std::string_view path, std::string_view folder)
+{
+    if (!path.starts_with(folder))
+        return -1;
+    int id = 0;
+    std::size_t at = folder.size();
+    for (; at < path.size() && path[at] >= '0' && path[at] <= '9' && at < folder.size() + 9; ++at)
+        id = id * 10 + path[at] - '0';
+    return at > folder.size() ? id : -1;
+}
+
+} // namespace
+
+bool StandIns::has(std::string_view path) const
+{
+    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect");
+}
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
 {
+    if (const int id = roleIn(path, "figure/"); id >= 0) {
+        const std::string_view part = path.substr(path.rfind('/') + 1);
+        return partPicture(figureOf(role(id)), part.substr(0, part.rfind('.')));
+    }
     const std::string kept = cache_.empty() ? "" : cache_ + "/" + cacheName(path);
     if (!kept.empty())
         if (auto image = readCached(kept))
@@ -91,6 +116,13 @@ std::optional<engine::Image> StandIns::picture(std::string_view path)
     return image;
 }
 
-std::optional<std::string> StandIns::file(std::string_view) { return {}; }
+std::optional<std::string> StandIns::file(std::string_view path)
+{
+    if (const int id = roleIn(path, "spine/role/"); id >= 0)
+        return figureRig(figureOf(role(id)), id);
+    if (path.starts_with("spine/effect") && path.ends_with(".json"))
+        return effectRig(path.substr(path.rfind('/') + 1));
+    return {};
+}
 
 } // namespace standin

@@ -1,0 +1,36 @@
+#include "engine/director.h"
+#include "engine/particles.h"
+
+#include "base/json.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+TEST(Particles, LivingOnesFinishAndSurviveAMove)
+{
+    const Ref<Scene> scene = make<Scene>();
+    director().replace(scene);
+    director().step();
+    const auto steps = [](int count) {
+        while (count-- > 0)
+            director().step();
+    };
+    Particles& made = scene->create<Particles>(base::readJson(R"({"rate": 30, "life": 0.5, "speed": 0})").value);
+    made.setRemovesItself(true);
+    steps(10);
+    EXPECT_EQ(made.living(), 10u);
+    Node& other = scene->create<Node>();
+    other.setPosition(100, 0);
+    made.moveInto(other);
+    EXPECT_EQ(made.living(), 10u);
+    made.setStay(Particles::Stay::Grouped);
+    made.setDuration(0.001);
+    steps(10);
+    EXPECT_GT(made.living(), 0u);
+    const Weak<Particles> weak = &made;
+    steps(10);
+    EXPECT_FALSE(weak);
+    EXPECT_EQ(Particles("no/such").living(), 0u);
+    director().clear();
+}
