@@ -22,6 +22,7 @@ public:
     enum class Stay { Free, Relative, Grouped };
 
     explicit Particles(std::string_view file);
+    explicit Particles(const char* file) : Particles(std::string_view(file)) {}
     explicit Particles(const Value& description);
 
     void setStay(Stay stay); // also while it runs
