@@ -179,7 +179,15 @@ void campPicture(Brush& b, const Box& box, const Name& name, const Roles&)
     b.rectangle(box.x, box.y, box.width, box.height).fill({0.1, 0.09, 0.2, 0.35});
 }
 
-void backdrop(Brush& b, const Box& box, const Name& name, const Roles&) { landscape(b, box, static_cast<Land>(name.any("land", lands)), static_cast<int>(name.any("view", 20))); }
+void backdrop(Brush& b, const Box& box, const Name& name, const Roles&)
+{
+    constexpr std::string_view names[] = {"dusk", "forest", "desert", "snow", "volcano", "graveyard", "sea", "cave"};
+    auto land = static_cast<Land>(name.any("land", lands));
+    for (std::size_t at = 0; at < std::size(names); ++at)
+        if (name.says(names[at]))
+            land = static_cast<Land>(at);
+    landscape(b, box, land, static_cast<int>(name.any("view", 20)));
+}
 
 void letterbox(Brush& b, const Box& box, const Name&, const Roles&)
 {
@@ -359,6 +367,12 @@ void effectPicture(Brush& b, const Box& box, const Name& name, const Roles&)
     paintEffect(b, box, effectKind(name.stem), Colour(colours[name.number % 10]));
 }
 
+void shadow(Brush& b, const Box& box, const Name&, const Roles&)
+{
+    for (int ring = 4; ring > 0; --ring)
+        b.ellipse(box.width / 2, box.height / 2, box.width * (0.36 + ring * 0.03), box.height * (0.32 + ring * 0.04)).fill({0.08, 0.04, 0.1, 0.12});
+}
+
 void logoPicture(Brush& b, const Box& box, const Name&, const Roles&) { logo(b, box); }
 void mapPicture(Brush& b, const Box& box, const Name& name, const Roles&) { chapterMap(b, box, name.number); }
 
@@ -395,9 +409,9 @@ constexpr Rule rules[] = {
     {"theme/cell", {96, 96}, qualityGround}, {"theme/rim", {96, 96}, qualityRim}, {"theme/toast", {120, 60}, toast}, {"theme/star", {44, 44}, starPicture},
     {"theme/dot", {24, 24}, redDot}, {"theme/lock", {52, 56}, lockPicture}, {"theme/divider", {300, 12}, divider}, {"theme/list-row", {80, 60}, listRow},
     {"theme/pill", {80, 40}, pill}, {"theme/shade", {16, 16}, themeShade}, {"theme/logo", {560, 300}, logoPicture}, {"theme/map", {1280, 720}, mapPicture},
-    {"theme/wheel", {128, 128}, wheel}, {"theme/scene", {1280, 720}, backdrop},
+    {"theme/wheel", {128, 128}, wheel}, {"theme/scene", {1280, 960}, backdrop},
 
-    {"effect/", {200, 200}, effectPicture},
+    {"effect/shadow", {200, 48}, shadow}, {"effect/", {200, 200}, effectPicture},
     {"ui/common/ditu_shangxiapipeitiao", {1280, 120}, letterbox}, {"ui/common/horde", {640, 360}, campPicture}, {"ui/common/aliance", {640, 360}, campPicture},
     {"ui/common/frame_prop_", {90, 90}, qualityRim}, {"ui/common/ditu_daoju", {90, 90}, qualityGround}, {"ui/common/propFrameBg", {90, 90}, qualityGround},
     {"ui/common/icon_hongseitishidian", {24, 24}, redDot}, {"ui/common/icon_", {44, 44}, coin}, {"ui/common/flagItem", {96, 110}, flagPicture},

@@ -162,6 +162,8 @@ std::string figureRig(const Figure& figure, int id)
     };
     bone("root", "", 0, 0);
     bone("hip", "root", 0, 40 * s);
+    bone("ground", "", 0, 0); // the shadow stays down when the figure leaps
+    slots.push(Value::record({{"name", "shadow"}, {"bone", "ground"}, {"picture", "effect/shadow.png"}, {"scaleX", 0.62 * s}, {"scaleY", 0.62 * s}}));
     const auto jointOf = [&figure](std::string_view name) {
         for (const FigurePart& part : figure.parts)
             if (part.name == name)

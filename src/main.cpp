@@ -1,0 +1,73 @@
+// The game on the desktop.
+//
+//   client                     in a window
+//   client --headless --steps 300 --picture last.png
+//                              without a display, as fast as it can, and a picture of the end
+
+#include "core/resources.h"
+#include "scene/welcome/welcomescene.h"
+
+#include "base/number.h"
+#include "engine/director.h"
+#include "engine/screen.h"
+#include "engine/window.h"
+
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+namespace {
+
+struct Options {
+    bool headless = false;
+    int steps = -1;
+    std::string picture;
+    int width = 1280, height = 720;
+};
+
+Options read(int count, char** words)
+{
+    Options options;
+    for (int at = 1; at < count; ++at) {
+        const std::string_view word = words[at];
+        const auto next = [&] { return std::string_view(at + 1 < count ? words[++at] : ""); };
+        const auto number = [&] { return static_cast<int>(base::parseInteger(next()).value_or(0)); };
+        if (word == "--headless")
+            options.headless = true;
+        else if (word == "--steps")
+            options.steps = number();
+        else if (word == "--picture")
+            options.picture = next();
+        else if (word == "--size")
+            options.width = std::max(64, number()), options.height = std::max(64, number());
+        else
+            throw std::runtime_error("unknown option: " + std::string(word));
+    }
+    return options;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    try {
+        const Options options = read(count, words);
+        useShippedResources();
+        engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
+        engine::director().replace(engine::make<welcome::WelcomeScene>());
+        if (options.steps >= 0)
+            window.run(options.steps);
+        else
+            window.run();
+        bool good = true;
+        if (!options.picture.empty()) {
+            window.draw();
+            good = engine::screen::writePng(engine::screen::capture(), options.picture);
+        }
+        engine::director().clear();
+        return good ? 0 : 1;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
