@@ -1,0 +1,213 @@
+#include "cfg/check/check.h"
+
+#include "base/file.h"
+#include "base/format.h"
+#include "base/json.h"
+#include "cfg/check/rules.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <filesystem>
+
+namespace tables {
+
+using base::Value;
+
+namespace {
+
+// "skill{1..3}" stands for skill1, skill2 and skill3; {stage} and {attribute} for their usual suffixes.
+std::vector<std::string> expand(const std::string& name)
+{
+    static const std::vector<std::string> stages = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1",
+        "purple2", "purple3", "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
+    static const std::vector<std::string> attributes = {"1", "2", "3", "4", "5", "10", "11", "20", "21", "30", "31",
+        "40", "50", "51", "60", "70", "80", "100", "101", "102", "110", "120", "130", "201", "202", "203"};
+    const auto open = name.find('{');
+    const auto close = name.find('}', open);
+    if (open == std::string::npos || close == std::string::npos)
+        return {name};
+    const auto inside = name.substr(open + 1, close - open - 1);
+    std::vector<std::string> members;
+    if (inside == "stage") {
+        members = stages;
+    } else if (inside == "attribute") {
+        members = attributes;
+    } else if (const auto dots = inside.find(".."); dots != std::string::npos) {
+        const long last = std::strtol(inside.c_str() + dots + 2, nullptr, 10);
+        for (long i = std::strtol(inside.c_str(), nullptr, 10); i <= last; ++i)
+            members.push_back(std::to_string(i));
+    }
+    std::vector<std::string> names;
+    for (const auto& member : members)
+        for (const auto& tail : expand(name.substr(close + 1)))
+            names.push_back(name.substr(0, open) + member + tail);
+    return names;
+}
+
+std::string numberFault(const Value& value, bool whole, std::string_view range)
+{
+    if (!value.isNumber())
+        return "is no number";
+    if (whole && value.number() != std::floor(value.number()))
+        return "is no whole number";
+    const std::string text(range);
+    const auto dots = text.find("..");
+    if (dots != std::string::npos &&
+        (value.number() < std::strtod(text.c_str(), nullptr) ||
+            value.number() > std::strtod(text.c_str() + dots + 2, nullptr)))
+        return "is outside " + text;
+    return {};
+}
+
+class Checker {
+public:
+    explicit Checker(const Tables& tables) : tables_(tables) {}
+
+    Findings run()
+    {
+        found_.faults = tables_.unreadable;
+        for (const auto& [name, rows] : tables_.rows) {
+            const auto declared = tables_.declared.find(name);
+            if (declared == tables_.declared.end())
+                found_.faults.push_back(name + ": has no columns declared");
+            else
+                checkTable(name, rows, declared->second);
+        }
+        return std::move(found_);
+    }
+
+private:
+    void checkTable(const std::string& name, const Value& rows, const Value& declared)
+    {
+        const Report report = [&](const std::string& row, const std::string& column, const std::string& what) {
+            found_.faults.push_back(name + " " + row + " " + column + ": " + what);
+        };
+        std::map<std::string, std::string> kinds;
+        for (const auto& column : declared["columns"].fields())
+            for (const auto& each : expand(column.key.text()))
+                kinds[each] = column.value.text();
+        const auto key = declared["key"].text("id");
+        for (const auto& row : rows.fields()) {
+            if (row.value[key].shown() != row.key.shown())
+                report(row.key.shown(), key, "differs from the row's key");
+            checkRow(row.key.shown(), row.value, kinds, report);
+        }
+        for (const auto& rule : declared["rules"].items())
+            applyRule(rule, rows, report);
+    }
+
+    void checkRow(const std::string& key, const Value& row, const std::map<std::string, std::string>& kinds,
+        const Report& report)
+    {
+        for (const auto& field : row.fields())
+            if (!kinds.count(field.key.text()))
+                report(key, field.key.text(), "is not declared");
+        for (const auto& [column, declared] : kinds) {
+            std::string_view kind = declared;
+            const bool needed = kind.starts_with("needed ");
+            if (needed)
+                kind.remove_prefix(7);
+            const Value value = row[column];
+            const auto what = !isNone(value) ? fault(kind, value) : needed ? "is needed" : "";
+            if (!what.empty())
+                report(key, column, what);
+        }
+    }
+
+    void applyRule(const Value& rule, const Value& rows, const Report& report)
+    {
+        std::vector<std::string> arguments;
+        for (std::size_t i = 1; i < rule.size(); ++i)
+            for (const auto& each : expand(rule[i].shown()))
+                arguments.push_back(each);
+        const Rule apply = findRule(rule[0].text());
+        if (apply && !arguments.empty())
+            apply(rows, arguments, report);
+        else
+            report("", rule[0].text(), "is no rule, or lacks its columns");
+    }
+
+    // What is wrong with a value of this kind; nothing when all is well.
+    std::string fault(std::string_view kind, const Value& value)
+    {
+        if (const auto bar = kind.find(" | "); bar != std::string_view::npos)
+            return fault(kind.substr(0, bar), value).empty() ? "" : fault(kind.substr(bar + 3), value);
+        const auto space = kind.find(' ');
+        const auto word = kind.substr(0, space);
+        const std::string rest(space == std::string_view::npos ? "" : kind.substr(space + 1));
+        if (word == "any")
+            return {};
+        if (word == "whole" || word == "number")
+            return numberFault(value, word == "whole", rest);
+        if (word == "switch")
+            return numberFault(value, true, "0..1");
+        if (word == "text")
+            return value.isText() ? "" : "is no text";
+        if (word == "format")
+            return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not take '" + rest + "'";
+        if (word == "to")
+            return referenceFault(rest, value);
+        if (word == "reward")
+            return value.size() == 2 && value[1].number() > 0 ? referenceFault("object", value[0])
+                                                              : "is no pair of item and count";
+        if (word == "scaled")
+            return value.isNumber() || (value.size() <= 2 && fault("list number", value).empty())
+                ? ""
+                : "is neither a number nor [base, step]";
+        if (word == "list")
+            return listFault(rest, value);
+        return "is declared as '" + std::string(kind) + "', which is no kind";
+    }
+
+    std::string listFault(const std::string& kind, const Value& value)
+    {
+        if (!value.isList())
+            return "is no list";
+        for (std::size_t i = 0; i < value.size(); ++i)
+            if (const auto what = fault(kind, value[i]); !what.empty())
+                return "entry " + std::to_string(i + 1) + " " + what;
+        return {};
+    }
+
+    std::string referenceFault(const std::string& table, const Value& value)
+    {
+        if (!value.isNumber() && !value.isText())
+            return "is no id";
+        const auto rows = tables_.rows.find(table);
+        const auto declared = tables_.declared.find(table);
+        if (isNone(value) || (rows != tables_.rows.end() && rows->second.has(value.shown())))
+            return {};
+        if (rows == tables_.rows.end() || (declared != tables_.declared.end() && declared->second["open"].boolean())) {
+            ++found_.waiting[table];
+            return {};
+        }
+        return "leads to " + table + " " + value.shown() + ", which does not exist";
+    }
+
+    const Tables& tables_;
+    Findings found_;
+};
+
+} // namespace
+
+Tables readTables(const std::string& folder)
+{
+    Tables tables;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".json")
+            continue;
+        auto name = std::filesystem::relative(entry.path(), folder).replace_extension().generic_string();
+        const auto read = base::readJson(base::readFile(entry.path().string()).value_or(""));
+        if (!read)
+            tables.unreadable.push_back(name + ": " + read.error);
+        else if (name.starts_with("columns/"))
+            tables.declared[name.substr(8)] = read.value;
+        else
+            tables.rows[name] = read.value;
+    }
+    return tables;
+}
+
+Findings check(const Tables& tables) { return Checker(tables).run(); }
+
+} // namespace tables

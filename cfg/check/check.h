@@ -1,0 +1,27 @@
+// Finds what is broken in the game's tables before a player does: every row is compared
+// with the columns that cfg/columns declares. cfg/README.md tells how to declare them.
+#pragma once
+
+#include "base/value.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace tables {
+
+struct Tables {
+    std::map<std::string, base::Value> rows;     // by table name
+    std::map<std::string, base::Value> declared; // by table name: its columns, key and rules
+    std::vector<std::string> unreadable;         // files that are no JSON, and why
+};
+
+struct Findings {
+    std::vector<std::string> faults;    // "table row column: what is wrong"
+    std::map<std::string, int> waiting; // by table: ids asked of it whose rows are still to be written
+};
+
+Tables readTables(const std::string& folder);
+Findings check(const Tables& tables);
+
+} // namespace tables

@@ -1,0 +1,113 @@
+#include "cfg/check/rules.h"
+
+#include "base/format.h"
+
+#include <cmath>
+#include <cstdlib>
+
+namespace tables {
+
+using base::Value;
+
+bool isNone(const Value& value)
+{
+    return value.isNull() || (value.isNumber() && value.number() == 0) || (value.isText() && value.view().empty()) ||
+        (value.isList() && value.empty());
+}
+
+namespace {
+
+using Arguments = std::vector<std::string>;
+
+// A column that names the next row of the same table comes to an end.
+void chain(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    const auto& column = arguments.front();
+    for (const auto& row : rows.fields()) {
+        Value at = row.value;
+        std::size_t steps = 0;
+        while (!isNone(at[column]) && steps <= rows.size()) {
+            at = rows[at[column].shown()];
+            ++steps;
+        }
+        if (steps > rows.size())
+            report(row.key.shown(), column, "the chain never ends");
+    }
+}
+
+// Rows are numbered from the given number upward.
+void gapless(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    const long first = std::strtol(arguments.front().c_str(), nullptr, 10);
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const auto key = std::to_string(first + static_cast<long>(i));
+        if (!rows.has(key))
+            return report(key, "", "this row is missing between the others");
+    }
+}
+
+// Lists that are read side by side have one length.
+void together(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    for (const auto& row : rows.fields())
+        for (const auto& column : arguments)
+            if (row.value[column].size() != row.value[arguments.front()].size())
+                report(row.key.shown(), column, "is not as long as " + arguments.front());
+}
+
+// Readers stop at the first empty member, so nothing may follow it.
+void unbroken(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    for (const auto& row : rows.fields()) {
+        bool ended = false;
+        for (const auto& column : arguments) {
+            const bool none = isNone(row.value[column]);
+            if (ended && !none)
+                report(row.key.shown(), column, "is never read: a member before it is empty");
+            ended = ended || none;
+        }
+    }
+}
+
+// A value never falls from one row to the next.
+void rising(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    for (const auto& column : arguments) {
+        double before = -INFINITY;
+        for (const auto& key : rows.keysById()) {
+            const double now = rows[key][column].number();
+            if (now < before)
+                report(key.shown(), column, "is less than in the row before");
+            before = now;
+        }
+    }
+}
+
+// The first column is a format, the others fill its placeholders. Without any it is plain text.
+void fits(const Value& rows, const Arguments& arguments, const Report& report)
+{
+    for (const auto& row : rows.fields()) {
+        const auto text = row.value[arguments.front()].text();
+        std::string kinds;
+        for (std::size_t i = 1; i < arguments.size(); ++i) {
+            const Value value = row.value[arguments[i]];
+            kinds += value.isText() ? 's' : value.number() == std::floor(value.number()) ? 'd' : 'f';
+        }
+        if (text.find('%') != std::string::npos && !base::formatTakes(text, kinds))
+            report(row.key.shown(), arguments.front(), "its placeholders do not fit the columns that fill them");
+    }
+}
+
+} // namespace
+
+Rule findRule(std::string_view name)
+{
+    static const std::pair<std::string_view, Rule> all[] = {{"chain", chain}, {"gapless", gapless},
+        {"together", together}, {"unbroken", unbroken}, {"rising", rising}, {"fits", fits}};
+    for (const auto& [known, rule] : all)
+        if (known == name)
+            return rule;
+    return nullptr;
+}
+
+} // namespace tables

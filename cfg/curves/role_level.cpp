@@ -1,0 +1,28 @@
+// What a level needs and gives.
+#include "cfg/curves/made.h"
+
+#include <cmath>
+
+namespace tables {
+
+base::Value roleLevel()
+{
+    const Curve role({{1, 0}, {5, 1100}, {10, 6500}, {15, 17800}, {20, 35700}, {24, 55150}, {25, 61550}, {27, 77050},
+        {30, 105500}, {40, 265500}, {50, 565500}, {60, 1055500}, {80, 2855500}, {100, 6055500}});
+    const Curve hero({{1, 0}, {5, 500}, {10, 2700}, {15, 8600}, {20, 21450}, {24, 37450}, {25, 43050}, {27, 57650},
+        {30, 84650}, {40, 244650}, {50, 544650}, {60, 1034650}, {80, 2834650}, {100, 6034650}});
+    const auto tens = [](double n) { return std::round(n / 10) * 10; };
+    const auto cents = [](double n) { return std::round(n * 100) / 100; };
+    const auto rows = base::Value::record();
+    for (int level = 1; level <= 100; ++level)
+        rows.set(std::to_string(level),
+            base::Value::record({{"id", level}, {"exp", tens(role.at(level))}, {"exp2", tens(hero.at(level))},
+                {"critParam", cents(0.55 * (level + 2))}, {"hasteParam", cents(0.65 * (level + 2))},
+                {"multistrikeParam", cents(0.44 * (level + 2))}, {"blockParam", cents(0.5 * (level + 2))},
+                {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},
+                {"lifeParam", cents(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
+                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 2 : 0}}));
+    return rows;
+}
+
+} // namespace tables

@@ -1,0 +1,50 @@
+#include "base/file.h"
+#include "base/json.h"
+#include "cfg/check/check.h"
+#include "cfg/curves/made.h"
+
+#include <gtest/gtest.h>
+
+using namespace tables;
+
+TEST(Tables, AreWhole)
+{
+    const auto read = readTables("cfg");
+    EXPECT_TRUE(read.rows.count("rolelist"));
+    for (const auto& fault : check(read).faults)
+        ADD_FAILURE() << fault;
+}
+
+TEST(Tables, AreWhatTheirCurvesGive)
+{
+    for (const auto& made : madeTables())
+        EXPECT_TRUE(base::readFile("cfg/" + made.name + ".json") == tableText(made.rows()))
+            << made.name << " differs from its curve: run build/tables write";
+}
+
+TEST(Tables, EachFaultNamesTableRowAndColumn)
+{
+    Tables given;
+    given.declared["t"] = base::readJson(R"({"columns": {"id": "needed whole", "next": "to t", "n{1..3}": "whole 1..9",
+        "a": "list number", "b": "list number", "text": "format d", "gift": "list reward", "later": "to unwritten"},
+        "rules": [["chain", "next"], ["gapless", 1], ["together", "a", "b"], ["unbroken", "n{1..3}"]]})").value;
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"1": {"id": 1, "n1": 2, "a": [1], "b": [2], "text": "%d", "later": 5}})", ""},
+        {R"({"1": {"id": 2}})", "t 1 id: differs from the row's key"},
+        {R"({"1": {"id": 1, "nxet": 1}})", "t 1 nxet: is not declared"},
+        {R"({"1": {"id": 1, "next": 7}})", "t 1 next: leads to t 7, which does not exist"},
+        {R"({"1": {"id": 1, "next": 1}})", "t 1 next: the chain never ends"},
+        {R"({"2": {"id": 2}})", "t 1 : this row is missing between the others"},
+        {R"({"1": {"id": 1, "n1": "2"}})", "t 1 n1: is no number"},
+        {R"({"1": {"id": 1, "n1": 10}})", "t 1 n1: is outside 1..9"},
+        {R"({"1": {"id": 1, "n1": 1, "n3": 1}})", "t 1 n3: is never read: a member before it is empty"},
+        {R"({"1": {"id": 1, "a": [1, 2], "b": [1]}})", "t 1 b: is not as long as a"},
+        {R"({"1": {"id": 1, "text": "%d%d"}})", "t 1 text: does not take 'd'"},
+        {R"({"1": {"id": 1, "gift": [[48]]}})", "t 1 gift: entry 1 is no pair of item and count"},
+    };
+    for (const auto& [rows, fault] : cases) {
+        given.rows["t"] = base::readJson(rows).value;
+        const auto found = check(given).faults;
+        EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
+    }
+}
