@@ -19,7 +19,8 @@ protected:
 
     static engine::Window& window()
     {
-        static engine::Window one({.title = "test", .width = 1280, .height = 960, .headless = true});
+        // Stays until the program ends: the graphics driver loses memory when it is unloaded.
+        static engine::Window& one = *new engine::Window({.title = "test", .width = 1280, .height = 960, .headless = true});
         return one;
     }
     void draw()
