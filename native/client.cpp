@@ -1,0 +1,300 @@
+#include "native/client.h"
+
+#include "native/packet.h"
+
+#include "base/json.h"
+
+#include <atomic>
+#include <cerrno>
+#include <condition_variable>
+#include <cstring>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace native {
+
+namespace {
+
+constexpr int connectTime = 10000; // milliseconds for one address
+
+class Socket {
+public:
+    explicit Socket(int number = -1) : number_(number) {}
+    ~Socket()
+    {
+        if (number_ >= 0)
+            ::close(number_);
+    }
+    Socket(Socket&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    Socket& operator=(Socket&& other) noexcept
+    {
+        std::swap(number_, other.number_);
+        return *this;
+    }
+    explicit operator bool() const { return number_ >= 0; }
+    int get() const { return number_; }
+
+private:
+    int number_;
+};
+
+} // namespace
+
+struct CClient::Shared {
+    enum class State { Idle, Connecting, Connected, Lost };
+
+    mutable std::mutex mutex;
+    std::condition_variable asked;
+    std::string host;
+    int port = 0;
+    unsigned wanted = 0; // raised by every connect and disconnect: older attempts stop
+    State state = State::Idle;
+    bool ending = false;
+    std::deque<std::string> received;
+    std::string unsent;
+    const int wake = ::eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+
+    ~Shared() { ::close(wake); }
+
+    void nudge() const
+    {
+        const std::uint64_t one = 1;
+        [[maybe_unused]] const ssize_t written = ::write(wake, &one, sizeof one);
+    }
+    bool stale(unsigned attempt) const
+    {
+        const std::lock_guard lock(mutex);
+        return ending || wanted != attempt;
+    }
+
+    void run();
+    Socket connect(const std::string& to, int at, unsigned attempt, std::string& problem) const;
+    std::string serve(const Socket& socket, unsigned attempt);
+};
+
+CClient::CClient() = default;
+CClient::~CClient() { Destory(); }
+
+int CClient::InitNet()
+{
+    if (!shared_) {
+        shared_ = std::make_shared<Shared>();
+        // The thread keeps what it needs, so a slow name server never holds up the game's end.
+        std::thread([shared = shared_] { shared->run(); }).detach();
+    }
+    return 0;
+}
+
+void CClient::Destory()
+{
+    if (!shared_)
+        return;
+    {
+        const std::lock_guard lock(shared_->mutex);
+        shared_->ending = true;
+    }
+    shared_->asked.notify_all();
+    shared_->nudge();
+    shared_.reset();
+}
+
+int CClient::ConnectToS(std::string_view host, int port)
+{
+    InitNet();
+    const std::lock_guard lock(shared_->mutex);
+    const bool same = shared_->host == host && shared_->port == port;
+    if (same && shared_->state == Shared::State::Connected)
+        return 0;
+    if (same && shared_->state == Shared::State::Connecting)
+        return -1;
+    shared_->host = host;
+    shared_->port = port;
+    ++shared_->wanted;
+    shared_->state = Shared::State::Connecting;
+    shared_->received.clear();
+    shared_->unsent.clear();
+    shared_->asked.notify_all();
+    shared_->nudge();
+    return -1;
+}
+
+bool CClient::IsConnect() const
+{
+    if (!shared_)
+        return false;
+    const std::lock_guard lock(shared_->mutex);
+    return shared_->state == Shared::State::Connected;
+}
+
+void CClient::Disconnect()
+{
+    if (!shared_)
+        return;
+    const std::lock_guard lock(shared_->mutex);
+    ++shared_->wanted;
+    shared_->state = Shared::State::Idle;
+    shared_->received.clear();
+    shared_->unsent.clear();
+    shared_->nudge();
+}
+
+void CClient::SendJsonS(std::string_view text)
+{
+    if (!shared_)
+        return;
+    const std::lock_guard lock(shared_->mutex);
+    if (shared_->state != Shared::State::Connected)
+        return;
+    shared_->unsent += packed(text);
+    shared_->nudge();
+}
+
+std::string CClient::PopPackS()
+{
+    if (!shared_)
+        return {};
+    const std::lock_guard lock(shared_->mutex);
+    if (shared_->received.empty())
+        return {};
+    std::string text = std::move(shared_->received.front());
+    shared_->received.pop_front();
+    return text;
+}
+
+void CClient::PushPackS(std::string_view text)
+{
+    InitNet();
+    const std::lock_guard lock(shared_->mutex);
+    shared_->received.emplace_back(text);
+}
+
+// --- the thread ---
+
+void CClient::Shared::run()
+{
+    unsigned done = 0;
+    while (true) {
+        std::string to;
+        int at;
+        unsigned attempt;
+        {
+            std::unique_lock lock(mutex);
+            asked.wait(lock, [&] { return ending || (state == State::Connecting && wanted != done); });
+            if (ending)
+                return;
+            to = host;
+            at = port;
+            done = attempt = wanted;
+        }
+        std::string problem;
+        const Socket socket = connect(to, at, attempt, problem);
+        {
+            const std::lock_guard lock(mutex);
+            if (wanted != attempt)
+                continue;
+            state = socket ? State::Connected : State::Idle;
+            if (!socket)
+                continue;
+        }
+        problem = serve(socket, attempt);
+        const std::lock_guard lock(mutex);
+        if (wanted != attempt)
+            continue;
+        state = State::Lost;
+        unsent.clear();
+        received.push_back(base::writeJson(base::Value::record({{"_sys_recvsize", 0}, {"_sys_error", problem}})));
+    }
+}
+
+Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt, std::string& problem) const
+{
+    addrinfo hints{}, *found = nullptr;
+    hints.ai_socktype = SOCK_STREAM;
+    if (const int error = ::getaddrinfo(to.c_str(), std::to_string(at).c_str(), &hints, &found); error != 0) {
+        problem = ::gai_strerror(error);
+        return Socket();
+    }
+    const std::unique_ptr<addrinfo, void (*)(addrinfo*)> all(found, ::freeaddrinfo);
+    for (const addrinfo* one = found; one && !stale(attempt); one = one->ai_next) {
+        Socket socket(::socket(one->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, one->ai_protocol));
+        if (!socket)
+            continue;
+        if (::connect(socket.get(), one->ai_addr, one->ai_addrlen) != 0 && errno != EINPROGRESS)
+            continue;
+        for (int waited = 0; waited < connectTime && !stale(attempt); waited += 100) {
+            pollfd ready{socket.get(), POLLOUT, 0};
+            if (::poll(&ready, 1, 100) <= 0)
+                continue;
+            int error = 0;
+            socklen_t size = sizeof error;
+            ::getsockopt(socket.get(), SOL_SOCKET, SO_ERROR, &error, &size);
+            if (error != 0) {
+                problem = std::strerror(error);
+                break;
+            }
+            const int on = 1;
+            ::setsockopt(socket.get(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+            return socket;
+        }
+    }
+    return Socket();
+}
+
+// Reads and writes until something ends it; says what.
+std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
+{
+    PacketReader reader;
+    std::string writing;
+    while (true) {
+        {
+            const std::lock_guard lock(mutex);
+            if (ending || wanted != attempt)
+                return "closed";
+            writing += std::exchange(unsent, {});
+        }
+        pollfd ready[] = {{socket.get(), static_cast<short>(POLLIN | (writing.empty() ? 0 : POLLOUT)), 0}, {wake, POLLIN, 0}};
+        if (::poll(ready, 2, -1) < 0 && errno != EINTR)
+            return std::strerror(errno);
+        if (ready[1].revents) {
+            std::uint64_t count;
+            [[maybe_unused]] const ssize_t read = ::read(wake, &count, sizeof count);
+        }
+        if (ready[0].revents & POLLOUT) {
+            const ssize_t written = ::send(socket.get(), writing.data(), writing.size(), MSG_NOSIGNAL);
+            if (written < 0 && errno != EAGAIN && errno != EINTR)
+                return std::strerror(errno);
+            if (written > 0)
+                writing.erase(0, static_cast<std::size_t>(written));
+        }
+        if (ready[0].revents & (POLLIN | POLLHUP | POLLERR)) {
+            char bytes[1 << 16];
+            const ssize_t count = ::recv(socket.get(), bytes, sizeof bytes, 0);
+            if (count == 0)
+                return "the server closed the connection";
+            if (count < 0 && errno != EAGAIN && errno != EINTR)
+                return std::strerror(errno);
+            if (count > 0)
+                reader.feed({bytes, static_cast<std::size_t>(count)});
+            while (auto text = reader.next()) {
+                const std::lock_guard lock(mutex);
+                if (wanted != attempt)
+                    return "closed";
+                if (!text->empty()) // an empty text would look like none
+                    received.push_back(*std::move(text));
+            }
+            if (reader.broken())
+                return "a packet of impossible length";
+        }
+    }
+}
+
+} // namespace native

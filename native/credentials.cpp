@@ -1,0 +1,31 @@
+#include "native/credentials.h"
+
+#include "base/file.h"
+#include "base/json.h"
+
+namespace native {
+
+CredentialStore::CredentialStore(std::string file) : file_(std::move(file)), kept_(base::Value::record())
+{
+    const auto text = base::readFile(file_);
+    if (!text)
+        return;
+    // Not through the reader that names what is wrong: nothing of this file belongs in a log.
+    const base::JsonResult read = base::readJson(*text);
+    if (read.value.isRecord())
+        kept_ = read.value;
+    else
+        base::setAside(file_);
+}
+
+std::string CredentialStore::get(std::string_view account) const { return kept_[account].text(); }
+
+bool CredentialStore::set(std::string_view account, std::string_view password)
+{
+    if (kept_[account].view() == password && kept_.has(account) == !password.empty())
+        return true;
+    kept_.set(account, password.empty() ? base::Value() : base::Value(password));
+    return base::writeFile(file_, base::writeJson(kept_), true);
+}
+
+} // namespace native

@@ -1,0 +1,61 @@
+#include "native/device.h"
+
+#include <cstdio>
+#include <ctime>
+
+#include <ifaddrs.h>
+#include <net/if.h>
+
+namespace native {
+
+namespace {
+
+std::string& chosen()
+{
+    static std::string name = "windows";
+    return name;
+}
+
+bool onPhone() { return platform() == "android" || platform() == "ios"; }
+
+} // namespace
+
+const std::string& platform() { return chosen(); }
+void setPlatform(std::string_view name) { chosen() = name; }
+
+std::string getMACString() { return platform() == "android" ? "02:00:00:00:00:01" : ""; }
+std::string getDeviceName() { return onPhone() ? "stand-in " + platform() : ""; }
+std::string getIPString() { return onPhone() ? "127.0.0.1" : ""; }
+std::string getIDFAString() { return onPhone() ? "00000000-0000-0000-0000-000000000001" : ""; }
+int GetThisVerCode() { return 1; }
+
+// The loopback counts: the game server may be on this machine.
+bool isNetworkConnected()
+{
+    ifaddrs* all = nullptr;
+    if (::getifaddrs(&all) != 0)
+        return false;
+    bool up = false;
+    for (const ifaddrs* one = all; one; one = one->ifa_next)
+        up |= one->ifa_addr && (one->ifa_flags & IFF_UP);
+    ::freeifaddrs(all);
+    return up;
+}
+
+double convert_string_to_time_t(std::string_view text, double zoneHours)
+{
+    std::string plain(text);
+    for (char& letter : plain)
+        if (letter == '-' || letter == 'T')
+            letter = letter == '-' ? '/' : ' ';
+    std::tm time{};
+    const int read = std::sscanf(plain.c_str(), "%4d/%2d/%2d %2d:%2d:%2d", &time.tm_year, &time.tm_mon, &time.tm_mday,
+        &time.tm_hour, &time.tm_min, &time.tm_sec);
+    if (read < 3 || time.tm_year < 1900 || time.tm_mon < 1 || time.tm_mon > 12 || time.tm_mday < 1 || time.tm_mday > 31)
+        return 0;
+    time.tm_year -= 1900;
+    time.tm_mon -= 1;
+    return static_cast<double>(::timegm(&time)) - zoneHours * 3600;
+}
+
+} // namespace native

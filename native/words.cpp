@@ -1,0 +1,71 @@
+#include "native/words.h"
+
+#include "base/utf8.h"
+
+namespace native {
+
+namespace {
+
+std::u32string folded(std::string_view text)
+{
+    std::u32string characters = base::utf8::characters(text);
+    for (char32_t& character : characters)
+        if (character >= 'A' && character <= 'Z')
+            character += 'a' - 'A';
+    return characters;
+}
+
+} // namespace
+
+void WordMatcher::dict_pushback(std::string_view word)
+{
+    if (word.empty())
+        return;
+    std::uint32_t at = 0;
+    for (const char32_t character : folded(word)) {
+        const auto [next, isNew] = places_[at].next.try_emplace(character, static_cast<std::uint32_t>(places_.size()));
+        at = next->second;
+        if (isNew)
+            places_.emplace_back();
+    }
+    size_ += !places_[at].ends;
+    places_[at].ends = true;
+}
+
+std::size_t WordMatcher::longestAt(std::u32string_view text) const
+{
+    std::size_t longest = 0;
+    std::uint32_t at = 0;
+    for (std::size_t length = 0; length < text.size(); ++length) {
+        const auto next = places_[at].next.find(text[length]);
+        if (next == places_[at].next.end())
+            break;
+        at = next->second;
+        if (places_[at].ends)
+            longest = length + 1;
+    }
+    return longest;
+}
+
+bool WordMatcher::dict_isMatch(std::string_view text) const
+{
+    const std::u32string characters = folded(text);
+    for (std::size_t at = 0; at < characters.size(); ++at)
+        if (longestAt(std::u32string_view(characters).substr(at)))
+            return true;
+    return false;
+}
+
+std::string WordMatcher::dict_isReplace(std::string_view text) const
+{
+    const std::u32string characters = folded(text);
+    std::u32string shown = base::utf8::characters(text);
+    for (std::size_t at = 0; at < characters.size();) {
+        const std::size_t length = longestAt(std::u32string_view(characters).substr(at));
+        std::fill_n(shown.begin() + static_cast<std::ptrdiff_t>(at), length, U'*');
+        at += std::max<std::size_t>(1, length);
+    }
+    return base::utf8::text(shown);
+}
+
+} // namespace native

@@ -1,0 +1,30 @@
+// Finds words of a list in a text: for names and chat that must not carry them. Made for some
+// thousand words. Capitals count as small letters.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace native {
+
+class WordMatcher {
+public:
+    void dict_pushback(std::string_view word);
+    bool dict_isMatch(std::string_view text) const;
+    std::string dict_isReplace(std::string_view text) const; // a "*" for each character of a found word
+    std::size_t size() const { return size_; }
+
+private:
+    struct Place {
+        std::unordered_map<char32_t, std::uint32_t> next;
+        bool ends = false;
+    };
+    std::size_t longestAt(std::u32string_view text) const; // 0 where no word begins
+
+    std::vector<Place> places_{1};
+    std::size_t size_ = 0;
+};
+
+} // namespace native

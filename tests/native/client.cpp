@@ -1,0 +1,100 @@
+#include "native/client.h"
+#include "native/packet.h"
+
+#include "base/json.h"
+
+#include <stdexcept>
+
+#include <gtest/gtest.h>
+
+#include "peer.h"
+
+using native::CClient;
+using native::packed;
+
+namespace {
+
+class ClientTest : public testing::Test {
+protected:
+    void connect()
+    {
+        EXPECT_EQ(client.ConnectToS("127.0.0.1", peer.port), -1); // never at once
+        peer.accept();
+        ASSERT_TRUE(soon([&] { return client.ConnectToS("127.0.0.1", peer.port) == 0; }));
+    }
+    std::string pop()
+    {
+        std::string text;
+        soon([&] { return !(text = client.PopPackS()).empty(); });
+        return text;
+    }
+
+    Peer peer;
+    CClient client;
+};
+
+} // namespace
+
+TEST_F(ClientTest, SendsAndReceivesWholeTexts)
+{
+    connect();
+    client.SendJsonS("{\"cmd\":1}");
+    EXPECT_EQ(peer.hear(13), packed("{\"cmd\":1}"));
+    const std::string two = packed("one") + packed("two"), third = packed("three");
+    peer.say(two + third.substr(0, 6));
+    EXPECT_EQ(pop(), "one");
+    client.PushPackS("own");
+    EXPECT_EQ(pop(), "two");
+    EXPECT_EQ(pop(), "own");
+    EXPECT_EQ(client.PopPackS(), "");
+    peer.say(third.substr(6));
+    EXPECT_EQ(pop(), "three");
+}
+
+TEST_F(ClientTest, SaysWhenThePeerHasGone)
+{
+    connect();
+    peer.say(packed("last") + "\0\0"); // and half a packet
+    peer.hangUp();
+    EXPECT_EQ(pop(), "last");
+    EXPECT_LE(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
+    EXPECT_FALSE(client.IsConnect());
+    connect();
+    EXPECT_TRUE(client.IsConnect());
+}
+
+TEST_F(ClientTest, ImpossibleLengthsEndTheConnection)
+{
+    connect();
+    peer.say("\xff\xff\xff\xff garbage");
+    EXPECT_EQ(base::readJson(pop()).value["_sys_recvsize"].integer(1), 0);
+    EXPECT_FALSE(client.IsConnect());
+}
+
+TEST_F(ClientTest, NothingOfAnOldConnectionArrives)
+{
+    connect();
+    peer.say(packed("old"));
+    ::usleep(20000);
+    client.Disconnect();
+    peer.say(packed("late"));
+    peer.hangUp();
+    connect();
+    peer.say(packed("new"));
+    EXPECT_EQ(pop(), "new");
+}
+
+TEST_F(ClientTest, WithoutAServerItKeepsTrying)
+{
+    Peer* gone = new Peer;
+    const int port = gone->port;
+    delete gone;
+    for (int tries = 0; tries < 20; ++tries) {
+        EXPECT_EQ(client.ConnectToS("127.0.0.1", port), -1);
+        ::usleep(1000);
+    }
+    client.SendJsonS("lost");
+    client.Destory();
+    client.Destory();
+    EXPECT_EQ(client.PopPackS(), "");
+}

@@ -1,0 +1,68 @@
+// The other end of a connection, for tests: listens on this machine and does as it is told.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+class Peer {
+public:
+    Peer() : listener_(::socket(AF_INET, SOCK_STREAM, 0))
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(listener_, 8) != 0)
+            throw std::runtime_error("no port for a test");
+        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+    }
+    ~Peer()
+    {
+        hangUp();
+        ::close(listener_);
+    }
+    void accept() { socket_ = ::accept(listener_, nullptr, nullptr); }
+    void say(std::string_view bytes) { (void)!::write(socket_, bytes.data(), bytes.size()); }
+    // Whatever comes within two seconds, until it is as long as wanted.
+    std::string hear(std::size_t length)
+    {
+        std::string heard;
+        char bytes[4096];
+        pollfd ready{socket_, POLLIN, 0};
+        while (heard.size() < length && ::poll(&ready, 1, 2000) > 0) {
+            const ssize_t count = ::read(socket_, bytes, std::min(sizeof bytes, length - heard.size()));
+            if (count <= 0)
+                break;
+            heard.append(bytes, static_cast<std::size_t>(count));
+        }
+        return heard;
+    }
+    void hangUp()
+    {
+        if (socket_ >= 0)
+            ::close(socket_);
+        socket_ = -1;
+    }
+    int port = 0;
+
+private:
+    int listener_, socket_ = -1;
+};
+
+// Waits, for two seconds at most, until something is so.
+template <class F> bool soon(F so)
+{
+    for (int tries = 0; tries < 2000; ++tries) {
+        if (so())
+            return true;
+        ::usleep(1000);
+    }
+    return false;
+}
