@@ -10,6 +10,7 @@
 #include "base/number.h"
 #include "engine/director.h"
 #include "engine/screen.h"
+#include "engine/sound.h"
 #include "engine/window.h"
 
 #include <cstdio>
@@ -53,6 +54,7 @@ int main(int count, char** words)
     try {
         const Options options = read(count, words);
         useShippedResources();
+        engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
         engine::director().replace(engine::make<welcome::WelcomeScene>());
         if (options.steps >= 0)

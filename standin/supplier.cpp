@@ -1,6 +1,7 @@
 #include "standin/supplier.h"
 
 #include "standin/rig.h"
+#include "standin/synthesiser.h"
 
 #include "base/file.h"
 #include "base/json.h"
@@ -25,7 +26,7 @@ std::string cacheName(std::string_view path)
     std::string name;
     for (const char letter : path)
         name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ? letter : '_';
-    return name + "-" + std::to_string(trait(0, path, 1000000)) + ".rgba";
+    return name + "-" + std::to_string(trait(0, path, 1000000)) + "-" + std::to_string(painterVersion);
 }
 
 std::optional<engine::Image> readCached(const std::string& file)
@@ -97,7 +98,7 @@ int roleIn(std::string_view path, std::string_view folder)
 
 bool StandIns::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect");
+    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect") || path.starts_with("sound/");
 }
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
@@ -122,6 +123,15 @@ std::optional<std::string> StandIns::file(std::string_view path)
         return figureRig(figureOf(role(id)), id);
     if (path.starts_with("spine/effect") && path.ends_with(".json"))
         return effectRig(path.substr(path.rfind('/') + 1));
+    if (path.starts_with("sound/")) {
+        const std::string kept = cache_.empty() || path.find("music/") == path.npos ? "" : cache_ + "/" + cacheName(path);
+        if (auto known = kept.empty() ? std::nullopt : base::readFile(kept); known && known->starts_with("RIFF"))
+            return known;
+        std::string made = soundFor(path);
+        if (!kept.empty())
+            base::writeFile(kept, made);
+        return made;
+    }
     return {};
 }
 

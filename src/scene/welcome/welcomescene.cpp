@@ -5,6 +5,7 @@
 #include "engine/label.h"
 #include "engine/particles.h"
 #include "engine/skeleton.h"
+#include "engine/sound.h"
 #include "engine/sprite.h"
 
 namespace welcome {
@@ -30,6 +31,7 @@ WelcomeScene::WelcomeScene()
     create<Particles>("particle/leaves").setPosition(900, 960);
     showFigures();
     showCrest();
+    sound::play("sound/default/music/login.ogg", true, 0.3);
 }
 
 void WelcomeScene::showFigures()
@@ -43,6 +45,7 @@ void WelcomeScene::showFigures()
         figure.play("chuchang");
         figure.queue("daiji", true);
         figure.onTap([&figure] {
+            sound::play("sound/default/effect/ui/anniu.ogg", false, 0.3);
             figure.play("qzsl");
             figure.queue("daiji", true);
         });

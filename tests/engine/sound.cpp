@@ -1,0 +1,63 @@
+#include "engine/director.h"
+#include "engine/files.h"
+#include "engine/sound.h"
+#include "engine/supplier.h"
+
+#include "base/log.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+using namespace engine;
+
+namespace {
+
+// A tenth of a second of silence for every name but "none".
+class Quiet : public Supplier {
+public:
+    bool has(std::string_view) const override { return true; }
+    std::optional<Image> picture(std::string_view) override { return {}; }
+    std::optional<std::string> file(std::string_view path) override
+    {
+        if (path == "none")
+            return {};
+        std::string wav("RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00\x80\x3e\x00\x00\x02\x00\x10\x00"
+                        "data\x40\x06\x00\x00", 44);
+        return wav + std::string(1600, '\0');
+    }
+};
+
+} // namespace
+
+TEST(Sound, EndsAreToldAndHandlesAreHarmlessAfterwards)
+{
+    files::setSupplier(std::make_shared<Quiet>());
+    sound::setSilent(true);
+    base::LogCapture log;
+    EXPECT_EQ(sound::play("none"), sound::none);
+    const sound::Handle once = sound::play("a"), loop = sound::play("b", true, 0.3);
+    std::string ended;
+    sound::onEnd(once, [&] { ended += "a"; });
+    sound::onEnd(loop, [&] { ended += "b"; });
+    EXPECT_EQ(sound::volume(loop), 0.3);
+    for (int tries = 0; tries < 3000 && ended.empty(); ++tries) {
+        director().step();
+        ::usleep(1000);
+    }
+    EXPECT_EQ(ended, "a");
+    EXPECT_EQ(sound::volume(once), 0);
+    sound::stop(once);
+    sound::fade(loop, 0, 0.1, true);
+    for (int step = 0; step < 4; ++step)
+        director().step();
+    EXPECT_FALSE(sound::playing(loop));
+    int started = 0;
+    while (started < 100 && sound::play("c", true) != sound::none)
+        ++started;
+    EXPECT_EQ(started, sound::most);
+    sound::release("c");
+    EXPECT_NE(sound::play("c"), sound::none);
+    sound::stopAll();
+    EXPECT_EQ(ended, "a");
+    files::setSupplier(nullptr);
+}

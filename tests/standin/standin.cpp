@@ -1,0 +1,67 @@
+#include "standin/supplier.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+
+#include <filesystem>
+#include <set>
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+using namespace standin;
+
+TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
+{
+    StandIns made;
+    const std::pair<const char*, std::pair<int, int>> sizes[] = {{"ui/common/ditu_shangxiapipeitiao.jpg", {1280, 120}}, {"ui/common/horde.jpg", {640, 360}},
+        {"ui/loading/1.jpg", {1280, 720}}, {"skill/fire-1.png", {100, 100}}, {"no/one/foresaw_this_btn.png", {100, 100}}};
+    for (const auto& [path, size] : sizes) {
+        const auto picture = made.picture(path);
+        ASSERT_TRUE(picture) << path;
+        EXPECT_EQ(std::pair(picture->width, picture->height), size) << path;
+        EXPECT_EQ(picture->pixels, made.picture(path)->pixels) << path;
+    }
+    for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/", "frame_roleicon/frame_qs_.png"})
+        made.picture(hostile);
+    EXPECT_FALSE(made.picture("no picture"));
+}
+
+TEST(StandIns, NoTwoHeroesLookAlike)
+{
+    std::set<std::vector<std::uint8_t>> seen;
+    StandIns made;
+    for (int id = 31001; id < 31201; ++id)
+        seen.insert(made.picture("head/" + std::to_string(id) + ".png")->pixels);
+    EXPECT_EQ(seen.size(), 200u);
+}
+
+TEST(StandIns, RigsNameOnlyWhatTheyHave)
+{
+    StandIns made;
+    for (const char* path : {"spine/role/31001.json", "spine/role/400013.json", "spine/effect/burst.json", "spine/effect_ui/ui_0311.json"}) {
+        const base::Value rig = base::readJson(*made.file(path)).value;
+        std::set<std::string> bones;
+        for (const base::Value& bone : rig["bones"].items()) {
+            EXPECT_TRUE(!bone.has("parent") || bones.contains(bone["parent"].text())) << path; // parents first
+            bones.insert(bone["name"].text());
+        }
+        for (const base::Value& slot : rig["slots"].items())
+            if (!slot["picture"].view().empty())
+                EXPECT_TRUE(made.picture(slot["picture"].view())) << slot["picture"].view();
+        for (const auto& [name, animation] : rig["animations"].fields())
+            for (const auto& [bone, motion] : animation["bones"].fields())
+                EXPECT_TRUE(bones.contains(bone.text())) << path << " " << name.view() << " " << bone.view();
+    }
+}
+
+TEST(StandIns, ADamagedCacheIsPaintedAnew)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
+    const auto first = StandIns(folder).picture("ui/loading/2.jpg");
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        base::writeFile(file.path(), "damaged");
+    EXPECT_EQ(StandIns(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
+    std::filesystem::remove_all(folder);
+}
