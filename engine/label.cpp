@@ -1,8 +1,13 @@
 #include "engine/label.h"
 
+#include "base/json.h"
+#include "base/log.h"
 #include "base/utf8.h"
+#include "engine/files.h"
 #include "engine/screen.h"
 #include "engine/texture.h"
+
+#include <map>
 
 namespace engine {
 
@@ -241,6 +246,52 @@ void AtlasLabel::draw(Canvas& canvas)
         if (cell >= 0 && part.y + part.height <= picture_->region.height + 0.5)
             canvas.picture(*picture_, part, {x, 0, cell_.width, cell_.height});
         x += cell_.width;
+    }
+}
+
+// --- a font that is a picture ---
+
+BitmapLabel::BitmapLabel(std::string_view text, std::string_view font) : font_(font)
+{
+    static std::map<std::string, Value, std::less<>> known;
+    auto found = known.find(font);
+    if (found == known.end()) {
+        const auto file = files::read(font);
+        if (!file)
+            base::logError("%s: this font is missing", font);
+        found = known.emplace(font, file ? base::readJson(*file, font) : Value()).first;
+    }
+    description_ = found->second;
+    picture_ = pictures().get(description_["picture"].view("fonts/none.png"));
+    setAnchor(0.5, 0.5);
+    setText(text);
+}
+
+Value BitmapLabel::glyph(char32_t character) const
+{
+    std::string name;
+    base::utf8::append(name, character);
+    return description_["glyphs"][name];
+}
+
+void BitmapLabel::setText(std::string_view text)
+{
+    text_ = text;
+    double width = 0;
+    for (const char32_t character : base::utf8::characters(text))
+        width += glyph(character)[4].number(glyph(character)[2].number());
+    setSize(width, description_["height"].number());
+}
+
+void BitmapLabel::draw(Canvas& canvas)
+{
+    double x = 0;
+    for (const char32_t character : base::utf8::characters(text_)) {
+        const Value cell = glyph(character);
+        const Rect part{cell[0].number(), cell[1].number(), cell[2].number(), cell[3].number()};
+        if (part.width > 0)
+            canvas.picture(*picture_, part, {x, 0, part.width, part.height});
+        x += cell[4].number(part.width);
     }
 }
 

@@ -95,4 +95,24 @@ private:
     char32_t first_;
 };
 
+// Text in a font that is one picture, from a JSON file of our own:
+// {"picture": "fonts/damage.png", "height": 46, "glyphs": {"0": [x, y, width, height, advance], ...}}
+// An advance that is left out is the width.
+class BitmapLabel : public Widget {
+public:
+    BitmapLabel(std::string_view text, std::string_view font);
+    void setText(std::string_view text);
+    const std::string& text() const { return text_; }
+    void draw(Canvas& canvas) override;
+
+protected:
+    Ref<Node> blank() const override { return make<BitmapLabel>(text_, font_); }
+
+private:
+    Value glyph(char32_t character) const;
+    std::string text_, font_;
+    Value description_;
+    Ref<Picture> picture_;
+};
+
 } // namespace engine

@@ -216,6 +216,8 @@ private:
         if (type == "digits")
             return base::make<AtlasLabel>(d["text"].shown(), d["picture"].text(),
                 Size{d["cell"][0].number(25), d["cell"][1].number(46)}, static_cast<char32_t>(d["first"].view("0")[0]));
+        if (type == "bitmap")
+            return base::make<BitmapLabel>(d["text"].shown(), d["font"].view());
         if (type == "node")
             return base::make<Widget>();
         if (const auto made = types().find(type); made != types().end())

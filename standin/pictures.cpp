@@ -101,7 +101,7 @@ void stageRim(Brush& b, const Box& box, const Name& name, const Roles&)
     const int quality = std::clamp(name.number / 10 % 10, 0, 5), stage = name.number % 10;
     rim(b, box, palette::quality[quality]);
     for (int pip = 0; pip < std::min(stage, 5); ++pip)
-        gemKnob(b, box.x + box.width / 2 + (pip - (stage - 1) / 2.0) * 13, box.bottom() - 7, 6.5);
+        gemKnob(b, box.x + box.width / 2 + (pip - (std::min(stage, 5) - 1) / 2.0) * 13, box.bottom() - 7, 6.5);
 }
 
 void rarityBadge(Brush& b, const Box& box, const Name& name, const Roles&)
@@ -117,8 +117,8 @@ void portrait(Brush& b, const Box& box, const Name& name, const Roles& role) { p
 void standing(Brush& b, const Box& box, const Name& name, const Roles& role)
 {
     const Figure figure = figureOf(role(name.number));
-    const double scale = std::min(box.height / (figure.height + 34), box.width / 190) / figure.scale;
-    paintFigure(b, figure, box.x + box.width / 2, box.bottom() - 14, scale);
+    const double scale = std::min(box.height / (figure.height + 50), box.width / 190) / figure.scale;
+    paintFigure(b, figure, box.x + box.width / 2, box.bottom() - 30, scale);
 }
 
 void jobIcon(Brush& b, const Box& box, const Name& name, const Roles&)

@@ -1,7 +1,14 @@
 #include "engine/director.h"
 #include "engine/rich_text.h"
 
+#include "base/file.h"
+#include "base/log.h"
 #include "base/utf8.h"
+#include "engine/files.h"
+
+#include <filesystem>
+
+#include <unistd.h>
 
 #include <gtest/gtest.h>
 
@@ -48,6 +55,19 @@ TEST(Text, ALabelIsMeasuredAtOnce)
     label.setText("\xff\x01");
     label.setText("");
     EXPECT_EQ(label.lines(), 1u);
+}
+
+TEST(Text, AFontMayBeAPicture)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("font-" + std::to_string(::getpid()));
+    base::writeFile(folder + "/f.json", R"({"picture": "none.png", "height": 30, "glyphs": {"0": [0, 0, 20, 30], "-": [20, 0, 10, 30, 12]}})");
+    files::setSearchPaths({folder});
+    base::LogCapture log;
+    BitmapLabel label("-00?", "f.json");
+    EXPECT_EQ(label.width(), 52);
+    EXPECT_EQ(BitmapLabel("0", "no.json").width(), 0);
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Text, RichTextWrapsAcrossPieces)

@@ -48,8 +48,7 @@ TEST(StandIns, RigsNameOnlyWhatTheyHave)
             bones.insert(bone["name"].text());
         }
         for (const base::Value& slot : rig["slots"].items())
-            if (!slot["picture"].view().empty())
-                EXPECT_TRUE(made.picture(slot["picture"].view())) << slot["picture"].view();
+            EXPECT_TRUE(slot["picture"].view().empty() || made.picture(slot["picture"].view())) << slot["picture"].view();
         for (const auto& [name, animation] : rig["animations"].fields())
             for (const auto& [bone, motion] : animation["bones"].fields())
                 EXPECT_TRUE(bones.contains(bone.text())) << path << " " << name.view() << " " << bone.view();
