@@ -114,6 +114,13 @@ void Button::touched(TouchPhase phase)
     setSqueeze(pressed_ ? 1 + zoom_ : 1);
 }
 
+// What leaves the screen while pressed hears no more of the finger.
+void Button::onExit()
+{
+    pressed_ = false;
+    setSqueeze(1);
+}
+
 void Button::draw(Canvas& canvas)
 {
     const Look look = off_ && pictures_[Disabled] ? Disabled : pressed_ && pictures_[Pressed] ? Pressed : Normal;
@@ -262,6 +269,14 @@ TextField::TextField(std::string_view placeholder, double fontSize) : placeholde
     label_ = make<Label>("", fontSize);
     label_->setAnchor(0, 0.5);
     Node::addChild(label_, 0);
+    outside_ = make<Node>();
+    outside_->setGlobalZ(1e9);
+    outside_->listen({.began = [this](const Touch& touch) {
+        if (isOpen() && !hit(touch.position))
+            close();
+        return false;
+    }});
+    Node::addChild(outside_, 0);
     setSize(200, fontSize * 1.6);
     setTouchable(true);
     show();
@@ -393,6 +408,12 @@ void TextField::touched(TouchPhase phase)
         open();
 }
 
+const Clip* TextField::clip() const
+{
+    clip_.box = {0, 0, width(), height()};
+    return &clip_;
+}
+
 void TextField::draw(Canvas& canvas)
 {
     if (!isOpen() || base::clock::monotonic() - std::floor(base::clock::monotonic()) > 0.5)
@@ -418,7 +439,7 @@ void TextField::copyLook(const Node& from)
 void TextField::copyChildren(const Node& from)
 {
     for (const Ref<Node>& child : from.children())
-        if (child != static_cast<const TextField&>(from).label_.get())
+        if (child != static_cast<const TextField&>(from).label_ && child != static_cast<const TextField&>(from).outside_)
             add(child->clone(), child->z());
 }
 

@@ -56,6 +56,7 @@ public:
     void setSize(Size size) override;
     using Node::setSize;
     void draw(Canvas& canvas) override;
+    void onExit() override;
 
 protected:
     Ref<Node> blank() const override { return make<Button>(); }
@@ -131,7 +132,8 @@ private:
     double percent_ = 0;
 };
 
-// A line that the player writes. Setting its text from code fires no event.
+// A line that the player writes. Setting its text from code fires no event. A touch elsewhere
+// closes it before anything else hears of that touch.
 class TextField : public Widget {
 public:
     enum class Event { Open, Close, Insert, Delete };
@@ -154,6 +156,7 @@ public:
     void setSize(Size size) override;
     using Node::setSize;
     void draw(Canvas& canvas) override;
+    const Clip* clip() const override;
     void onExit() override { close(); }
 
 protected:
@@ -171,6 +174,8 @@ private:
     std::string text_, placeholder_;
     std::function<void(Event)> event_;
     Ref<Label> label_;
+    Ref<Node> outside_; // hears of touches elsewhere
+    mutable Clip clip_;
     Colour colour_;
     std::size_t longest_ = 0;
     bool password_ = false;

@@ -133,6 +133,7 @@ void Director::clear()
     cancelTouch();
     changes_.clear();
     input_.clear();
+    textKeys_.clear();
     if (const Ref<Scene> last = scenes_.empty() ? nullptr : scenes_.back()) {
         last->exitStarted();
         last->exit();
@@ -244,7 +245,7 @@ void Director::takeInput()
         } else if (one.kind == Input::Kind::Text) {
             if (const auto field = onText) // a copy: the field may close
                 guarded("text input", nullptr, [&] { field(one.text); });
-        } else if (const auto field = onTextKey; !(one.pressed && field && field(one.key)) && top() && !fading()) {
+        } else if (!takenByText(one.key, one.pressed) && top() && !fading()) {
             std::vector<Ref<Node>> hearing;
             collect(*top(), hearing, [](const Node& node) { return node.life_ && !node.life_->keys.empty(); });
             for (const Ref<Node>& node : hearing) {
@@ -255,6 +256,20 @@ void Director::takeInput()
             }
         }
     }
+}
+
+// A key that a text field has taken is its own until released, even when the field closes on it.
+bool Director::takenByText(Key key, bool pressed)
+{
+    if (!pressed)
+        return std::erase(textKeys_, key) > 0;
+    const auto field = onTextKey; // a copy: the field may close
+    bool taken = false;
+    if (field)
+        guarded("text input", nullptr, [&] { taken = field(key); });
+    if (taken && std::find(textKeys_.begin(), textKeys_.end(), key) == textKeys_.end())
+        textKeys_.push_back(key);
+    return taken;
 }
 
 void Director::handlePointer(Pointer what, Vec2 position)
@@ -300,7 +315,8 @@ void Director::beginTouch()
     const auto gather = [&hearing](const auto& self, Node& node) -> void {
         if (!node.visible())
             return;
-        const auto& below = node.drawingOrder();
+        static const std::vector<Node*> none;
+        const auto& below = node.childrenTouchable() ? node.drawingOrder() : none;
         std::size_t at = 0;
         for (; at < below.size() && below[at]->z() < 0; ++at)
             self(self, *below[at]);

@@ -98,6 +98,7 @@ private:
     };
 
     void takeInput();
+    bool takenByText(Key key, bool pressed);
     void handlePointer(Pointer what, Vec2 position);
     void beginTouch();
     void moveOn(double dt);
@@ -110,6 +111,7 @@ private:
     std::vector<Ref<Scene>> scenes_;
     std::deque<Change> changes_;
     std::deque<Input> input_;
+    std::vector<Key> textKeys_; // pressed in a text field and not yet released
     std::vector<std::function<void()>> delivers_;
     std::vector<Ref<Node>> removed_; // valid until the end of the step
     std::vector<Claim> claims_;      // who wants the rest of the running touch

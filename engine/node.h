@@ -188,6 +188,7 @@ public:
 
     // A passing change of scale around the middle, apart from its scale: pressed buttons.
     void setSqueeze(double factor) { squeeze_ = factor; }
+    double squeeze() const { return squeeze_; }
     // Darker, with all below it, as what cannot be used; its tint stays as it was.
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
@@ -263,6 +264,8 @@ public:
     const std::vector<Node*>& drawingOrder() const; // children by z
     // Whether a touch at this place reaches it through everything that clips it.
     bool reachable(Vec2 screenPoint) const;
+    // Whether what is below it hears of touches.
+    virtual bool childrenTouchable() const { return true; }
 
 protected:
     // For clone(): a new node of the same class, and its own looks.

@@ -17,9 +17,27 @@ constexpr double outside = 0.4;   // how far it follows the finger beyond an edg
 
 // --- free views ---
 
-ScrollView::ScrollView(Size size, Direction direction) : inner_(make<Node>()), direction_(direction)
+// Items may go by themselves, so the view hears of it from here.
+class ScrollView::Inner : public Node {
+public:
+    explicit Inner(ScrollView* view) : view_(view) { setName("#inner"); }
+    void leave() { view_ = nullptr; }
+
+protected:
+    void onChildrenChanged() override
+    {
+        if (view_)
+            view_->contentChanged();
+    }
+
+private:
+    ScrollView* view_;
+};
+
+ScrollView::ScrollView(Size size, Direction direction) : inner_(make<Inner>(this))
 {
-    inner_->setName("#inner");
+    setDirection(direction);
+    setTouchable(true);
     Node::addChild(inner_, 0);
     setClipping(true);
     setSize(size);
@@ -29,6 +47,15 @@ ScrollView::ScrollView(Size size, Direction direction) : inner_(make<Node>()), d
         .ended = [this](const Touch&) { end(); },
         .cancelled = [this](const Touch&) { end(); },
         .watchesChildren = true});
+}
+
+ScrollView::~ScrollView() { static_cast<Inner&>(*inner_).leave(); }
+
+void ScrollView::setDirection(Direction direction)
+{
+    direction_ = direction;
+    if (direction == Direction::Horizontal || direction == Direction::Vertical)
+        across_ = direction == Direction::Horizontal;
 }
 
 void ScrollView::addChild(const Ref<Node>& child, double z) { inner_->add(child, z); }
@@ -41,12 +68,16 @@ Node* ScrollView::find(std::string_view name) const
 
 void ScrollView::setSize(Size size)
 {
+    inner_->shift({0, size.height - height()}); // its upper edge is what stays
+    told_.y += size.height - height();
     Node::setSize(size);
-    setInnerSize(inner_->size());
+    setInnerSize(wanted_);
 }
 
 void ScrollView::setInnerSize(Size size)
 {
+    wanted_ = size;
+    const Vec2 from = inner_->position();
     const Size before = inner_->size();
     const bool wasEmpty = before.height <= 0;
     size = {std::max(size.width, width()), std::max(size.height, height())};
@@ -57,7 +88,7 @@ void ScrollView::setInnerSize(Size size)
         inner_->setPosition(0, height() - size.height);
     if (!dragging_ && !flying_)
         inner_->setPosition(kept(inner_->position()));
-    told_ = inner_->position();
+    told_ = told_ + (inner_->position() - from); // nobody scrolled
 }
 
 ScrollView::Range ScrollView::range() const
@@ -82,9 +113,13 @@ bool ScrollView::begin(const Touch& touch)
 {
     if (!enabled() || !hit(touch.position))
         return false;
-    stop();
     touched_ = true;
+    edges_ = 0;
     velocity_ = dragged_ = {};
+    if (direction_ != Direction::None) { // a locked one goes on
+        interrupted_ = moving();
+        stop();
+    }
     return true;
 }
 
@@ -114,8 +149,9 @@ void ScrollView::move(const Touch& touch)
 void ScrollView::end()
 {
     touched_ = false;
-    if (std::exchange(dragging_, false))
-        released(velocity_);
+    const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
+    if (dragged || interrupted) // a tap may have held it between two places of rest
+        released(dragged ? velocity_ : Vec2{});
 }
 
 void ScrollView::released(Vec2 velocity)
@@ -132,13 +168,19 @@ void ScrollView::settle(double seconds)
     const Vec2 place = inner_->position(), rest = kept(place);
     if (rest == place)
         return;
-    inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), [this] { tell(Event::Bounced); }}), scrolling);
+    const auto arrived = [this] {
+        tell(Event::Bounced);
+        if (!touched_ && !moving())
+            settle(bounceTime); // the content has changed on the way
+    };
+    inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), arrived}), settling);
 }
 
 void ScrollView::stop()
 {
     flying_ = false;
-    inner_->stopActions(scrolling);
+    inner_->stopActions(settling);
+    inner_->stopActions(guiding);
 }
 
 void ScrollView::update(double dt)
@@ -167,31 +209,40 @@ void ScrollView::update(double dt)
 
 void ScrollView::tellEdges(Vec2 before)
 {
-    if (!dragging_ && !flying_ && !inner_->acting(scrolling))
+    if (!dragging_ && !flying_ && !inner_->acting(settling))
         return;
     const auto [low, high] = range();
     const Vec2 now = told_;
-    const auto reached = [](double from, double to, double edge, bool upwards) {
-        return upwards ? from < edge - 0.5 && to >= edge - 0.5 : from > edge + 0.5 && to <= edge + 0.5;
+    // `inwards` is how far inside the edge it stood and stands, below 0 beyond it.
+    const auto look = [this](Event edge, double inwardsBefore, double inwards, bool scrolls) {
+        const unsigned bit = 1u << static_cast<unsigned>(edge);
+        const bool reached = scrolls && inwardsBefore > 0.5 && inwards <= 0.5;
+        const bool pulled = dragging_ && inwards < -0.5 && !(edges_ & bit);
+        if (!reached && !pulled)
+            return;
+        edges_ |= bit;
+        tell(edge);
     };
-    if (reached(before.y, now.y, low.y, false))
-        tell(Event::Top);
-    if (reached(before.y, now.y, high.y, true))
-        tell(Event::Bottom);
-    if (reached(before.x, now.x, high.x, true))
-        tell(Event::Left);
-    if (reached(before.x, now.x, low.x, false))
-        tell(Event::Right);
+    const bool scrollsX = low.x < high.x, scrollsY = low.y < high.y;
+    look(Event::Top, before.y - low.y, now.y - low.y, scrollsY);
+    look(Event::Bottom, high.y - before.y, high.y - now.y, scrollsY);
+    look(Event::Left, high.x - before.x, high.x - now.x, scrollsX);
+    look(Event::Right, before.x - low.x, now.x - low.x, scrollsX);
 }
 
 void ScrollView::scrollTo(double percentX, double percentY, double seconds)
 {
     stop();
+    arrange();
     const auto [low, high] = range();
     const double x = std::clamp(percentX, 0.0, 100.0) / 100, y = std::clamp(percentY, 0.0, 100.0) / 100;
     const Vec2 place{high.x + (low.x - high.x) * x, low.y + (high.y - low.y) * y};
     if (seconds > 0) {
-        inner_->run(moveTo(seconds, place).ease(sineOut)); // not under its own tag: edges are not told
+        const auto arrived = [this] {
+            if (!touched_)
+                settle(bounceTime); // the content has changed on the way
+        };
+        inner_->run(sequence({moveTo(seconds, place).ease(sineOut), arrived}), guiding);
         return;
     }
     inner_->setPosition(place);
@@ -203,7 +254,9 @@ void ScrollView::copyLook(const Node& from)
     const auto& other = static_cast<const ScrollView&>(from);
     Panel::copyLook(from);
     direction_ = other.direction_;
+    across_ = other.across_;
     bounces_ = other.bounces_;
+    wanted_ = other.wanted_;
     inner_->setSize(other.inner_->size());
     inner_->setPosition(other.inner_->position());
 }
@@ -222,12 +275,17 @@ void ListView::addChild(const Ref<Node>& child, double) { push(child); }
 
 void ListView::insert(const Ref<Node>& item, std::size_t place)
 {
-    inner().add(item);
+    inner().add(item); // takes it out first, when it stands here already
     order_.insert(order_.begin() + static_cast<std::ptrdiff_t>(std::min(place, order_.size())), item);
     placeItems();
 }
 
-Node& ListView::pushModel() { return insertModel(items().size()); }
+void ListView::contentChanged()
+{
+    std::erase_if(order_, [this](const Ref<Node>& item) { return item->parent() != &inner(); });
+}
+
+Node& ListView::pushModel() { return insertModel(order_.size()); }
 
 Node& ListView::insertModel(std::size_t place)
 {
@@ -250,22 +308,19 @@ std::vector<Node*> ListView::items() const
 {
     std::vector<Node*> all;
     for (const Ref<Node>& item : order_)
-        if (item->parent() == &inner())
-            all.push_back(item.get());
+        all.push_back(item.get());
     return all;
 }
 
 Node* ListView::item(std::size_t place) const
 {
-    const auto all = items();
-    return place < all.size() ? all[place] : nullptr;
+    return place < order_.size() ? order_[place].get() : nullptr;
 }
 
 int ListView::indexOf(const Node& item) const
 {
-    const auto all = items();
-    const auto found = std::find(all.begin(), all.end(), &item);
-    return found == all.end() ? -1 : static_cast<int>(found - all.begin());
+    const auto found = std::find(order_.begin(), order_.end(), &item);
+    return found == order_.end() ? -1 : static_cast<int>(found - order_.begin());
 }
 
 void ListView::setMargin(double margin)
@@ -276,14 +331,12 @@ void ListView::setMargin(double margin)
 
 void ListView::placeItems()
 {
-    std::erase_if(order_, [this](const Ref<Node>& item) { return item->parent() != &inner(); });
-    const bool across = direction() == Direction::Horizontal;
     double length = 0;
     for (const Ref<Node>& item : order_)
         if (item->visible())
-            length += (across ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY())) + margin_;
+            length += (across() ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY())) + margin_;
     length = std::max(0.0, length - margin_);
-    const Size wanted = across ? Size{length, height()} : Size{width(), length};
+    const Size wanted = across() ? Size{length, height()} : Size{width(), length};
     const Size full{std::max(wanted.width, width()), std::max(wanted.height, height())};
     if (!(full == inner().size()))
         setInnerSize(wanted);
@@ -293,11 +346,11 @@ void ListView::placeItems()
             continue;
         const Vec2 anchor = item->anchor();
         const double wide = item->width() * std::abs(item->scaleX()), high = item->height() * std::abs(item->scaleY());
-        const Vec2 place = across ? Vec2{at + anchor.x * wide, anchor.y * high}
+        const Vec2 place = across() ? Vec2{at + anchor.x * wide, anchor.y * high}
                                   : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
         if (!(item->position() == place))
             item->setPosition(place);
-        at += (across ? wide : high) + margin_;
+        at += (across() ? wide : high) + margin_;
     }
 }
 
@@ -352,13 +405,14 @@ void PageView::place()
 
 void PageView::insert(const Ref<Node>& page, std::size_t at)
 {
+    inner().add(page); // takes it out first, when it stands here already
     at = std::min(at, pages_.size());
-    inner().add(page);
-    const bool before = !pages_.empty() && at <= current_;
+    const bool first = pages_.empty();
     pages_.insert(pages_.begin() + static_cast<std::ptrdiff_t>(at), page);
-    if (before) {
-        ++current_;
+    if (!first && at <= told_)
         ++told_;
+    if (!first && at <= current_) {
+        ++current_;
         inner().shift({-width(), 0});
     }
     place();
@@ -366,23 +420,36 @@ void PageView::insert(const Ref<Node>& page, std::size_t at)
 
 void PageView::removePage(std::size_t at)
 {
-    if (at >= pages_.size())
-        return;
-    pages_[at]->remove();
-    pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(at));
-    if (at < current_ || (at == current_ && current_ == pages_.size() && current_ > 0)) {
-        --current_;
-        told_ = current_;
-        inner().shift({width(), 0});
-    }
-    place();
+    if (at < pages_.size())
+        Ref<Node>(pages_[at])->remove();
 }
 
-void PageView::removePages()
+void PageView::removePages() { removeChildren(); }
+
+void PageView::contentChanged()
 {
-    while (!pages_.empty())
-        removePage(pages_.size() - 1);
-    inner().setPosition(0, 0);
+    for (std::size_t at = pages_.size(); at-- > 0;) {
+        if (pages_[at]->parent() == &inner())
+            continue;
+        pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(at));
+        const auto movesUp = [&](std::size_t page) { return page > 0 && (at < page || page == pages_.size()); };
+        told_ -= movesUp(told_);
+        if (movesUp(current_)) {
+            --current_;
+            inner().shift({width(), 0});
+        }
+        place();
+    }
+}
+
+void PageView::setSize(Size size)
+{
+    if (size == this->size())
+        return;
+    stop();
+    ScrollView::setSize(size);
+    place();
+    inner().setPosition(-static_cast<double>(current_) * width(), 0);
 }
 
 void PageView::showPage(std::size_t page, double seconds)
@@ -396,7 +463,7 @@ void PageView::showPage(std::size_t page, double seconds)
         inner().setPosition(target);
         return arrived();
     }
-    inner().run(sequence({moveTo(seconds, target).ease(sineOut), [this] { arrived(); }}), scrolling);
+    inner().run(sequence({moveTo(seconds, target).ease(sineOut), [this] { arrived(); }}), guiding);
 }
 
 void PageView::arrived()

@@ -14,14 +14,17 @@ public:
     enum class Direction { None, Vertical, Horizontal, Both };
     enum class Event { Scrolling, Top, Bottom, Left, Right, Bounced };
 
+    // Touchable from the start: not touchable, it lets taps between its items through, but still
+    // scrolls. Not enabled, neither it nor anything in it hears of touches.
     explicit ScrollView(Size size = {}, Direction direction = Direction::Vertical);
+    ~ScrollView() override;
 
     Node& inner() const { return *inner_; }
     void setInnerSize(Size size); // at least as large as the view; stays at the top, or where it was
-    void setDirection(Direction direction) { direction_ = direction; } // also in mid-touch
+    void setDirection(Direction direction); // also in mid-touch
     Direction direction() const { return direction_; }
     void setBounces(bool bounces) { bounces_ = bounces; }
-    // Edges are told when the player reaches them, not when code jumps there.
+    // Edges are told when the player reaches them or pulls beyond them, not when code jumps there.
     void onScroll(std::function<void(Event)> handler) { scrolled_ = std::move(handler); }
 
     // 0 is the top or the left end, 100 the other one; at once, or over time.
@@ -31,16 +34,24 @@ public:
     void jumpToBottom() { jumpTo(0, 100); }
     void stop(); // ends fling, bounce and scrolling over time where they are
     bool dragging() const { return dragging_; }
-    bool moving() const { return dragging_ || flying_ || inner_->acting(scrolling); }
+    bool moving() const { return dragging_ || flying_ || inner_->acting(settling) || inner_->acting(guiding); }
 
     Node* find(std::string_view name) const override;
     void removeChildren() override { inner_->removeChildren(); }
     void setSize(Size size) override;
     using Node::setSize;
     void update(double dt) override;
+    bool childrenTouchable() const override { return enabled(); }
 
 protected:
-    static constexpr int scrolling = 0x5c01; // the tag of its own moves
+    // The tags of the inner node's moves: back to where it may rest, and to where code sent it.
+    static constexpr int settling = 0x5c01, guiding = 0x5c02;
+    // Whether items stand side by side; a list that is locked for a while keeps its order.
+    bool across() const { return across_; }
+    // The inner node's children came or went, by whatever call.
+    virtual void contentChanged() {}
+    // Brings what is in it up to date, before it scrolls by code.
+    virtual void arrange() {}
     Ref<Node> blank() const override { return make<ScrollView>(); }
     void copyLook(const Node& from) override;
     void copyChildren(const Node& from) override;
@@ -59,6 +70,7 @@ protected:
     void end();
 
 private:
+    class Inner;
     void tellEdges(Vec2 before);
     void settle(double seconds);
 
@@ -67,7 +79,9 @@ private:
     Direction direction_;
     Vec2 velocity_, dragged_; // dragged_: since the last step
     Vec2 told_;               // the inner place at the last step
-    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false;
+    Size wanted_;             // the content's own size
+    unsigned edges_ = 0;      // those that this touch has reached, by Event
+    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, across_ = false;
 };
 
 // Items one below the other, or side by side. Its items are the inner node's children.
@@ -83,7 +97,8 @@ public:
     void insert(const Ref<Node>& item, std::size_t place);
     void removeItem(std::size_t place);
     void removeItems() { removeChildren(); }
-    std::vector<Node*> items() const; // in their order on the screen
+    // In their order on the screen. An item may also be detached, and inserted again elsewhere.
+    std::vector<Node*> items() const;
     Node* item(std::size_t place) const;
     int indexOf(const Node& item) const; // -1 where it is none
     void setMargin(double margin);
@@ -100,6 +115,8 @@ protected:
     void copyLook(const Node& from) override;
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
+    void arrange() override { placeItems(); }
+    void contentChanged() override;
 
 private:
     std::vector<Ref<Node>> order_;
@@ -121,14 +138,19 @@ public:
     void showPage(std::size_t page, double seconds = 0.3); // 0: at once
     // Whether fingers turn pages; code always may.
     void setSwipes(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
+    bool swipes() const { return direction() != Direction::None; }
     // Once for each turn, when the new page stands; current() is the new one by then.
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
+
+    void setSize(Size size) override;
+    using Node::setSize;
 
 protected:
     Ref<Node> blank() const override { return make<PageView>(); }
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double) override { push(child); }
     void released(Vec2 velocity) override;
+    void contentChanged() override;
 
 private:
     void place();

@@ -59,7 +59,8 @@ void Widget::touch(TouchPhase phase)
 
 bool Widget::hit(Vec2 screenPoint) const
 {
-    const Vec2 point = fromScreen(screenPoint);
+    // A button that shrinks under the finger can be hit where it was.
+    const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * squeeze();
     return Rect{0, 0, width(), height()}.contains(point) && reachable(screenPoint);
 }
 

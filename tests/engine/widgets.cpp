@@ -87,6 +87,9 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     button.setSwallows(false);
     tap({200, 200});
     EXPECT_EQ(seen, "b+b.p+p.b+p+b.p.");
+    button.setZoom(-0.5); // it can be hit where it was
+    tap({152, 200});
+    EXPECT_EQ(seen, "b+b.p+p.b+p+b.p.b+p+b.p.");
     button.onTap([&] { panel.remove(); });
     tap({200, 200});
     EXPECT_TRUE(scene->children().empty());
@@ -141,6 +144,78 @@ TEST_F(WidgetTest, ListsFlingBounceAndStop)
     EXPECT_EQ(view.inner().y(), 0);
 }
 
+TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
+{
+    ListView& view = list(20);
+    drag({150, 300}, {150, 150}); // pulled down, beyond the top
+    lift({150, 150});
+    steps(3);
+    ASSERT_LT(view.inner().y(), 300 - 1000 - 5);
+    tap({150, 150});
+    steps(30);
+    EXPECT_NEAR(view.inner().y(), 300 - 1000, 1e-6);
+
+    view.scrollTo(0, 100, 0.5);
+    steps(5);
+    view.scrollTo(0, 50, 0.5); // the later one wins
+    steps(5);
+    for (int row = 0; row < 15; ++row)
+        view.removeItem(0);
+    steps(60);
+    EXPECT_NEAR(view.inner().y(), 0, 1e-6);
+}
+
+TEST_F(WidgetTest, EdgesAreToldToAFingerThatPullsThere)
+{
+    for (const int rows : {3, 20}) {
+        seen.clear();
+        ListView& view = list(rows);
+        view.onScroll([&](ScrollView::Event event) {
+            seen += event == ScrollView::Event::Top ? "t" : event == ScrollView::Event::Bottom ? "b" : "";
+        });
+        view.jumpToBottom();
+        steps(1);
+        EXPECT_EQ(seen, "");
+        drag({150, 150}, {150, 250});
+        lift({150, 250});
+        steps(60);
+        EXPECT_EQ(seen, "b") << rows;
+        view.jumpToTop();
+        drag({150, 350}, {150, 250});
+        lift({150, 250});
+        steps(60);
+        EXPECT_EQ(seen, "bt") << rows;
+        view.remove();
+    }
+}
+
+TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
+{
+    Panel& behind = scene->create<Panel>(Size{1280, 960});
+    behind.onTouch(note("p"));
+    ListView& view = list(20);
+    dynamic_cast<Panel&>(*view.item(0)).onTouch(note("c"));
+    view.removeItem(5);
+    tap({150, 150}); // a row that takes no touch
+    EXPECT_EQ(seen, "");
+    view.setTouchable(false);
+    tap({150, 150});
+    tap({150, 380});
+    EXPECT_EQ(seen, "p+p.c+c.");
+    view.setEnabled(false);
+    tap({150, 380});
+    EXPECT_EQ(seen, "p+p.c+c.p+p.");
+    view.setSize(200, 200); // still at its top
+    EXPECT_EQ(view.inner().y(), 200 - 19 * 50);
+
+    const auto flat = make<ListView>(Size{200, 50}, ScrollView::Direction::Horizontal);
+    flat->push(make<Panel>(Size{80, 50}));
+    flat->push(make<Panel>(Size{80, 50}));
+    flat->setDirection(ScrollView::Direction::None);
+    flat->placeItems();
+    EXPECT_EQ(flat->item(1)->x(), 80);
+}
+
 TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
 {
     ListView& view = list(20);
@@ -155,6 +230,12 @@ TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
     move({150, 210});
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
     EXPECT_EQ(view.indexOf(*view.item(7)), 7);
+    // A row that has left the view at one end is used again at the other.
+    const Ref<Node> row = view.item(0)->detach();
+    view.insert(row, 19);
+    EXPECT_EQ(view.items().size(), 20u);
+    EXPECT_EQ(view.indexOf(*row), 19);
+    EXPECT_NEAR(row->y(), 0, 1e-6);
 }
 
 TEST_F(WidgetTest, TheFirstOfNestedListsToMoveKeepsTheFinger)
@@ -198,6 +279,18 @@ TEST_F(WidgetTest, PagesTurnOnce)
     drag({180, 50}, {20, 50});
     lift({20, 50});
     EXPECT_EQ(view.current(), 0u);
+    view.setSwipes(true);
+    view.showPage(1);
+    steps(4);
+    tap({100, 50}); // holds the page on its way
+    steps(20);
+    EXPECT_NEAR(view.inner().x(), -200.0 * static_cast<double>(view.current()), 1e-6);
+    view.showPage(3, 0);
+    const Ref<Node> last = view.pages()[3]->detach();
+    EXPECT_EQ(view.current(), 2u);
+    view.insert(last, 0);
+    EXPECT_EQ(view.pages().size(), 4u);
+    EXPECT_NEAR(view.pages()[view.current()]->toScreen({}).x, 0, 1e-6);
     PageView().showPage(4);
 }
 
@@ -220,6 +313,17 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     EXPECT_EQ(field.text(), "雪ab");
     EXPECT_EQ(seen, "oiidc");
     EXPECT_FALSE(director().onText);
+
+    // The key that closed the field is not the game's when it is released.
+    scene->onKey([&](Key, bool pressed) { seen += pressed ? "v" : "^"; });
+    director().key(Key::Enter, false);
+    director().key(Key::Escape, true);
+    director().key(Key::Escape, false);
+    tap({200, 200});
+    EXPECT_TRUE(field.isOpen());
+    press({600, 600});
+    EXPECT_FALSE(field.isOpen());
+    EXPECT_EQ(seen, "oiidcv^oc");
 }
 
 TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)
