@@ -49,6 +49,7 @@ public:
 protected:
     Ref<Node> blank() const override { return make<Label>(); }
     void copyLook(const Node& from) override;
+    Size askedSize() const override { return box_; }
 
 private:
     struct Batch {

@@ -3,11 +3,15 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
+#include "base/utf8.h"
 #include "engine/files.h"
 #include "engine/rich_text.h"
 #include "engine/scroll.h"
 
+#include <algorithm>
 #include <map>
+#include <numeric>
+#include <set>
 
 namespace engine {
 
@@ -15,7 +19,8 @@ namespace {
 
 using base::format;
 
-constexpr int deepest = 30; // layouts that include each other in a circle end here
+// Layouts that include each other in a circle end here.
+constexpr int deepest = 30, mostNodes = 20000;
 
 std::map<std::string, Value, std::less<>>& known()
 {
@@ -29,6 +34,37 @@ std::string fileOf(std::string_view name)
     return "layout/" + std::string(name.substr(0, dot)) + ".json";
 }
 
+std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>>& types()
+{
+    static std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>> all;
+    return all;
+}
+
+// Names fields that nobody reads and places that are no pairs, so that a slip of the pen does not
+// cost an hour. Kinds of node that were added know their own fields.
+void checkFields(const Value& node, const std::string& where)
+{
+    static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor", "scale",
+        "rotation", "mirrored", "z", "tag", "visible", "opacity", "colour", "tint", "touch", "swallow", "picture", "stretch",
+        "clip", "text", "font", "outline", "ink", "bold", "align", "valign", "spacing", "fit", "pressed", "disabled", "zoom",
+        "direction", "margin", "inner", "percent", "placeholder", "longest", "password", "cell", "first", "children", "count",
+        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "note"};
+    static const std::set<std::string_view> pairs{"size", "at", "shift", "anchor", "step", "inner", "cell"};
+    const bool known = !types().contains(node["type"].view());
+    for (const auto& [key, value] : node.fields()) {
+        if (known && !fields.contains(key.view()))
+            base::logWarning("%s: there is no field \"%s\"", where, key);
+        else if (pairs.contains(key.view()) && value.size() != 2)
+            base::logWarning("%s: \"%s\" takes two values: [x, y]", where, key);
+    }
+    const Value children = node["children"];
+    for (const auto& [name, child] : children.fields())
+        checkFields(child, where + "/" + name.text());
+    if (children.isList())
+        for (const Value& child : children.items())
+            checkFields(child, where + "/" + child["name"].text());
+}
+
 Value readFile(std::string_view name)
 {
     const std::string file = fileOf(name);
@@ -38,6 +74,11 @@ Value readFile(std::string_view name)
     if (!text)
         base::logError("%s: this layout is missing", file);
     const Value description = text ? base::readJson(*text, file) : Value();
+    if (name != "theme")
+        checkFields(description, file);
+    else
+        for (const auto& [style, fields] : description.fields())
+            checkFields(fields, file + ": " + style.text());
     return known()[file] = description;
 }
 
@@ -113,10 +154,11 @@ Value merged(const Value& under, const Value& over)
 
 // --- making nodes ---
 
-std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>>& types()
+// What percentages of a child are taken of: in a scroll view, of all that scrolls.
+Size spaceIn(const Node& parent)
 {
-    static std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>> all;
-    return all;
+    const auto* scroll = dynamic_cast<const ScrollView*>(&parent);
+    return scroll ? scroll->inner().size() : parent.size();
 }
 
 ScrollView::Direction direction(const Value& description)
@@ -134,6 +176,7 @@ public:
 
     Ref<Node> make(Value description, const std::string& name, int depth)
     {
+        ++made_;
         description = complete(description, depth);
         const Ref<Node> node = blank(description, name);
         node->setName(name);
@@ -206,16 +249,17 @@ private:
         if (type == "bar")
             return base::make<LoadingBar>(d["picture"].text());
         if (type == "slider")
-            return base::make<Slider>();
+            return base::make<Slider>(d["picture"].view("theme/slider.png"), d["fill"].view("theme/slider-fill.png"),
+                d["knob"].view("theme/knob.png"));
         if (type == "check")
-            return base::make<CheckBox>();
+            return base::make<CheckBox>(d["picture"].view("theme/checkbox.png"), d["mark"].view("theme/check.png"));
         if (type == "field")
             return base::make<TextField>(d["placeholder"].text(), d["font"].number(20));
         if (type == "rich")
             return base::make<RichText>(measure(d["size"][0], 0).points, d["font"].number(20));
         if (type == "digits")
             return base::make<AtlasLabel>(d["text"].shown(), d["picture"].text(),
-                Size{d["cell"][0].number(25), d["cell"][1].number(46)}, static_cast<char32_t>(d["first"].view("0")[0]));
+                Size{d["cell"][0].number(25), d["cell"][1].number(46)}, base::utf8::characters(d["first"].text("0") + "0").front());
         if (type == "bitmap")
             return base::make<BitmapLabel>(d["text"].shown(), d["font"].view());
         if (type == "node")
@@ -242,6 +286,7 @@ private:
         if (auto* widget = dynamic_cast<Widget*>(&node)) {
             widget->setTouchable(d["touch"].boolean(widget->touchable()));
             widget->setSwallows(d["swallow"].boolean(true));
+            widget->setEnabled(d["enabled"].boolean(true));
         }
         if (auto* panel = dynamic_cast<Panel*>(&node)) {
             panel->setColour(colour(d["colour"], panel->colour()));
@@ -257,6 +302,7 @@ private:
         if (auto* button = dynamic_cast<Button*>(&node)) {
             button->setStretch(stretch(d["stretch"]));
             button->setZoom(d["zoom"].number(-0.06));
+            button->setBright(d["bright"].boolean(true));
             if (d.has("text")) {
                 button->setCaption(d["text"].shown());
                 text(button->caption(), d);
@@ -304,13 +350,15 @@ public:
     void finish()
     {
         for (std::size_t at = 0; at < pending_.size(); ++at) {
+            if (made_ > mostNodes)
+                throw std::runtime_error("too many nodes");
             const Pending one = pending_[at];
             if (one.children.isRecord()) {
                 for (const auto& [name, child] : one.children.fields())
-                    addChild(*one.parent, child, name.text(), one.depth);
+                    tryChild(*one.parent, child, name.text(), one.depth);
             } else {
                 for (const Value& child : one.children.items())
-                    addChild(*one.parent, child, child["name"].text(), one.depth);
+                    tryChild(*one.parent, child, child["name"].text(), one.depth);
             }
         }
     }
@@ -322,6 +370,16 @@ private:
         int depth;
     };
 
+    // One that fails costs the screen no other.
+    void tryChild(Node& parent, const Value& raw, const std::string& name, int depth)
+    {
+        try {
+            addChild(parent, raw, name, depth);
+        } catch (const std::exception& error) {
+            base::logError("%s: %s/%s: %s", source_, parent.path(), name, error.what());
+        }
+    }
+
     void addChild(Node& parent, const Value& raw, const std::string& name, int depth)
     {
         if (!raw.isRecord()) {
@@ -330,22 +388,34 @@ private:
         }
         const Value description = complete(raw, depth + 1);
         const std::string_view type = description["type"].view();
-        if (type == "row" || type == "column")
-            return addLine(parent, description, type == "row", depth);
-        const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000);
-        if (!description.has("count")) {
-            addPlaced(parent, description, name, depth);
-            return;
+        if (type == "row" || type == "column" || type == "grid")
+            return addGroup(parent, description, type, depth);
+        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(description["count"].integer(1)));
+        const Value step = description["step"], shift = description["shift"];
+        std::int64_t at = 0;
+        for (auto& [own, one] : repeated(description, name)) {
+            if (description.has("count"))
+                one.set("shift", Value::list({shift[0].number() + static_cast<double>(at % columns) * step[0].number(),
+                                     shift[1].number() + static_cast<double>(at / columns) * step[1].number()}));
+            addPlaced(parent, one, own, depth);
+            ++at;
         }
-        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(count)), first = description["first"].integer(1);
-        const Value step = description["step"];
-        for (std::int64_t at = 0; at < count; ++at) {
-            Value one = description.clone();
-            one.set("shift", Value::list({static_cast<double>(at % columns) * step[0].number(), static_cast<double>(at / columns) * step[1].number()}));
+    }
+
+    // What a description with a count stands for: "Prop_%d" becomes Prop_1, Prop_2 ...
+    static std::vector<std::pair<std::string, Value>> repeated(const Value& description, const std::string& name)
+    {
+        if (!description.has("count"))
+            return {{name, description}};
+        std::vector<std::pair<std::string, Value>> all;
+        const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
+        for (std::int64_t at = first; at < first + count; ++at) {
+            const Value one = description.clone();
             one.remove("count");
-            number(one, at + first);
-            addPlaced(parent, one, name.find('%') == std::string::npos ? name : format(name, at + first), depth);
+            number(one, at);
+            all.emplace_back(name.find('%') == std::string::npos ? name : format(name, at), one);
         }
+        return all;
     }
 
     // Puts the number into texts and pictures, down to whatever counts for itself.
@@ -362,40 +432,62 @@ private:
     Node& addPlaced(Node& parent, const Value& description, const std::string& name, int depth)
     {
         const Ref<Node> node = make(description, name, depth + 1);
-        place(*node, description, parent.size());
+        place(*node, description, spaceIn(parent));
         return parent.add(node, node->z());
     }
 
-    // Children in a line, centred on its place; the line itself is no node.
-    void addLine(Node& parent, const Value& line, bool across, int depth)
+    // Children side by side, centred on the group's place; the group itself is no node. In a grid
+    // all have as much room as the largest; in a row or column each has its own.
+    void addGroup(Node& parent, const Value& group, std::string_view type, int depth)
     {
         std::vector<Node*> nodes;
-        const double gap = line["gap"].number(10);
-        double length = -gap;
-        for (const auto& [name, child] : line["children"].fields()) {
-            Node& node = addPlaced(parent, complete(child, depth + 1), name.text(), depth);
-            nodes.push_back(&node);
-            length += (across ? node.width() * node.scaleX() : node.height() * node.scaleY()) + gap;
+        for (const auto& [name, child] : group["children"].fields())
+            for (const auto& [own, one] : repeated(complete(child, depth + 1), name.text()))
+                nodes.push_back(&addPlaced(parent, one, own, depth));
+        if (nodes.empty())
+            return;
+        const std::size_t columns = type == "row" ? nodes.size()
+            : type == "column"                    ? 1
+                                                  : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
+        std::vector<double> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
+        for (std::size_t n = 0; n < nodes.size(); ++n) {
+            wide[n % columns] = std::max(wide[n % columns], nodes[n]->width() * std::abs(nodes[n]->scaleX()));
+            high[n / columns] = std::max(high[n / columns], nodes[n]->height() * std::abs(nodes[n]->scaleY()));
         }
-        const Value at = line["at"];
+        if (type == "grid") {
+            std::fill(wide.begin(), wide.end(), *std::max_element(wide.begin(), wide.end()));
+            std::fill(high.begin(), high.end(), *std::max_element(high.begin(), high.end()));
+        }
+        const Value gap = group["gap"], at = group["at"];
+        const double gapX = gap.isList() ? gap[0].number() : gap.number(10), gapY = gap.isList() ? gap[1].number() : gap.number(10);
+        const auto length = [](const std::vector<double>& parts, double between) {
+            return std::accumulate(parts.begin(), parts.end(), between * static_cast<double>(parts.size() - 1));
+        };
         const Measure x = at.missing() ? Measure{0, 0.5} : measure(at[0], 0), y = at.missing() ? Measure{0, 0.5} : measure(at[1], 0);
-        const std::string_view word = line["align"].view();
-        double offset = word == "left" || word == "top" ? 0 : word == "right" || word == "bottom" ? -length : -length / 2;
-        for (Node* node : nodes) {
-            const Vec2 anchor = node->anchor();
-            const double wide = node->width() * node->scaleX(), high = node->height() * node->scaleY();
-            Follow follow{.x = x, .y = y};
-            follow.x.points += across ? offset + anchor.x * wide : (anchor.x - 0.5) * wide;
-            follow.y.points -= across ? (0.5 - anchor.y) * high : offset + (1 - anchor.y) * high;
-            node->setPosition(follow.x.of(parent.width()), follow.y.of(parent.height()));
-            if (follow.follows())
-                node->setFollow(follow);
-            offset += (across ? wide : high) + gap;
+        // "align" says which side of the group stands at its place.
+        const std::string_view word = group["align"].view(), down = type == "grid" ? group["valign"].view() : word;
+        const double left = length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
+        const Size space = spaceIn(parent);
+        double top = length(high, gapY) * (down == "top" ? 0 : down == "bottom" ? 1 : 0.5);
+        for (std::size_t row = 0; row < high.size(); ++row) {
+            double from = left;
+            for (std::size_t column = 0; column < wide.size() && row * columns + column < nodes.size(); ++column) {
+                Node& node = *nodes[row * columns + column];
+                Follow follow{.x = x, .y = y};
+                follow.x.points += from + wide[column] / 2 + (node.anchor().x - 0.5) * node.width() * node.scaleX();
+                follow.y.points += top - high[row] / 2 + (node.anchor().y - 0.5) * node.height() * node.scaleY();
+                node.setPosition(follow.x.of(space.width), follow.y.of(space.height));
+                if (follow.follows())
+                    node.setFollow(follow);
+                from += wide[column] + gapX;
+            }
+            top -= high[row] + gapY;
         }
     }
 
     std::string source_;
     std::vector<Pending> pending_;
+    int made_ = 0;
 };
 
 Ref<Widget> mark(std::string_view name)

@@ -298,12 +298,13 @@ void Node::relayout()
     const std::vector<Ref<Node>> below = children_;
     for (const Ref<Node>& child : below) {
         if (const Follow* rule = child->life_ ? child->life_->follow.get() : nullptr) {
-            Size size = child->size_;
+            const Size before = child->askedSize();
+            Size size = before;
             if (rule->width.part != 0)
                 size.width = rule->width.of(size_.width);
             if (rule->height.part != 0)
                 size.height = rule->height.of(size_.height);
-            if (!(size == child->size_))
+            if (!(size == before))
                 child->setSize(size);
             if (rule->x.part != 0)
                 child->setX(rule->x.of(size_.width));

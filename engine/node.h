@@ -272,6 +272,8 @@ protected:
     virtual Ref<Node> blank() const { return make<Node>(); }
     virtual void copyLook(const Node& from);
     virtual void copyChildren(const Node& from);
+    // The size last asked for, where it can differ from what came of it: a text grows with its lines.
+    virtual Size askedSize() const { return size_; }
     // Where add() puts children: a list has a node of its own for them.
     virtual void addChild(const Ref<Node>& child, double z);
     // Called when a child came or went.

@@ -1,43 +1,128 @@
-// preview <layout> <file.png> [width height]: draws a layout without a display.
+// Draws a layout or a whole screen into a picture, without a display:
+//
+//   preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]
+//
+// Steps go by before the picture is taken. A node is named as in the layout, or by its path
+// ("Panel_main/Text_1"); its text is filled in, or "hide" and "show" take it away and bring it.
 
 #include "core/resources.h"
+#include "scene/welcome/welcomescene.h"
 
+#include "base/file.h"
+#include "base/json.h"
+#include "base/number.h"
 #include "engine/director.h"
 #include "engine/layout.h"
 #include "engine/screen.h"
+#include "engine/sound.h"
 #include "engine/window.h"
 
 #include <cstdio>
-#include <cstdlib>
+#include <map>
 
 using namespace engine;
 
+namespace {
+
+// Whole screens, which may want to know whose they are. A new screen gets a line here.
+const std::map<std::string_view, Ref<Scene> (*)(const Value& role)> screens{
+    {"welcome", [](const Value&) -> Ref<Scene> { return make<welcome::WelcomeScene>(); }},
+};
+
+struct Options {
+    std::string what, file;
+    int width = 1280, height = 720, steps = 3;
+    Value role;
+    std::vector<std::pair<std::string, std::string>> texts;
+};
+
+bool read(Options& options, int count, char** words)
+{
+    std::vector<std::string> plain;
+    for (int at = 1; at < count; ++at) {
+        const std::string word = words[at];
+        const std::size_t equals = word.find('=');
+        const std::string name = word.substr(0, equals), value = equals == word.npos ? "" : word.substr(equals + 1);
+        if (equals == word.npos)
+            plain.push_back(word);
+        else if (name == "steps")
+            options.steps = static_cast<int>(base::parseInteger(value).value_or(3));
+        else if (name == "role")
+            options.role = base::readJson(base::readFile(value).value_or(""), value);
+        else
+            options.texts.emplace_back(name, value);
+    }
+    if (plain.size() != 2 && plain.size() != 4)
+        return false;
+    options.what = plain[0];
+    options.file = plain[1];
+    if (plain.size() == 4) {
+        options.width = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(plain[2]).value_or(1280), 64, 8000));
+        options.height = static_cast<int>(std::clamp<std::int64_t>(base::parseInteger(plain[3]).value_or(720), 64, 8000));
+    }
+    return true;
+}
+
+void fill(const Node& root, const std::string& name, const std::string& text)
+{
+    const std::size_t slash = name.find('/');
+    Node* node = root.findDeep(name.substr(0, slash));
+    if (node && slash != name.npos)
+        node = node->findPath(name.substr(slash + 1));
+    if (!node)
+        std::fprintf(stderr, "there is no node %s\n", name.c_str());
+    else if (text == "hide" || text == "show")
+        node->setVisible(text == "show");
+    else if (auto* label = dynamic_cast<Label*>(node))
+        label->setText(text);
+    else if (auto* button = dynamic_cast<Button*>(node))
+        button->setCaption(text);
+    else if (auto* field = dynamic_cast<TextField*>(node))
+        field->setText(text);
+    else if (auto* digits = dynamic_cast<AtlasLabel*>(node))
+        digits->setText(text);
+    else
+        std::fprintf(stderr, "%s has no text\n", name.c_str());
+}
+
+// As panels do: boxes fill the band, small pieces stand in its middle.
+Ref<Scene> around(const Ref<Widget>& root)
+{
+    const auto scene = make<Scene>();
+    const Rect band = screen::visibleBand();
+    if (root->width() >= band.width) {
+        root->setSize(band.width, band.height);
+        root->relayout();
+        root->setPosition(0, band.y);
+    } else {
+        root->setPosition(band.centre() - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
+    }
+    scene->create<ColourLayer>(Colour::hex(0x1c1a2b), canvasSize);
+    scene->add(root);
+    return scene;
+}
+
+} // namespace
+
 int main(int count, char** words)
 {
-    if (count != 3 && count != 5) {
-        std::fprintf(stderr, "usage: preview <layout> <file.png> [<width> <height>]\n");
+    Options options;
+    if (!read(options, count, words)) {
+        std::fprintf(stderr, "usage: preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]\n");
         return 2;
     }
     try {
         useShippedResources();
-        const int width = count == 5 ? std::atoi(words[3]) : 1280, height = count == 5 ? std::atoi(words[4]) : 720;
-        Window window({.title = "preview", .width = std::max(64, width), .height = std::max(64, height), .headless = true});
-        const auto scene = make<Scene>();
-        const Rect band = screen::visibleBand();
-        const Ref<Widget> root = loadLayout(words[1]);
-        // As panels do: boxes fill the band, small pieces stand in its middle.
-        if (root->width() >= band.width) {
-            root->setSize(band.width, band.height);
-            root->relayout();
-            root->setPosition(0, band.y);
-        } else {
-            root->setPosition(band.centre() - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
-        }
-        scene->add(root);
+        sound::setSilent(true);
+        Window window({.title = "preview", .width = options.width, .height = options.height, .headless = true});
+        const auto known = screens.find(options.what);
+        const Ref<Scene> scene = known != screens.end() ? known->second(options.role) : around(loadLayout(options.what));
         director().replace(scene);
-        window.run(3);
+        window.run(std::max(1, options.steps));
+        for (const auto& [name, text] : options.texts)
+            fill(*scene, name, text);
         window.draw();
-        const bool good = screen::writePng(screen::capture(), words[2]);
+        const bool good = screen::writePng(screen::capture(), options.file);
         director().clear();
         return good ? 0 : 1;
     } catch (const std::exception& error) {

@@ -1,0 +1,66 @@
+#include "base/json.h"
+#include "base/log.h"
+#include "engine/layout.h"
+#include "engine/scroll.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+Ref<Widget> read(std::string_view text) { return makeLayout(base::readJson(text, "test"), "test"); }
+
+} // namespace
+
+TEST(LayoutTest, GroupsPlaceNodesWithoutBecomingNodes)
+{
+    const auto root = read(R"({"size": [400, 300], "children": {
+        "line": {"type": "row", "at": ["50%", 250], "gap": 10, "children": {
+            "Star_%d": {"type": "image", "count": 2, "size": [40, 40]}, "End": {"size": [60, 20]}}},
+        "props": {"type": "grid", "at": [10, "100%-10"], "align": "left", "valign": "top", "columns": 2, "gap": [10, 20], "children": {
+            "Prop_%d": {"count": 3, "size": [50, 30], "children": {"Text": {"text": "%d/3"}}}}},
+        "Dot_%d": {"type": "image", "count": 3, "first": 0, "columns": 2, "at": [100, 100], "step": [20, -30], "size": [8, 8]}
+    }})");
+    const auto place = [&](const char* name) { return child(*root, name).position(); };
+    EXPECT_EQ(root->children().size(), 9u);
+    EXPECT_EQ(place("Star_1"), Vec2(200 - 80 + 20, 250));
+    EXPECT_EQ(place("End"), Vec2(200 + 20, 240)); // boxes count from their corner
+    EXPECT_EQ(place("Prop_2"), Vec2(70, 260));
+    EXPECT_EQ(place("Prop_3"), Vec2(10, 210));
+    EXPECT_EQ(place("Dot_2"), Vec2(100, 70));
+    EXPECT_EQ(child<Label>(child(*root, "Prop_3"), "Text").text(), "3/3");
+}
+
+TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
+{
+    const auto root = read(R"({"size": [1280, "100%"], "children": {
+        "top": {"at": [0, "100%-60"], "size": ["100%", 60], "children": {"middle": {"type": "image", "size": ["50%", 20]}}},
+        "text": {"text": "一二三四五六七八九十", "font": 20, "size": ["10%", 0]},
+        "scroll": {"type": "scroll", "size": [200, "100%-220"], "inner": [200, 900], "children": {"first": {"at": [0, "100%-50"], "size": [200, 50]}}}
+    }})");
+    auto& scroll = child<ScrollView>(*root, "scroll");
+    EXPECT_EQ(child(scroll, "first").y(), 850);
+    EXPECT_EQ(scroll.inner().y(), 500 - 900);
+    const double high = child(*root, "text").height();
+    root->setSize(640, 600);
+    root->relayout();
+    EXPECT_EQ(child(*root, "top").y(), 540);
+    EXPECT_EQ(child(child(*root, "top"), "middle").position(), Vec2(320, 30));
+    EXPECT_EQ(child(child(*root, "top"), "middle").width(), 320);
+    EXPECT_GT(child(*root, "text").height(), high * 1.5); // narrower, so it grows
+    EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still at its top
+    EXPECT_EQ(child(scroll, "first").y(), 850);
+}
+
+TEST(LayoutTest, FaultsAreNamedAndCostNoOtherNode)
+{
+    const auto root = read(R"({"children": {
+        "bad_%s": {"count": 2}, "odd": {"type": "teapot"}, "none": 5, "short": {"at": 7, "size": "x", "stretch": [1], "anchor": []},
+        "digits": {"type": "digits", "first": "", "text": "12"}, "Text": {"text": "好"}}})");
+    EXPECT_EQ(child<Label>(*root, "Text").text(), "好");
+    EXPECT_TRUE(root->find("odd"));
+    const auto missing = loadLayout("ui_nowhere/n_nothing.csb");
+    EXPECT_EQ(missing->layout(), "layout/ui_nowhere/n_nothing.json");
+    EXPECT_EQ(missing->children().size(), 1u); // a mark that shows which one it is
+}
