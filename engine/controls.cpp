@@ -221,7 +221,7 @@ bool Slider::hit(Vec2 screenPoint) const
 {
     const Vec2 point = fromScreen(screenPoint);
     const double around = 20;
-    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && shown();
+    return Rect{-around, -around, width() + 2 * around, height() + 2 * around}.contains(point) && reachable(screenPoint);
 }
 
 void Slider::touched(TouchPhase phase)
@@ -348,6 +348,8 @@ void TextField::open()
     if (const Ref<TextField> other = writing.lock())
         other->close();
     writing = this;
+    const Vec2 low = toScreen({0, 0}), high = toScreen({width(), height()});
+    director().textPlace = {low.x, low.y, high.x - low.x, high.y - low.y};
     director().onText = [this](std::string_view text) { typed(text); };
     director().onTextKey = [this](Key key) { return pressed(key); };
     show();

@@ -59,6 +59,7 @@ public:
     std::function<void(std::string_view text)> onText;
     std::function<bool(Key)> onTextKey; // true when the field took it
     void text(std::string_view typed);
+    Rect textPlace; // where it is written, on the canvas: the system's suggestions stand beside it
     // A list that begins to scroll takes the running touch from the cells below it; those that do
     // not swallow touches keep it and still get its end.
     void takeTouch(const Node& list);

@@ -48,7 +48,7 @@ void checkFields(const Value& node, const std::string& where)
         "rotation", "mirrored", "z", "tag", "visible", "opacity", "colour", "tint", "touch", "swallow", "picture", "stretch",
         "clip", "text", "font", "outline", "ink", "bold", "align", "valign", "spacing", "fit", "pressed", "disabled", "zoom",
         "direction", "margin", "inner", "percent", "placeholder", "longest", "password", "cell", "first", "children", "count",
-        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "note"};
+        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "needs", "note"};
     static const std::set<std::string_view> pairs{"size", "at", "shift", "anchor", "step", "inner", "cell"};
     const bool known = !types().contains(node["type"].view());
     for (const auto& [key, value] : node.fields()) {
@@ -202,6 +202,10 @@ public:
         follow.x.points += shift[0].number();
         follow.y.points += shift[1].number();
         node.setPosition(follow.x.of(parent.width), follow.y.of(parent.height));
+        // "true" is for dialogs: on a whole screen, they need some room around them.
+        const Value needs = description["needs"];
+        follow.needs = needs.isNumber() ? needs.number() : needs.boolean() && parent.width >= 1280 ? node.height() + 60 : 0;
+        node.setShrink(follow.shrinkIn(parent));
         if (follow.follows())
             node.setFollow(follow);
         if (auto* scroll = dynamic_cast<ScrollView*>(&node); scroll && description["inner"].isList())

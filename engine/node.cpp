@@ -208,6 +208,7 @@ void Node::copyLook(const Node& from)
     setPosition(from.position_);
     anchor_ = from.anchor_;
     scale_ = from.scale_;
+    shrink_ = from.shrink_;
     skew_ = from.skew_;
     rotation_ = from.rotation_;
     globalZ_ = from.globalZ_;
@@ -310,6 +311,7 @@ void Node::relayout()
                 child->setX(rule->x.of(size_.width));
             if (rule->y.part != 0)
                 child->setY(rule->y.of(size_.height));
+            child->setShrink(rule->shrinkIn(size_));
         }
         child->relayout();
     }
@@ -319,17 +321,18 @@ void Node::relayout()
 
 Transform Node::transform() const
 {
-    Transform t{scale_.x, 0, 0, scale_.y, position_.x, position_.y};
+    const Vec2 scale = scale_ * shrink_;
+    Transform t{scale.x, 0, 0, scale.y, position_.x, position_.y};
     const double turnX = rotation_ + skew_.y, turnY = rotation_ + skew_.x;
     if (turnX != 0) {
         const double angle = radians(-turnX);
-        t.a = std::cos(angle) * scale_.x;
-        t.b = std::sin(angle) * scale_.x;
+        t.a = std::cos(angle) * scale.x;
+        t.b = std::sin(angle) * scale.x;
     }
     if (turnY != 0) {
         const double angle = radians(-turnY);
-        t.c = -std::sin(angle) * scale_.y;
-        t.d = std::cos(angle) * scale_.y;
+        t.c = -std::sin(angle) * scale.y;
+        t.d = std::cos(angle) * scale.y;
     }
     const Vec2 origin{anchor_.x * size_.width, anchor_.y * size_.height};
     t.tx -= t.a * origin.x + t.c * origin.y;

@@ -39,7 +39,9 @@ struct Measure {
 // What of a node's place and size follows its parent's size.
 struct Follow {
     Measure x, y, width, height;
-    bool follows() const { return x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
+    double needs = 0; // the parent's least height at which it has its full size; with less it shrinks
+    bool follows() const { return needs > 0 || x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
+    double shrinkIn(Size parent) const { return needs > 0 ? std::clamp(parent.height / needs, 0.1, 1.0) : 1; }
 };
 
 // Something that a node carries and owns, and that lives through the node's events with it:
@@ -189,6 +191,9 @@ public:
     // A passing change of scale around the middle, apart from its scale: pressed buttons.
     void setSqueeze(double factor) { squeeze_ = factor; }
     double squeeze() const { return squeeze_; }
+    // A lasting one around its anchor, apart from its scale: what a small screen has no room for.
+    void setShrink(double factor) { shrink_ = factor; }
+    double shrink() const { return shrink_; }
     // Darker, with all below it, as what cannot be used; its tint stays as it was.
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
@@ -302,7 +307,7 @@ private:
     Vec2 position_, rest_, slid_; // the position is the sum of the other two
     Vec2 anchor_, scale_{1, 1}, skew_;
     Size size_;
-    double rotation_ = 0, globalZ_ = 0, opacity_ = 255, squeeze_ = 1;
+    double rotation_ = 0, globalZ_ = 0, opacity_ = 255, squeeze_ = 1, shrink_ = 1;
     int tag_ = -1, z_ = 0;
     Colour tint_;
     mutable bool drawingStale_ = false;

@@ -362,17 +362,25 @@ void ListView::update(double dt)
 
 void ListView::onSelect(std::function<void(std::size_t)> handler)
 {
-    listen({.began = [this](const Touch& touch) { return enabled() && hit(touch.position); },
-        .ended =
-            [this, handler = std::move(handler)](const Touch& touch) {
-                const auto all = items();
-                if (dragging() || (touch.position - touch.start).length() >= dragStart)
-                    return;
-                for (std::size_t at = 0; at < all.size(); ++at)
-                    if (Rect{0, 0, all[at]->width(), all[at]->height()}.contains(all[at]->fromScreen(touch.position)))
-                        return handler(at);
-            },
-        .watchesChildren = true});
+    if (!selected_)
+        listen({.began = [this](const Touch& touch) { return enabled() && hit(touch.position); },
+            .ended = [this](const Touch& touch) { select(touch); },
+            .watchesChildren = true});
+    selected_ = std::move(handler);
+}
+
+void ListView::select(const Touch& touch)
+{
+    if (dragging() || (touch.position - touch.start).length() >= dragStart)
+        return;
+    for (std::size_t at = 0; at < order_.size(); ++at) {
+        const Node& item = *order_[at];
+        if (item.visible() && Rect{0, 0, item.width(), item.height()}.contains(item.fromScreen(touch.position))) {
+            if (const auto handler = selected_)
+                handler(at);
+            return;
+        }
+    }
 }
 
 void ListView::copyLook(const Node& from)

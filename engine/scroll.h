@@ -119,7 +119,9 @@ protected:
     void contentChanged() override;
 
 private:
+    void select(const Touch& touch);
     std::vector<Ref<Node>> order_;
+    std::function<void(std::size_t)> selected_;
     Ref<Node> model_;
     double margin_ = 0;
 };

@@ -212,11 +212,24 @@ void Window::draw()
     SDL_GL_SwapWindow(window_);
 }
 
+void Window::startTyping() const
+{
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    const double scale = std::max(width / canvasSize.width, height / canvasSize.height);
+    const Rect place = director().textPlace;
+    const SDL_Rect rect{static_cast<int>((place.x - canvasSize.width / 2) * scale + width / 2.0),
+        static_cast<int>(height / 2.0 - (place.y + place.height - canvasSize.height / 2) * scale), static_cast<int>(place.width * scale),
+        static_cast<int>(place.height * scale)};
+    SDL_SetTextInputRect(&rect);
+    SDL_StartTextInput();
+}
+
 void Window::takeEvents()
 {
     if (const bool typing = director().onText != nullptr; typing != typing_) {
         typing_ = typing;
-        typing ? SDL_StartTextInput() : SDL_StopTextInput();
+        typing ? startTyping() : SDL_StopTextInput();
     }
     SDL_Event event;
     while (SDL_PollEvent(&event))
@@ -239,6 +252,13 @@ void Window::take(const SDL_Event& event)
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP:
+        if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {
+            if (char* pasted = SDL_GetClipboardText()) {
+                director().text(pasted);
+                SDL_free(pasted);
+            }
+            break;
+        }
         if (const Key key = keyOf(event.key.keysym.sym); key != Key::None && (!event.key.repeat || director().onTextKey))
             director().key(key, event.type == SDL_KEYDOWN);
         break;

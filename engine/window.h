@@ -39,6 +39,7 @@ private:
     void take(const SDL_Event& event);
     void resized();
     Vec2 toCanvas(double x, double y) const;
+    void startTyping() const;
 
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;

@@ -36,6 +36,7 @@ TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
 {
     const auto root = read(R"({"size": [1280, "100%"], "children": {
         "top": {"at": [0, "100%-60"], "size": ["100%", 60], "children": {"middle": {"type": "image", "size": ["50%", 20]}}},
+        "dialog": {"size": [600, 540], "anchor": [0.5, 0.5], "at": ["50%", "50%"], "needs": true},
         "text": {"text": "一二三四五六七八九十", "font": 20, "size": ["10%", 0]},
         "scroll": {"type": "scroll", "size": [200, "100%-220"], "inner": [200, 900], "children": {"first": {"at": [0, "100%-50"], "size": [200, 50]}}}
     }})");
@@ -48,9 +49,13 @@ TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
     EXPECT_EQ(child(*root, "top").y(), 540);
     EXPECT_EQ(child(child(*root, "top"), "middle").position(), Vec2(320, 30));
     EXPECT_EQ(child(child(*root, "top"), "middle").width(), 320);
+    EXPECT_EQ(child(*root, "dialog").shrink(), 1); // just enough room
     EXPECT_GT(child(*root, "text").height(), high * 1.5); // narrower, so it grows
     EXPECT_EQ(scroll.inner().y(), 380 - 900);             // still at its top
     EXPECT_EQ(child(scroll, "first").y(), 850);
+    root->setSize(1280, 576);
+    root->relayout();
+    EXPECT_NEAR(child(*root, "dialog").box().height, 540 * 576 / 600.0, 1e-6);
 }
 
 TEST(LayoutTest, FaultsAreNamedAndCostNoOtherNode)
