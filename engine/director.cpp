@@ -231,6 +231,8 @@ void Director::moveOn(double dt)
 
 void Director::pointer(Pointer what, Vec2 position) { input_.push_back({.kind = Input::Kind::Pointer, .pointer = what, .position = position}); }
 
+void Director::wheel(Vec2 position, double notches) { input_.push_back({.kind = Input::Kind::Wheel, .position = position, .notches = notches}); }
+
 void Director::key(Key key, bool pressed) { input_.push_back({.kind = Input::Kind::Key, .key = key, .pressed = pressed}); }
 
 void Director::text(std::string_view typed) { input_.push_back({.kind = Input::Kind::Text, .text = std::string(typed)}); }
@@ -242,6 +244,8 @@ void Director::takeInput()
     for (const Input& one : input) {
         if (one.kind == Input::Kind::Pointer) {
             handlePointer(one.pointer, one.position);
+        } else if (one.kind == Input::Kind::Wheel) {
+            turnWheel(one.position, one.notches);
         } else if (one.kind == Input::Kind::Text) {
             if (const auto field = onText) // a copy: the field may close
                 guarded("text input", nullptr, [&] { field(one.text); });
@@ -304,13 +308,9 @@ void Director::handlePointer(Pointer what, Vec2 position)
     }
 }
 
-void Director::beginTouch()
+// Those drawn last come first; a global z goes before that.
+std::vector<Director::Hearing> Director::listeners() const
 {
-    // Those drawn last come first; a global z goes before that.
-    struct Hearing {
-        Ref<Node> node;
-        std::shared_ptr<TouchListener> listener;
-    };
     std::vector<Hearing> hearing;
     const auto gather = [&hearing](const auto& self, Node& node) -> void {
         if (!node.visible())
@@ -330,14 +330,33 @@ void Director::beginTouch()
     std::reverse(hearing.begin(), hearing.end());
     std::stable_sort(hearing.begin(), hearing.end(),
         [](const Hearing& a, const Hearing& b) { return a.node->globalZ() > b.node->globalZ(); });
+    return hearing;
+}
 
+// It goes to the list around whatever lies in front there.
+void Director::turnWheel(Vec2 position, double notches)
+{
+    if (touching_ || fading() || !top())
+        return;
+    for (const auto& [front, listener] : listeners()) {
+        if (!front->covers(position))
+            continue;
+        for (Node* at = front.get(); at; at = at->parent())
+            if (at->turnWheel(notches))
+                return;
+        return;
+    }
+}
+
+void Director::beginTouch()
+{
     const Node* swallowedBy = nullptr;
     const auto isAbove = [](const Node* list, const Node* cell) {
         while (cell && cell != list)
             cell = cell->parent();
         return cell != nullptr;
     };
-    for (const auto& [node, listener] : hearing) {
+    for (const auto& [node, listener] : listeners()) {
         if (!touching_)
             return;
         if (!node->running() || (swallowedBy && !(listener->watchesChildren && isAbove(node.get(), swallowedBy))))

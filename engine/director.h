@@ -54,6 +54,7 @@ public:
     // --- input, in canvas coordinates; waits for the next step ---
     enum class Pointer { Down, Move, Up, Cancel };
     void pointer(Pointer what, Vec2 position);
+    void wheel(Vec2 position, double notches); // the mouse's, up above 0
     void key(Key key, bool pressed);
     // Text typed, and keys while a text field has the keyboard, go there.
     std::function<void(std::string_view text)> onText;
@@ -86,12 +87,17 @@ private:
         std::size_t level;
     };
     struct Input {
-        enum class Kind { Pointer, Key, Text } kind;
+        enum class Kind { Pointer, Wheel, Key, Text } kind;
         Pointer pointer;
         Vec2 position;
         Key key;
         bool pressed;
         std::string text;
+        double notches;
+    };
+    struct Hearing {
+        Ref<Node> node;
+        std::shared_ptr<TouchListener> listener;
     };
     struct Claim {
         Weak<Node> node;
@@ -102,6 +108,8 @@ private:
     bool takenByText(Key key, bool pressed);
     void handlePointer(Pointer what, Vec2 position);
     void beginTouch();
+    std::vector<Hearing> listeners() const; // the front-most first
+    void turnWheel(Vec2 position, double notches);
     void moveOn(double dt);
     void changeScenes();
     void change(const Change& change);

@@ -271,6 +271,10 @@ public:
     bool reachable(Vec2 screenPoint) const;
     // Whether what is below it hears of touches.
     virtual bool childrenTouchable() const { return true; }
+    // Whether it keeps a touch there from what lies behind.
+    virtual bool covers(Vec2) const { return false; }
+    // The mouse's wheel, turned over it: up is above 0. True when it scrolls.
+    virtual bool turnWheel(double) { return false; }
 
 protected:
     // For clone(): a new node of the same class, and its own looks.

@@ -10,6 +10,7 @@ constexpr double dragStart = 10;  // points that a finger may tremble
 constexpr double friction = 2;    // a fling loses this part of its speed in a second, and so on
 constexpr double slowest = 20;    // points a second
 constexpr double fastest = 4000;
+constexpr double wheelSpeed = 250; // for each notch
 constexpr double bounceTime = 0.3;
 constexpr double outside = 0.4;   // how far it follows the finger beyond an edge
 
@@ -181,6 +182,20 @@ void ScrollView::stop()
     flying_ = false;
     inner_->stopActions(settling);
     inner_->stopActions(guiding);
+}
+
+// A notch throws it a little, so that it runs as smoothly as under a finger.
+bool ScrollView::turnWheel(double notches)
+{
+    const Vec2 way = across_ ? Vec2{notches, 0} : Vec2{0, -notches};
+    const Vec2 place = inner_->position();
+    if (direction_ == Direction::None || touched_ || (kept(place + way) - place).length() < 0.01)
+        return false;
+    const Vec2 before = flying_ ? velocity_ : Vec2{};
+    stop();
+    velocity_ = before + way * wheelSpeed;
+    flying_ = true;
+    return true;
 }
 
 void ScrollView::update(double dt)

@@ -42,6 +42,8 @@ public:
     using Node::setSize;
     void update(double dt) override;
     bool childrenTouchable() const override { return enabled(); }
+    bool covers(Vec2 screenPoint) const override { return enabled() && hit(screenPoint); }
+    bool turnWheel(double notches) override;
 
 protected:
     // The tags of the inner node's moves: back to where it may rest, and to where code sent it.
@@ -146,6 +148,7 @@ public:
 
     void setSize(Size size) override;
     using Node::setSize;
+    bool turnWheel(double) override { return false; }
 
 protected:
     Ref<Node> blank() const override { return make<PageView>(); }

@@ -31,6 +31,7 @@ public:
 
     // Whether a point of the screen lies on it, where it is not cut off.
     virtual bool hit(Vec2 screenPoint) const;
+    bool covers(Vec2 screenPoint) const override { return touchable_ && enabled_ && swallows_ && hit(screenPoint); }
 
 protected:
     Ref<Node> blank() const override { return make<Widget>(); }

@@ -250,6 +250,12 @@ void Window::take(const SDL_Event& event)
         if (event.motion.state & SDL_BUTTON_LMASK)
             director().pointer(Pointer::Move, toCanvas(event.motion.x, event.motion.y));
         break;
+    case SDL_MOUSEWHEEL: {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        director().wheel(toCanvas(x, y), event.wheel.preciseY);
+        break;
+    }
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (event.type == SDL_KEYDOWN && event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI)) && director().onText) {

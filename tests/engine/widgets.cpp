@@ -216,6 +216,22 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     EXPECT_EQ(flat->item(1)->x(), 80);
 }
 
+TEST_F(WidgetTest, TheWheelScrollsTheListInFront)
+{
+    ListView& view = list(20);
+    dynamic_cast<Panel&>(*view.item(1)).onTouch(note("c"));
+    const double start = view.inner().y();
+    director().wheel({150, 320}, -1); // over a cell
+    steps(60);
+    const double turned = view.inner().y();
+    EXPECT_GT(turned, start + 50);
+    scene->create<Panel>(Size{1280, 960}).setTouchable(true);
+    director().wheel({150, 320}, -1);
+    steps(60);
+    EXPECT_EQ(view.inner().y(), turned);
+    EXPECT_EQ(seen, "");
+}
+
 TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
 {
     ListView& view = list(20);
