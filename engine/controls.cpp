@@ -89,8 +89,19 @@ Label& Button::caption()
     Label& label = create<Label>("", 24, Colour::hex(0xfff6de));
     label.setName(captionName);
     label.setOutline(2);
-    label.setPosition(width() / 2, height() / 2);
+    label.setFit(Label::Fit::Shrink);
+    placeCaption();
     return label;
+}
+
+void Button::placeCaption()
+{
+    auto* label = dynamic_cast<Label*>(find(captionName));
+    if (!label)
+        return;
+    label->setPosition(width() / 2, height() / 2);
+    if (const double room = width() - std::min(28.0, width() * 0.2); room > 0)
+        label->setBox({room, 0});
 }
 
 void Button::setCaption(std::string_view text) { caption().setText(text); }
@@ -98,8 +109,7 @@ void Button::setCaption(std::string_view text) { caption().setText(text); }
 void Button::setSize(Size size)
 {
     Node::setSize(size);
-    if (Node* label = find(captionName))
-        label->setPosition(size.width / 2, size.height / 2);
+    placeCaption();
 }
 
 void Button::setBright(bool bright)

@@ -48,7 +48,7 @@ public:
     void setPictures(std::string_view normal, std::string_view pressed = {}, std::string_view disabled = {});
     void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
     void setCaption(std::string_view text);
-    Label& caption(); // made when first asked for
+    Label& caption(); // made when first asked for; gets smaller when the button is too narrow
     // How much it grows while pressed: -0.06 from the start, 0 for not at all.
     void setZoom(double zoom) { zoom_ = zoom; }
     void setBright(bool bright) override; // without a disabled picture it gets darker
@@ -64,6 +64,7 @@ protected:
     void touched(TouchPhase phase) override;
 
 private:
+    void placeCaption();
     enum Look { Normal, Pressed, Disabled };
     std::array<Ref<Picture>, 3> pictures_;
     std::optional<Rect> stretch_;

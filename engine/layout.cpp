@@ -170,6 +170,19 @@ ScrollView::Direction direction(const Value& description)
                                 : ScrollView::Direction::Vertical;
 }
 
+// What stands where a layout is missing.
+Value mark(std::string_view name)
+{
+    Value text = Value::record(), children = Value::record(), box = Value::record();
+    text.set("text", name);
+    text.set("font", 16);
+    children.set("missing layout", text);
+    box.set("size", Value::list({300, 100}));
+    box.set("colour", "#ff00ff5a");
+    box.set("children", children);
+    return box;
+}
+
 class Maker {
 public:
     explicit Maker(std::string_view source) : source_(source) {}
@@ -225,7 +238,8 @@ public:
         if (const Value inner = description["layout"]; inner.isText()) {
             Value own = description.clone();
             own.remove("layout");
-            description = merged(complete(readFile(inner.view()), depth + 1), own);
+            const Value found = readFile(inner.view());
+            description = merged(found.isRecord() ? complete(found, depth + 1) : mark(inner.view()), own);
         }
         return description;
     }
@@ -309,7 +323,7 @@ private:
             button->setBright(d["bright"].boolean(true));
             if (d.has("text")) {
                 button->setCaption(d["text"].shown());
-                text(button->caption(), d);
+                text(button->caption(), d, Label::Fit::Shrink);
             }
         } else if (auto* label = dynamic_cast<Label*>(&node)) {
             text(*label, d);
@@ -331,7 +345,7 @@ private:
             slider->setPercent(d["percent"].number());
     }
 
-    static void text(Label& label, const Value& d)
+    static void text(Label& label, const Value& d, Label::Fit usual = Label::Fit::Wrap)
     {
         label.setFontSize(d["font"].number(label.fontSize()));
         label.setColour(colour(d["colour"], label.colour()));
@@ -340,7 +354,7 @@ private:
         label.setSpacing(0, d["spacing"].number());
         label.setAlign(align(d["align"], Align::Middle), align(d["valign"], Align::Middle));
         const std::string_view fit = d["fit"].view();
-        label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : Label::Fit::Wrap);
+        label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : usual);
     }
 
     void addChildren(Node& parent, const Value& children, int depth)
@@ -394,8 +408,9 @@ private:
         const std::string_view type = description["type"].view();
         if (type == "row" || type == "column" || type == "grid")
             return addGroup(parent, description, type, depth);
-        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(description["count"].integer(1)));
         const Value step = description["step"], shift = description["shift"];
+        const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1); // a column, or a row
+        const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(together));
         std::int64_t at = 0;
         for (auto& [own, one] : repeated(description, name)) {
             if (description.has("count"))
@@ -494,14 +509,6 @@ private:
     int made_ = 0;
 };
 
-Ref<Widget> mark(std::string_view name)
-{
-    const auto box = base::make<Panel>(Size{300, 100});
-    box->setColour({255, 0, 255, 90});
-    box->create<Label>(name, 16).setPosition(150, 50);
-    return box;
-}
-
 } // namespace
 
 Ref<Widget> makeLayout(const Value& description, std::string_view source)
@@ -520,13 +527,15 @@ Ref<Widget> makeLayout(const Value& description, std::string_view source)
     } catch (const std::exception& error) {
         base::logError("%s: %s", source, error.what());
     }
-    return mark(source);
+    const auto box = base::make<Panel>(Size{300, 100});
+    box->setColour({255, 0, 255, 90});
+    return box;
 }
 
 Ref<Widget> loadLayout(std::string_view name)
 {
     const Value description = readFile(name);
-    const Ref<Widget> root = description.isRecord() ? makeLayout(description, fileOf(name)) : mark(name);
+    const Ref<Widget> root = makeLayout(description.isRecord() ? description : mark(name), fileOf(name));
     root->setLayout(fileOf(name));
     return root;
 }
