@@ -258,7 +258,7 @@ BitmapLabel::BitmapLabel(std::string_view text, std::string_view font) : font_(f
     if (found == known.end()) {
         const auto file = files::read(font);
         if (!file)
-            base::logError("%s: this font is missing", font);
+            base::logWarning("%s: this font is missing, the usual one takes its place", font);
         found = known.emplace(font, file ? base::readJson(*file, font) : Value()).first;
     }
     description_ = found->second;
@@ -277,6 +277,18 @@ Value BitmapLabel::glyph(char32_t character) const
 void BitmapLabel::setText(std::string_view text)
 {
     text_ = text;
+    if (!description_.isRecord()) {
+        constexpr std::string_view name = "#plain";
+        Node* found = find(name);
+        Label& plain = found ? dynamic_cast<Label&>(*found) : create<Label>("", 40);
+        plain.setName(name);
+        plain.setBold(true);
+        plain.setOutline(3);
+        plain.setText(text);
+        setSize(plain.size());
+        plain.setPosition(width() / 2, height() / 2);
+        return;
+    }
     double width = 0;
     for (const char32_t character : base::utf8::characters(text))
         width += glyph(character)[4].number(glyph(character)[2].number());

@@ -98,7 +98,7 @@ private:
 
 // Text in a font that is one picture, from a JSON file of our own:
 // {"picture": "fonts/damage.png", "height": 46, "glyphs": {"0": [x, y, width, height, advance], ...}}
-// An advance that is left out is the width.
+// An advance that is left out is the width. Without the file, the house's own font takes its place.
 class BitmapLabel : public Widget {
 public:
     BitmapLabel(std::string_view text, std::string_view font);

@@ -394,7 +394,17 @@ void byWords(Brush& b, const Box& box, const Name& name, const Roles& role)
         functionIcon(b, box, name, role);
 }
 
+// Digits in equal cells, white, so that they can be tinted.
+template <char First> void digits(Brush& b, const Box& box, const Name&, const Roles&)
+{
+    const int count = '9' - First + 1;
+    const double cell = box.width / count;
+    for (int at = 0; at < count; ++at)
+        b.label((at + 0.5) * cell, box.height * 0.8, std::min(box.height * 0.82, cell * 1.42), std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
+}
+
 constexpr Rule rules[] = {
+    {"fonts/vipnum", {24 * 12, 29}, digits<'.'>}, {"fonts/", {25 * 10, 46}, digits<'0'>},
     {"theme/dialog", {200, 200}, themeDialog}, {"theme/panel", {80, 80}, themePanel}, {"theme/paper", {120, 120}, themePaper},
     {"theme/button-orange", {180, 60}, themeButton<0xf0952b>}, {"theme/button-blue", {180, 60}, themeButton<0x3f8be0>},
     {"theme/button-green", {180, 60}, themeButton<0x4caf50>}, {"theme/button-red", {180, 60}, themeButton<0xc0453f>},

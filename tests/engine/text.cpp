@@ -65,7 +65,7 @@ TEST(Text, AFontMayBeAPicture)
     base::LogCapture log;
     BitmapLabel label("-00?", "f.json");
     EXPECT_EQ(label.width(), 52);
-    EXPECT_EQ(BitmapLabel("0", "no.json").width(), 0);
+    EXPECT_GT(BitmapLabel("(闪避)", "no.json").width(), 100); // in the usual font
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
