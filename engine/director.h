@@ -138,8 +138,4 @@ private:
 
 Director& director();
 
-// Runs a call from the engine into the game: an exception ends that call alone and is logged
-// with where it came from.
-void guarded(const char* what, const Node* where, const std::function<void()>& function);
-
 } // namespace engine

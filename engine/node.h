@@ -337,4 +337,8 @@ template <class T = Node> T* childIf(const Node& parent, std::string_view name)
     return dynamic_cast<T*>(parent.find(name));
 }
 
+// Runs a call from the engine into the game: an exception ends that call alone and is logged
+// with where it came from.
+void guarded(const char* what, const Node* where, const std::function<void()>& function);
+
 } // namespace engine

@@ -1,0 +1,28 @@
+# Puts the tables and default data into the program: one assembler file that includes them as
+# they are, and one list of their names.
+file(GLOB tables CONFIGURE_DEPENDS cfg/*.json)
+file(GLOB defaults CONFIGURE_DEPENDS src/data/*.json)
+set(assembler "    .section .rodata\n")
+set(list "")
+set(count 0)
+foreach(file ${tables} ${defaults})
+    get_filename_component(name ${file} NAME_WE)
+    if(file MATCHES "/cfg/")
+        set(path "cfg/${name}")
+    else()
+        set(path "data/${name}")
+    endif()
+    string(APPEND assembler "    .global file${count}begin\nfile${count}begin:\n    .incbin \"${file}\"\n    .global file${count}end\nfile${count}end:\n    .byte 0\n")
+    string(APPEND externs "extern \"C\" const char file${count}begin[], file${count}end[];\n")
+    string(APPEND list "    {\"${path}\", file${count}begin, file${count}end},\n")
+    math(EXPR count "${count} + 1")
+endforeach()
+string(APPEND assembler "    .section .note.GNU-stack,\"\",%progbits\n")
+set(folder ${CMAKE_BINARY_DIR}/builtin)
+file(CONFIGURE OUTPUT ${folder}/files.S CONTENT "${assembler}" @ONLY)
+file(CONFIGURE OUTPUT ${folder}/files.cpp CONTENT "#include <cstddef>\n${externs}
+struct BuiltInFile {\n    const char* name;\n    const char* begin;\n    const char* end;\n};
+extern const BuiltInFile builtInFiles[] = {\n${list}    {nullptr, nullptr, nullptr}};
+extern const std::size_t builtInCount = ${count};\n" @ONLY)
+set_source_files_properties(${folder}/files.S PROPERTIES OBJECT_DEPENDS "${tables};${defaults}")
+target_sources(src PRIVATE ${folder}/files.S ${folder}/files.cpp)

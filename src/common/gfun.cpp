@@ -1,0 +1,53 @@
+#include "common/gfun.h"
+
+#include "net/commands.h"
+#include "net/gnet.h"
+#include "timeupdate/timeupdate.h"
+
+Registry gFun;
+
+namespace {
+
+template <class T> T* nobody()
+{
+    static T one;
+    return &one;
+}
+
+} // namespace
+
+Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
+
+Registry::Registry()
+    : task(nobody<TaskFunctions>()), vip(nobody<VipFunctions>()), plotEvent(nobody<PlotEngine>()), simNet(nobody<SimulatedServer>()),
+      sdk(nobody<ChannelSdk>()), refreshNodes(nobody<RedDots>()), chat(nobody<ChatStore>()), attributes(nobody<RoleAttributes>()),
+      scene(nobody<SceneStack>())
+{
+}
+
+void Registry::dispose()
+{
+    gNet.dispose();
+    task->dispose();
+    plotEvent->endPlot();
+    plotEvent->setSim(false);
+    scene->dispose();
+    gTime.dispose();
+    for (const auto& end : disposals_)
+        guarded("end of a role's time", nullptr, end);
+}
+
+void Registry::escDispose()
+{
+    gNet.escDispose();
+    task->escDispose();
+    plotEvent->escDispose();
+    scene->escDispose();
+}
+
+void Registry::switchToNewScene(Node& layer)
+{
+    scene->switchToNewScene(layer);
+    plotEvent->switchToNewScene(layer);
+    gNet.switchToNewScene(layer);
+}

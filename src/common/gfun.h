@@ -1,0 +1,109 @@
+// What parts of the game offer to each other under a short name. Each part registers itself;
+// until it does, its calls do nothing, so whoever calls need not ask whether it is there.
+#pragma once
+
+#include "house.h"
+
+#include <functional>
+#include <vector>
+
+struct TaskFunctions {
+    virtual ~TaskFunctions() = default;
+    virtual void updateCurTask() {} // the first open task of each chain, with its progress
+    virtual void dispose() {}
+    virtual void escDispose() {}
+};
+
+struct VipFunctions {
+    virtual ~VipFunctions() = default;
+    virtual void refresh() {} // after the role's VIP record has changed
+};
+
+struct PlotEngine {
+    virtual ~PlotEngine() = default;
+    virtual bool isSim() { return false; } // a guide answers requests itself
+    virtual void setSim(bool) {}
+    virtual void endPlot() {}
+    virtual void switchToNewScene(Node&) {}
+    virtual void escDispose() {}
+};
+
+struct SimulatedServer {
+    virtual ~SimulatedServer() = default;
+    virtual bool isExcludMsg(int) { return true; }                 // goes to the real server in any case
+    virtual std::vector<Value> getSimData(const Value&) { return {}; } // canned replies
+};
+
+// What the distribution channel's kit is told and asked.
+struct ChannelSdk {
+    virtual ~ChannelSdk() = default;
+    virtual Value workAuthMark(); // a fresh CLI_AUTH request
+    virtual void saveCreateRoleData(std::string_view, const Value&) {}
+    virtual void saveLoginData() {}
+    virtual void saveLvUpData() {}
+    enum Operation { LOGIN, REGISTER };
+    virtual void setAccount(Operation, std::string_view) {}
+    virtual void setPayCallBack(std::function<void(const Value&)>) {}
+    virtual void pay(const Value&) {}
+    virtual bool exit() { return false; } // it shows an exit dialog of its own
+};
+
+struct RedDots {
+    virtual ~RedDots() = default;
+    virtual void refreshAll() {}
+    virtual void refresh(int) {} // one node of the tree, by its number
+};
+
+struct ChatStore {
+    virtual ~ChatStore() = default;
+    virtual void processPrivateMess(const Value&) {}
+    virtual bool processPublicMessage(const Value&) { return false; }
+};
+
+struct RoleAttributes {
+    virtual ~RoleAttributes() = default;
+    virtual double force(std::string_view, int) { return 0; } // of a hero's uid in a mode of the calculator
+};
+
+// The screens, as the parts below them see them.
+struct SceneStack {
+    virtual ~SceneStack() = default;
+    virtual Node* getCurScene() { return nullptr; }
+    virtual bool hasEntered() { return true; }                 // the current scene has
+    virtual void dispatchEvent(std::string_view, const Value&) {} // to the current scene
+    virtual bool isJoinedMainScene() { return false; }
+    virtual void setChangeClothes(bool) {}
+    virtual void switchToNewScene(Node&) {}
+    virtual void dispose() {}
+    virtual void escDispose() {}
+    // Boxes that must be seen above everything.
+    virtual void toast(std::string_view, double = 1) {}
+    virtual void showBox(std::string_view, std::function<void()>) {}   // one button
+    virtual void showNetError(std::function<void()> again) { again(); }
+};
+
+struct Registry {
+    Registry();
+
+    TaskFunctions* task;
+    VipFunctions* vip;
+    PlotEngine* plotEvent;
+    SimulatedServer* simNet;
+    ChannelSdk* sdk;
+    RedDots* refreshNodes;
+    ChatStore* chat;
+    RoleAttributes* attributes;
+    SceneStack* scene;
+
+    // Whatever belongs to a signed-in role and must not reach the next one: run when the player
+    // goes back to the login, in the order in which it was added.
+    void onDispose(std::function<void()> end) { disposals_.push_back(std::move(end)); }
+    void dispose();
+    void escDispose();
+    void switchToNewScene(Node& scene);
+
+private:
+    std::vector<std::function<void()>> disposals_;
+};
+
+extern Registry gFun;

@@ -1,0 +1,69 @@
+// The device's own files: one for everybody, one for each account, one for each role, and what
+// the server sent of its activities. Every setter of the first three saves its file at once.
+#pragma once
+
+#include "common/baselocalfile.h"
+
+#include "native/credentials.h"
+
+class LocalFiles {
+public:
+    using Keys = baseLocalFile::Keys;
+
+    void open(); // the common and activity files; the others wait for a login
+
+    void setCommParam(Value value, Keys keys);
+    void insertToComm(Value value, Keys keys);
+    Value getCommParam(Keys keys) const { return common.getParam(keys); }
+    void setCommData(const Value& data);
+    void saveComm() { common.save(); }
+    void readCommon() { common.read(); }
+
+    void setAccountParam(Value value, Keys keys);
+    void insertToAccount(Value value, Keys keys);
+    Value getAccountParam(Keys keys) const { return account.getParam(keys); }
+    void setAccountData(const Value& data);
+    void saveAccount() { account.save(); }
+    void readAccount(const Value& accountData); // a record with AccountID, IP and Port
+
+    void setRoleParam(Value value, Keys keys);
+    void insertToRole(Value value, Keys keys);
+    Value getRoleParam(Keys keys) const { return role.getParam(keys); }
+    void setRoleData(const Value& data);
+    void saveRole() { role.save(); }
+    void readRole(const Value& accountData, const Value& roleId);
+
+    void setActivityConfigDataByKey(std::string_view key, Value value); // saved with saveActivity()
+    void setActivityHashTab(Value table);
+    Value getActivvityConfigData() const { return activity.getParam({"activityConfigData"}); }
+    Value getActivityHashTable() const { return activity.getParam({"activityHashTab"}); }
+    void saveActivity() { activity.save(); }
+
+    void saveAll();
+    void delAll();
+    void delRole() { role.del(); }
+    std::string getLastAccount() const { return getCommParam({"lastAccount"}).text(); }
+    Value getSystemConfigParam(std::string_view name) const { return getCommParam({"SystemBaseConfig", name}); }
+    void setSystemConfigParam(std::string_view name, Value value) { setCommParam(std::move(value), {"SystemBaseConfig", name}); }
+
+    // --- the accounts that were used on this device ---
+    void setUncompressStatus(bool done) { setCommParam(done, {"uncompress"}); }
+    bool getUncompressStatus() const { return getCommParam({"uncompress"}).boolean(); }
+    // A copy of the entry with its password, which is kept apart from the file; missing for none.
+    Value getLocalInfoByAccount(std::string_view account);
+    // What is missing leaves the stored value as it was.
+    void addLocalInfoOfAccount(std::string_view account, const Value& id, const Value& password, const Value& lastServerId);
+    void setIdOfAccount(std::string_view account, const Value& id); // reaches the disk with the next save
+
+private:
+    native::CredentialStore& passwords();
+    Value entryOf(std::string_view account) const;
+
+    baseLocalFile common{"common"}, account{"account"}, role{"role"}, activity{"activity"};
+    std::unique_ptr<native::CredentialStore> passwords_;
+};
+
+extern LocalFiles gLocal;
+
+// The server's address and port without their dots: 10.0.0.5 and 8001 give 100058001.
+std::string getServerKey(const Value& accountData);

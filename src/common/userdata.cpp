@@ -1,0 +1,235 @@
+#include "common/userdata.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "data/cfgloader.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+
+namespace {
+
+// What a record must have, with what it gets when it has not.
+void complete(const Value& record, std::string_view field, const Value& value, bool nullCounts = false)
+{
+    const Value there = record[field];
+    if (nullCounts ? there.missing() : there.isNull())
+        record.set(field, value);
+}
+
+void completeRole(const Value& role)
+{
+    complete(role, "PVPEmabattleData", Value::list());
+    complete(role, "glyphsGroup", Value::list());
+    complete(role, "activedGuShen", 0);
+    for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
+        complete(role, map, Value::record());
+}
+
+void completeBuffs(const Value& buff)
+{
+    const Value guild = buff.needRecord("GongHui");
+    complete(guild, "id", 0);
+    complete(guild, "RequestList", Value::record());
+    if (buff["DaZao"].isNull()) {
+        const Value forge = Value::record({{"GongJiang", Value::list({1, 1, 1})}});
+        for (const char* counter : {"CurrDZCount", "TotalDZCount", "DZDay", "DZExp", "GJTime", "XinDe"})
+            forge.set(counter, 0);
+        buff.set("DaZao", forge);
+    }
+    const Value temple = buff.needRecord("LongMianShenDian");
+    complete(temple, "TiaoZhanBuyCount", 0, true);
+    complete(temple, "SkillBuff", Value::list());
+    const Value week = buff.needRecord("QiDay");
+    if (week["lastGetTime"].missing()) {
+        week.set("awardIndex", 0);
+        week.set("lastGetTime", 0);
+    }
+    const Value insurance = buff.needRecord("BaoXian");
+    complete(insurance, "FuLi", Value::record());
+    complete(insurance, "FanLi", Value::record());
+    for (const char* number : {"ZhongShenCard", "ZhongShenCardLingQuTime", "danbiMax"})
+        complete(buff, number, 0, true);
+    complete(buff, "loginDays", 0);
+    complete(buff, "ShouChong", Value::list({0, 0, 0}), true);
+    for (const char* map : {"Activity", "loopActivity"})
+        complete(buff, map, Value::record());
+    for (const char* list : {"meirixiaohao", "dayschongzhi"})
+        complete(buff, list, Value::list());
+    if (buff["CZBDRecode"].isNumber())
+        buff.set("CZBDRecode", Value::record());
+}
+
+// Adds to the last day's pair [time, amount], or begins a new day.
+void addToDay(const Value& days, double amount)
+{
+    const double now = gTime.getServerTime();
+    const Value last = days[static_cast<std::int64_t>(days.size()) - 1];
+    if (last.isList() && TimeUtil::sameDay(last[0].number(), now))
+        last.set(1, last[1].number() + amount);
+    else
+        days.push(Value::list({now, amount}));
+}
+
+Value listOr(const Value& value) { return value.isList() ? value : Value::list(); }
+
+} // namespace
+
+void Player::setRoleData(const Value& record)
+{
+    if (!record.isRecord())
+        return logError("a role's record is missing");
+    init_ = true;
+    gROLEDATA = record;
+    const Value role = record.needRecord("RoleData"), buff = record.needRecord("DataBuff");
+    completeRole(role);
+    completeBuffs(buff);
+    record.set("messageData", Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
+
+    sChapter = ServerList(role["ChapterData"]);
+    sMissionMap = ServerList(role["MissionMapData"]);
+    sMission = ServerList(role["MissionData"]);
+    sMercenaryData = ServerList(role["MercenaryData"]);
+    sProps = ServerList(role["PropData"]);
+    LifeList = ServerList(role["LifeList"]);
+    ZhaohuanshuList = ServerList(buff["ZhaoHuanShu"]);
+    sMonthSign = ServerList(buff["QianDao"]);
+    sPVEEmbattle = listOr(getPVEEmbattle());
+    sDTEmbattle = listOr(getDTEmbattle());
+    sPVPEmbattle = listOr(role["PVPEmabattleData"]);
+
+    // Another role begins with its own level and line-up, not with those of the last one.
+    const bool other = !(userId_ == record["UserID"]);
+    userId_ = record["UserID"];
+    if (other || role.has("UBEmabattleData"))
+        sUnionBattle = listOr(role["UBEmabattleData"]);
+    if (other || oldLevel_ == 0)
+        oldLevel_ = role["Lev"].integer();
+    if (other || oldExp_ == 0)
+        oldExp_ = role["Exp"].number();
+    gFun.vip->refresh();
+}
+
+void Player::setTaskResetData(const Value& reply)
+{
+    std::vector<Value> rows;
+    for (const Value& uid : sPVEEmbattle.items())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); !hero.missing())
+            rows.push_back(hero["id"]);
+    setRoleData(reply["data"]);
+    const Value lineUp = Value::list();
+    for (const Value& row : rows)
+        if (const Value hero = sMercenaryData.getItemByMember("id", row); !hero.missing())
+            lineUp.push(hero["uid"]);
+    setPVEEmbattle(lineUp);
+}
+
+void Player::DeletePlayer(const Value& userId)
+{
+    for (std::size_t at = 0; at < RoleList.size(); ++at)
+        if (RoleList[at]["UserID"] == userId)
+            return RoleList.removeAt(at);
+}
+
+void Player::SelectRole(const Value& userId)
+{
+    for (const Value& role : RoleList.items())
+        if (role["UserID"] == userId)
+            return setRoleData(role);
+}
+
+void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
+{
+    const Value who = uid.isNull() ? gROLEDATA.needRecord("RoleData") : sMercenaryData.getItemByKey(uid);
+    if (!who.isRecord())
+        return;
+    if (uid.isNull())
+        maxLevel_ = std::max(maxLevel_, level.integer());
+    who.set("Lev", level);
+    who.set("Exp", exp);
+}
+
+void Player::setPowerPoint(const Value& amount) { gROLEDATA.needRecord("DataBuff").needRecord("ShiLian").set("TiaoZhanCount", amount); }
+
+Value Player::getVipValue() const { return cfg("VIP", buff("Vip")["Lev"].integer()); }
+
+void Player::setVipLevel(const Value& level) { gROLEDATA.needRecord("DataBuff").needRecord("Vip").set("Lev", level); }
+
+Value Player::getFinishTaskInfo(int taskClueType) const
+{
+    return gROLEDATA.needRecord("RoleData").needRecord(taskClueType == 1 ? "TrunkTaskFinished" : "BranchTaskFinished");
+}
+
+bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].shown()].missing(); }
+
+bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.shown())["getStarNum"].number() > 0; }
+
+std::int64_t Player::getAutoFightStage() const { return gLocal.getRoleParam({"autoStage"}).integer(1); }
+void Player::setAutoFightState(int mode) { gLocal.setRoleParam(mode, {"autoStage"}); }
+std::int64_t Player::getFaterOpen() const { return gLocal.getRoleParam({"fastLevel"}).integer(1); }
+void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"}); }
+
+// --- line-ups ---
+
+Value Player::getPVEEmbattle() const { return gLocal.getRoleParam({"pveembattle"}).clone(); }
+
+void Player::setPVEEmbattle(const Value& uids)
+{
+    gLocal.setRoleParam(uids.clone(), {"pveembattle"});
+    sPVEEmbattle = uids;
+}
+
+void Player::addHeroToPVEEmbattle(const Value& heroId)
+{
+    if (const Value hero = sMercenaryData.getItemByMember("id", heroId); !hero.missing())
+        sPVEEmbattle.push(hero["uid"]);
+}
+
+void Player::checkPVEEmbattle()
+{
+    const Value left = Value::list();
+    for (const Value& uid : sPVEEmbattle.items())
+        if (!sMercenaryData.getItemByKey(uid).missing())
+            left.push(uid);
+    setPVEEmbattle(left);
+}
+
+Value Player::getDTEmbattle() const
+{
+    const Value own = gLocal.getRoleParam({"dtembattle"});
+    return own.isNull() ? getPVEEmbattle() : own.clone();
+}
+
+void Player::setDTEmbattle(const Value& uids)
+{
+    gLocal.setRoleParam(uids.clone(), {"dtembattle"});
+    sDTEmbattle = uids;
+}
+
+Value Player::getDTEmbattleBuff() const { return gLocal.getRoleParam({"dtembattleBuff"}).clone(); }
+void Player::setDTEmbattleBuff(const Value& buff) { gLocal.setRoleParam(buff.clone(), {"dtembattleBuff"}); }
+
+// --- what was paid and spent ---
+
+void Player::rechargeEffect(const Value& amount)
+{
+    if (amount.isNull())
+        return;
+    const Value buffs = gROLEDATA.needRecord("DataBuff");
+    addToDay(buffs.needList("dayschongzhi"), amount.number());
+    buffs.set("danbiMax", std::max(buffs["danbiMax"].number(), amount.number()));
+}
+
+void Player::consumeEffect(const Value& change)
+{
+    if (change.isNull() || change.number() > 0)
+        return;
+    addToDay(gROLEDATA.needRecord("DataBuff").needList("meirixiaohao"), -change.number());
+}
+
+double Player::forceOf(const Value& lineUp) const
+{
+    double force = gFun.attributes->force({}, role_attributeCalculate_mainRole);
+    for (const Value& uid : lineUp.items())
+        force += gFun.attributes->force(uid.view(), role_attributeCalculate_grow);
+    return force;
+}

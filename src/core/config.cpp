@@ -1,0 +1,3 @@
+#include "core/config.h"
+
+CoreConfig gConfig;

@@ -1,0 +1,17 @@
+// Settings of the build, and where they may be told otherwise.
+#pragma once
+
+#include <string>
+
+struct CoreConfig {
+    bool QEL_ENABLE_CHECK_UPDATE = true; // content updates; the desktop build never searches what they bring
+    std::string QEL_TEST_CODE_PATH;      // where data and resources come from when updates are off
+    std::string CHECK_URL;               // two addresses of the update service, with a comma between them
+    long VERSION_NAME = 1610201759;
+    int IS_CLEAR_WRITEABLE = 1;
+};
+
+extern CoreConfig gConfig;
+
+constexpr int LOCAL_ZORER_BLINDS = 20000;
+constexpr int LOCAL_ZORDER_SCENE_BLOCK_LAYER = 2000;

@@ -1,0 +1,93 @@
+#include "core/modules.h"
+
+#include "core/config.h"
+
+#include "base/json.h"
+#include "engine/files.h"
+#include "native/device.h"
+
+#include <map>
+
+// Made at build time from the files of cfg/ and src/data/.
+struct BuiltInFile {
+    const char* name;
+    const char* begin;
+    const char* end;
+};
+extern const BuiltInFile builtInFiles[];
+extern const std::size_t builtInCount;
+
+namespace modules {
+
+namespace {
+
+std::vector<std::string> patterns{"core/src/", "src/"};
+
+std::optional<std::string> textOf(std::string_view name)
+{
+    for (const std::string& folder : patterns)
+        if (const std::string file = folder + std::string(name) + ".json"; !files::find(file).empty())
+            return files::read(file);
+    return {};
+}
+
+const BuiltInFile* find(std::string_view name)
+{
+    static const std::map<std::string_view, const BuiltInFile*> all = [] {
+        std::map<std::string_view, const BuiltInFile*> made;
+        for (std::size_t at = 0; at < builtInCount; ++at)
+            made.emplace(builtInFiles[at].name, &builtInFiles[at]);
+        return made;
+    }();
+    const auto found = all.find(name);
+    return found == all.end() ? nullptr : found->second;
+}
+
+} // namespace
+
+void setUpSearch()
+{
+    patterns = {"core/src/"};
+    const bool phone = native::platform() != "windows";
+    if (phone && gConfig.QEL_ENABLE_CHECK_UPDATE) {
+        patterns.insert(patterns.end(), {"download/src/", "src/"});
+        files::addSearchPath(files::writableFolder() + "download/res/", true);
+    } else if (phone) {
+        patterns.push_back(gConfig.QEL_TEST_CODE_PATH + "src/");
+        files::addSearchPath(gConfig.QEL_TEST_CODE_PATH + "res/", true);
+    } else {
+        patterns.push_back("src/");
+    }
+    logInfo("core", "data is searched in %d folders", patterns.size());
+}
+
+Value builtIn(std::string_view name)
+{
+    const BuiltInFile* file = find(name);
+    return file ? readJson({file->begin, static_cast<std::size_t>(file->end - file->begin)}, name) : Value();
+}
+
+bool exists(std::string_view name)
+{
+    if (find(name))
+        return true;
+    for (const std::string& folder : patterns)
+        if (!files::find(folder + std::string(name) + ".json").empty())
+            return true;
+    return false;
+}
+
+Value load(std::string_view name)
+{
+    if (const auto text = textOf(name)) {
+        Value value = readJson(*text, name);
+        if (!value.missing())
+            return value;
+    }
+    Value value = builtIn(name);
+    if (value.missing())
+        logError("there is no data called \"%s\"", name);
+    return value;
+}
+
+} // namespace modules

@@ -1,0 +1,67 @@
+#include "data/cfgloader.h"
+
+#include "core/modules.h"
+
+#include "base/json.h"
+#include "engine/files.h"
+
+#include <unordered_map>
+
+namespace {
+
+std::unordered_map<std::string, Value>& CFG_LIST()
+{
+    static std::unordered_map<std::string, Value> tables;
+    return tables;
+}
+
+constexpr std::string_view tableList[] = {
+    "map", "maplayer", "job", "initpos", "red", "commondata", "chapter", "chapterMap", "mission", "enemyWave",
+    "missionrefresh", "specializationlist", "buff", "shake", "roleattribute", "newstargrow", "newstagegrow",
+    "suitEquip", "attribultSet", "propsSet", "dayActive", "race", "zhuxiantask", "zhixiantask", "plot", "monthSign",
+    "droplist", "baglist", "cooking", "charge", "recommend", "VIP", "blackmarket", "blackmarketrefresh", "hotsale",
+    "emote", "firstCharge", "dailytask", "dailytaskrefreshcost", "enemyset", "skilltransform", "friendFreeDelete",
+    "achievement", "honormarket", "honormarketrefresh", "talent", "skillReplacement", "talentdescolor", "bgmusic",
+    "lifetype", "newDaliyTask", "dreamland_enemy_attribute", "dreamland", "dreamland_level", "goblin_mall",
+    "goblin_goods", "goblin_currency", "pvprefresh", "heromissionrefresh", "Additiona", "summonbook", "shuoming",
+    "activecommon", "targetstage", "target", "glyphs", "glyphsGroup", "StrengthenConsume", "CarvedExp",
+    "StrengthenMaster", "CarvedMaster", "gilde", "gilde_lv", "kezuan_donation", "jinbi_donation", "roll_shaizi",
+    "buypower", "Trialrefresh", "food", "craftsman", "BuildConsumption", "RankAttribute", "CloakExchange",
+    "huanhua", "EnchantMaterial", "suit", "Roleexclusive", "shangpin", "dragonTemple", "dragonMarket",
+    "dragonMarketRefresh", "dragonTempleBuyChance", "dragonTempleFloorRefresh", "dragonTemplePropGroup",
+    "uieffectMap", "stagemarket", "archaeology", "archaeologySurprise", "archaeologyTimesBuyCost",
+    "archaeologyEvent", "archaeologyBattleEvent", "archaeologyChestEvent", "archaeologyChest3Event",
+    "archaeologyMarketEvent", "archaeologyMarketRefresh", "extraattribute", "newstargrowset", "plan1", "plan2",
+    "plan3", "plan2", "plan4", "plan5", "plan6", "library", "dailydiscount", "everyday_active_require",
+    "everyday_active", "shopSystem", "libao", "uieffect", "orangePackWeeklyHotSale", "loadingdesc", "missiontalk",
+    "newsummonbook", "object", "roleLevel", "cflist", "skillLevel", "skill", "rolelist", "tupo", "tupocailiao",
+    "zjtupocailiao", "arenarank", "treasure", "Worship", "EverydayPrestige", "CumulativePrestige"};
+
+} // namespace
+
+std::span<const std::string_view> CFG_TABLE_LIST() { return tableList; }
+
+Value loadCfgTable(std::string_view name) { return modules::load("cfg/" + std::string(name)); }
+
+Value cfg(std::string_view name, bool reload)
+{
+    const std::string key(name);
+    if (const auto known = CFG_LIST().find(key); known != CFG_LIST().end() && !reload)
+        return known->second;
+    const std::string file = "src/cfg/" + key + ".json";
+    Value table;
+    if (!files::find(file).empty())
+        if (const auto text = files::read(file))
+            table = readJson(*text, file);
+    if (!table.isRecord() && !table.isList()) // also when the file cannot be read
+        table = loadCfgTable(name);
+    return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
+}
+
+Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
+
+void reloadCfgTables()
+{
+    for (const char* name : {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "initpos"})
+        cfg(name, true);
+}

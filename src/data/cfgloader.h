@@ -1,0 +1,14 @@
+// The configuration tables, by name. A file src/cfg/<name>.json on the search paths goes before
+// the table that is built into the program.
+#pragma once
+
+#include "house.h"
+
+#include <span>
+
+// The table, loaded when it is first asked for. Missing where there is none.
+Value cfg(std::string_view name, bool reload = false);
+Value cfg(std::string_view name, const Value& id); // its row
+Value loadCfgTable(std::string_view name);         // built in, and not kept: for lists that are needed once
+void reloadCfgTables();                            // those that battles read, anew
+std::span<const std::string_view> CFG_TABLE_LIST(); // what the loading screen loads, in its order

@@ -1,0 +1,318 @@
+#include "net/gnet.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "net/commands.h"
+#include "net/packprocess/packanalymodule.h"
+
+#include "base/clock.h"
+#include "base/json.h"
+#include "engine/controls.h"
+#include "engine/director.h"
+
+GameConnection gNet;
+int SERVER_FLAG = 0;
+
+namespace {
+
+constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
+constexpr double retryTime = 0.5;
+constexpr int wheelTurn = 7;
+
+int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
+
+} // namespace
+
+// --- requests ---
+
+void GameConnection::SendPack(const Value& request, double lockDelay)
+{
+    if (simulate(request))
+        return;
+    const int command = commandOf(request);
+    request.set("serialNum", command == CLI_AUTH ? 0 : ++serialNumCounter_);
+    request.set("resend", true);
+    if (packList_.empty())
+        lastNetTime_ = clock::monotonic();
+    Request made{request, request["tempData"]};
+    request.remove("tempData");
+    if (!made.tempData.missing())
+        tempData_[{command, request["serialNum"].integer()}] = made.tempData;
+    const bool first = command == CLI_AUTH;
+    if (first)
+        packList_.push_front(std::move(made));
+    else
+        packList_.push_back(std::move(made));
+    messageBlock(lockDelay);
+    if (packList_.size() == 1 || request.has("forceSend"))
+        write(first ? packList_.front() : packList_.back());
+}
+
+void GameConnection::write(const Request& request)
+{
+    lastNetTime_ = clock::monotonic();
+    logInfo("net", "-> %s %d", commandName(commandOf(request.packet)), request.packet["serialNum"]);
+    client_.SendJsonS(writeJson(request.packet));
+}
+
+// A guide answers some requests itself. These are neither numbered nor sent.
+bool GameConnection::simulate(const Value& request)
+{
+    if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
+        return false;
+    const std::vector<Value> replies = gFun.simNet->getSimData(request);
+    if (replies.empty())
+        std::erase_if(packList_, [](const Request& one) { return !gFun.simNet->isExcludMsg(commandOf(one.packet)); });
+    if (!packList_.empty())
+        gFun.scene->toast("新手引导网络层处理出错了");
+    showLocked();
+    for (const Value& reply : replies)
+        SendToThis(reply);
+    return true;
+}
+
+void GameConnection::SendToThis(const Value& packet) { client_.PushPackS(writeJson(packet)); }
+
+void GameConnection::setCMDCallback(int command, std::function<void()> function) { callback_ = {command, std::move(function)}; }
+
+// --- packets ---
+
+Value GameConnection::PopPack()
+{
+    const std::string text = client_.PopPackS();
+    if (text.empty())
+        return {};
+    const Value packet = readJson(text, "a packet from the server");
+    lastNetTime_ = clock::monotonic();
+    if (!packet.isRecord())
+        return {};
+    release(packet);
+    if (callback_.second && callback_.first == commandOf(packet)) {
+        // Emptied first: the function may set the next one.
+        const auto function = std::exchange(callback_, {}).second;
+        guarded("callback of a packet", nullptr, function);
+    }
+    logInfo("net", "<- %s %s result %s", commandName(commandOf(packet)), packet["serialNum"].shown(), packet["result"].shown());
+    if (packet.has("_sys_recvsize") && packet["_sys_recvsize"].integer() <= 0) {
+        logInfo("net", "connection lost: %s", packet["_sys_error"].shown());
+        client_.Disconnect();
+        return {};
+    }
+    if (endsConnection(packet))
+        return {};
+    if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
+        packet.set("tempData", held->second);
+        tempData_.erase(held);
+    }
+    analyPack(packet);
+    return packet;
+}
+
+// The reply to the request in flight lets the next one go.
+void GameConnection::release(const Value& packet)
+{
+    if (packList_.empty() || !packet.has("cmd"))
+        return;
+    const Value head = packList_.front().packet;
+    const int command = commandOf(packet);
+    const bool answers = commandOf(head) == command && (command == CLI_GM_PROXY || head["serialNum"] == packet["serialNum"]);
+    if (!answers)
+        return;
+    packList_.pop_front();
+    if (packList_.empty())
+        return messageUnblock();
+    packList_.front().packet.set("forceSend", true);
+    write(packList_.front());
+}
+
+bool GameConnection::endsConnection(const Value& packet)
+{
+    const auto leave = [] { director().end(); };
+    switch (packet["result"].integer()) {
+    case LOGIN_AGAIN:
+        dispose();
+        SERVER_FLAG = 0;
+        canReconnect_ = true;
+        return true;
+    case LOGIN_ELSEWHERE:
+        dispose();
+        gFun.scene->showBox("账号已在其他设备登录,点击关闭游戏", leave);
+        return true;
+    case DISCONNECTED:
+        client_.Disconnect();
+        isNetStopped_ = true;
+        gFun.scene->showBox("您已从服务器断开,点击关闭客户端", leave);
+        return true;
+    default: return false;
+    }
+}
+
+void GameConnection::update(double dt)
+{
+    notifications_.update();
+    pdata = {};
+    if (isNetStopped_)
+        return;
+    pdata = PopPack();
+    checkReconnect(dt);
+    if (!packList_.empty() && client_.IsConnect() && clock::monotonic() - lastNetTime_ > silence) {
+        logInfo("net", "no answer for %s seconds: connecting anew", silence);
+        client_.Disconnect();
+        lastNetTime_ = clock::monotonic();
+        reconnectRetry_ = 0;
+        canReconnect_ = true;
+    }
+}
+
+// --- connecting ---
+
+bool GameConnection::ConnectTo(std::string_view host, int port)
+{
+    if (client_.ConnectToS(host, port) == -1)
+        return false;
+    canReconnect_ = true;
+    lastNetTime_ = clock::monotonic();
+    return true;
+}
+
+void GameConnection::checkReconnect(double dt)
+{
+    if (client_.IsConnect() || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
+        return;
+    if (ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()))) {
+        reconnectRetry_ = reconnectWait_ = 0;
+        return authenticateAgain();
+    }
+    reconnectWait_ += dt;
+    if (reconnectWait_ <= retryTime)
+        return;
+    reconnectWait_ = 0;
+    reconnectRetry_ += retryTime;
+    if (reconnectRetry_ < RECONNECT_RETRY_TIME)
+        return;
+    messageUnblock();
+    gFun.scene->showNetError([this] {
+        reconnectRetry_ = 0;
+        showLocked();
+    });
+}
+
+void GameConnection::authenticateAgain()
+{
+    isReconnecting_ = true;
+    if (!packList_.empty() && commandOf(packList_.front().packet) == CLI_AUTH)
+        packList_.pop_front();
+    const Value request = gFun.sdk->workAuthMark();
+    request.set("reconnect", SERVER_FLAG);
+    request.set("platform", 0);
+    request.set("forceSend", true);
+    SendPack(request, 0);
+}
+
+void GameConnection::reconnectOk()
+{
+    isReconnecting_ = false;
+    showLocked(); // a request that was sent anew may still be in flight
+}
+
+void GameConnection::dispose()
+{
+    if (netLockLayer_)
+        netLockLayer_->remove();
+    netLockLayer_.reset();
+    packList_.clear();
+    tempData_.clear();
+    isReconnecting_ = false;
+    callback_ = {};
+    reconnectRetry_ = reconnectWait_ = 0;
+    client_.Disconnect();
+    canReconnect_ = false;
+}
+
+void GameConnection::escDispose()
+{
+    dispose();
+    canReconnect_ = true;
+}
+
+// --- the lock ---
+
+bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }
+
+void GameConnection::messageBlock(double delayed)
+{
+    if (!netLockLayer_) {
+        Node* scene = gFun.scene->getCurScene();
+        if (!scene)
+            return;
+        const auto layer = make<Panel>(canvasSize);
+        layer->setName("netLockLayer");
+        layer->setTouchable(true);
+        layer->setVisible(false);
+        for (const auto& [place, scale] : {std::pair{Vec2{633, 514}, 1.0}, {Vec2{687, 478}, 0.7}}) {
+            Sprite& wheel = layer->create<Sprite>("images/common/wheel.png");
+            wheel.setPosition(place);
+            wheel.setScale(scale);
+        }
+        netLockLayer_ = layer;
+        scene->add(netLockLayer_, LOCAL_ZORDER_NET);
+    }
+    if (netLockLayer_->visible())
+        return;
+    auto& layer = static_cast<Panel&>(*netLockLayer_);
+    layer.setVisible(true);
+    layer.setTouchable(true);
+    layer.setColour({0, 0, 0, 0});
+    for (const Ref<Node>& wheel : layer.children())
+        wheel->setVisible(false);
+    layer.stopActions();
+    layer.run(sequence({delay(delayed), [this] {
+                            static_cast<Panel&>(*netLockLayer_).setColour({0, 0, 0, 125});
+                            for (const Ref<Node>& wheel : netLockLayer_->children())
+                                wheel->setVisible(true);
+                            turnWheels();
+                        }}));
+}
+
+void GameConnection::turnWheels()
+{
+    const auto& wheels = netLockLayer_->children();
+    for (const Ref<Node>& wheel : wheels)
+        wheel->stopActions(wheelTurn);
+    wheels[0]->run(forever(rotateBy(3, 360)), wheelTurn);
+    wheels[1]->run(forever(rotateBy(2.1, -360)), wheelTurn);
+}
+
+void GameConnection::messageUnblock()
+{
+    if (!isLock())
+        return;
+    netLockLayer_->setVisible(false);
+    static_cast<Panel&>(*netLockLayer_).setTouchable(false);
+    netLockLayer_->stopActions();
+    for (const Ref<Node>& wheel : netLockLayer_->children())
+        wheel->stopActions();
+}
+
+void GameConnection::switchToNewScene(Node& scene)
+{
+    if (netLockLayer_ && netLockLayer_->parent() != &scene)
+        scene.add(netLockLayer_, LOCAL_ZORDER_NET);
+}
+
+// --- the web, and messages for later ---
+
+void GameConnection::PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done)
+{
+    if (!web_) {
+        web_ = std::make_unique<native::Web>();
+        director().onDeliver([this] { web_->deliver(); });
+    }
+    web_->post(std::move(url), record.empty() ? "" : "data=" + writeJson(record), [done = std::move(done)](const native::WebReply& reply) {
+        if (!reply.good())
+            logError("a web service did not answer: %s %s", reply.status, reply.error);
+        done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
+    });
+}
+
+void GameConnection::PushTimeTask(const Value& tasks) { notifications_.PushTimeTask(writeJson(tasks)); }

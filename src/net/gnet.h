@@ -1,0 +1,80 @@
+// The one connection to the game server. Requests go out one at a time, each after the reply to
+// the one before it; at most one packet is taken in a step, and stays in `pdata` for that step.
+// While a request waits for its reply, a layer over the screen keeps touches away.
+#pragma once
+
+#include "house.h"
+
+#include "native/client.h"
+#include "native/notifications.h"
+#include "native/web.h"
+
+#include <deque>
+#include <functional>
+#include <map>
+
+class GameConnection {
+public:
+    Value pdata; // the packet of this step, or missing: never keep it
+
+    // A fresh record for each request: {"cmd", ...}. Its `tempData` stays here and comes back on
+    // its reply. The screen is dimmed when the reply takes longer than the delay.
+    void SendPack(const Value& request, double lockDelay = 1);
+    void SendToThis(const Value& packet); // as if the server had sent it
+    // Called once, with the next packet of this command, before anybody else sees it.
+    void setCMDCallback(int command, std::function<void()> function);
+    void update(double dt);
+
+    int InitNet() { return client_.InitNet(); }
+    bool ConnectTo(std::string_view host, int port); // once a step, until it is true
+    bool IsConnect() const { return client_.IsConnect(); }
+    void Disconnect() { client_.Disconnect(); }
+    void reconnectOk(); // the server knows us still
+
+    bool isLock() const;
+    void switchToNewScene(Node& scene); // the lock goes along
+    void dispose();                     // back to the login
+    void escDispose();                  // drops the connection and signs in again at once
+
+    // Posts a record to a web service; `done` gets the decoded answer, or missing.
+    void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
+    void PushTimeTask(const Value& tasks);
+    void StopTimeTask() { notifications_.StopTimeTask(); }
+
+    std::size_t waiting() const { return packList_.size(); }
+
+private:
+    struct Request {
+        Value packet;
+        Value tempData;
+    };
+
+    Value PopPack();
+    void write(const Request& request);
+    void release(const Value& packet);
+    bool endsConnection(const Value& packet);
+    void checkReconnect(double dt);
+    void authenticateAgain();
+    bool simulate(const Value& request);
+    void messageBlock(double delay);
+    void messageUnblock();
+    void turnWheels();
+    void showLocked() { packList_.empty() ? messageUnblock() : messageBlock(0); }
+
+    native::CClient client_;
+    native::Notifications notifications_;
+    std::unique_ptr<native::Web> web_;
+    std::deque<Request> packList_; // the first is in flight
+    std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
+    std::int64_t serialNumCounter_ = 100;
+    double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
+    bool canReconnect_ = false, isReconnecting_ = false, isNetStopped_ = false;
+    std::pair<int, std::function<void()>> callback_;
+    Ref<Node> netLockLayer_;
+};
+
+extern GameConnection gNet;
+extern int SERVER_FLAG; // by which the server knows a connection again
+
+constexpr double RECONNECT_RETRY_TIME = 10;
+constexpr int LOCAL_ZORDER_NET = 1000;

@@ -1,0 +1,36 @@
+#include "net/packprocess/packanalymodule.h"
+
+#include "net/packprocess/receive/receivemodules.h"
+
+#include <map>
+
+namespace {
+
+std::map<int, ReceiveHandler>& receiveList()
+{
+    static std::map<int, ReceiveHandler> handlers;
+    return handlers;
+}
+
+} // namespace
+
+void onReceive(Command command, ReceiveHandler handler) { receiveList()[command] = std::move(handler); }
+
+bool analyPack(const Value& packet)
+{
+    const auto found = receiveList().find(static_cast<int>(packet["cmd"].integer()));
+    if (found == receiveList().end())
+        return false;
+    guarded("handler of a packet", nullptr, [&] { found->second(packet); });
+    return true;
+}
+
+void registerReceiveModules()
+{
+    static const bool once = [] {
+        recComAnalyPack();
+        recLoginAnalyPack();
+        return true;
+    }();
+    (void)once;
+}

@@ -1,0 +1,265 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
+
+// What changes at any time, whatever screen is open. The server pushes most of it.
+
+namespace {
+
+Value role() { return gROLEDATA.needRecord("RoleData"); }
+Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+bool good(const Value& packet) { return packet["result"].integer() == 0; }
+
+// Pushes whose `num` is a new total.
+struct Counter {
+    Command command;
+    bool ofRole;
+    const char* record; // within DataBuff, or none
+    const char* field;
+};
+
+constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_CHANGE_FEN_CHEN, true, nullptr, "FenChen"},
+    {CLI_ADD_RONGYU, true, nullptr, "RongYu"}, {CLI_CHANGE_ZHIHUIJINGHUA, true, nullptr, "ZhiHuiJingHua"},
+    {CLI_CHANGE_SHENGWANG, true, nullptr, "ShengWang"}, {CLI_CHANGE_GQJIFEN, true, nullptr, "GQJiFen"},
+    {CLI_CHANGE_LONGBI, false, nullptr, "LongBi"}, {CLI_CHANGE_JINHUASHI, false, nullptr, "JinHuaShi"},
+    {CLI_CHANGE_TILI, false, "ShiLian", "TiaoZhanCount"}, {CLI_CHANGE_XINDE, false, "DaZao", "XinDe"}};
+
+void setCounter(const Counter& counter, const Value& packet)
+{
+    const Value record = counter.ofRole ? role() : counter.record ? buff().needRecord(counter.record) : buff();
+    record.set(counter.field, packet["num"]);
+}
+
+void copyFields(const Value& from, const Value& to, std::initializer_list<std::pair<const char*, const char*>> names)
+{
+    for (const auto& [source, target] : names)
+        if (from.has(source))
+            to.set(target, from[source]);
+}
+
+void tellScene(std::string_view event, const Value& data = {})
+{
+    const Node* scene = gFun.scene->getCurScene();
+    gTime.registerEvent(event, scene ? scene->name() : "", {}, data);
+}
+
+void addExp(const Value& packet)
+{
+    if (packet.has("uid"))
+        return gPLAYER.setRoleLev(packet["lev"], packet["num"], packet["uid"]);
+    const auto before = gPLAYER.getRoleLevel();
+    gPLAYER.setRoleLev(packet["lev"], packet["num"]);
+    copyFields(packet, buff(), {{"HuanJing", "HuanJing"}});
+    if (gPLAYER.getRoleLevel() != before)
+        gFun.sdk->saveLvUpData();
+}
+
+void addRole(const Value& packet)
+{
+    const Value data = packet["data"];
+    if (!data.isRecord())
+        return;
+    const ServerList& list = packet["type"].integer() == 2 ? LifeList : sMercenaryData;
+    list.insertItemForKey(data["uid"].shown(), data);
+}
+
+void changeItems(const Value& packet)
+{
+    const double count = packet["count"].number();
+    if (count > 0)
+        sProps.AddPropsByUid(packet["uid"], packet["id"], count);
+    else if (count < 0)
+        sProps.SubPropsByUid(packet["uid"], -count);
+}
+
+void changeSummonBooks(const Value& packet)
+{
+    // Qualities count from 1 on the wire.
+    const Value slot = buff()["ZhaoHuanShu"][packet["quality"].integer() - 1];
+    if (!slot.isList())
+        return;
+    slot.set(0, packet["num"]);
+    slot.set(1, packet["count"]);
+}
+
+void changeVip(const Value& packet)
+{
+    copyFields(packet, buff().needRecord("Vip"), {{"exp", "Exp"}, {"lev", "Lev"}, {"moneyexp", "MoneyExp"}});
+    copyFields(packet, buff(), {{"ChongZhiBuff", "ChongZhiBuff"}});
+    gFun.vip->refresh();
+}
+
+void changeFragments(const Value& packet)
+{
+    const auto type = packet["type"].integer(-1);
+    if (type == 0)
+        buff().set("KaoGuSuiPian", packet["num"]);
+    else if (type == 1)
+        buff().set("ShengWuSuiPian", packet["num"]);
+    else
+        buff().needRecord("KaoGu").set("Count", packet["num"]);
+}
+
+void buyRuns(const Value& packet)
+{
+    if (!good(packet))
+        return;
+    copyFields(packet, buff().needRecord("ShuaBen"), {{"ShuaXinCount", "ShuaXinCount"}, {"VipBuyCount", "VipBuyCount"}});
+    tellScene("dungenonTimeAdd");
+}
+
+void buyBossRuns(const Value& packet)
+{
+    const Value mission = sMission.getItemByKey(packet["missionId"].shown());
+    if (!good(packet) || !mission.isRecord())
+        return;
+    copyFields(packet, mission, {{"count", "count"}, {"vipBuyCount", "VipBuyBossCount"}});
+    tellScene("dungenonBossMissionCountAdd", packet["missionId"]);
+}
+
+void changeOutfit(const Value& packet)
+{
+    const Value outfits = role().needRecord("HuanHua");
+    outfits.needRecord("Rarity").set(packet["pos"].shown(), packet["time"]);
+    outfits.set("Select", packet["pos"]);
+    gFun.scene->setChangeClothes(true);
+}
+
+void finishAchievement(const Value& packet)
+{
+    constexpr int silentOne = 5103007;
+    if (const Value achievement = buff()["ChengJiu"][packet["id"].shown()]; achievement.isRecord()) {
+        achievement.set("Finish", 1);
+        achievement.set("time", gTime.getServerTime());
+    }
+    if (packet["id"].integer() != silentOne)
+        gChengJiuFinshList.push(packet["id"]);
+}
+
+void storyTaskDone(const Value& packet)
+{
+    if (!good(packet))
+        return;
+    const Value tasks = role().needRecord("CurTaskInfo");
+    const Value trunk = tasks.needRecord("TrunkTask"), branch = tasks.needRecord("BranchTask");
+    (packet["taskType"].integer() == 1 ? trunk : branch).set(packet["taskId"].shown(), 1);
+}
+
+// --- friends ---
+
+Value friendOf(const Value& userId)
+{
+    for (const Value& one : gLogicData["FriendListData"].items())
+        if (one["UserID"] == userId)
+            return one;
+    return {};
+}
+
+void removeFriend(const Value& userId)
+{
+    const Value friends = gLogicData["FriendListData"];
+    for (std::size_t at = 0; at < friends.size(); ++at)
+        if (friends[at]["UserID"] == userId)
+            return friends.removeAt(at);
+}
+
+constexpr int MOD_FRIENDS = 10; // the friends screen's red dot
+
+void friendGift(const Value& packet)
+{
+    const bool fromFriend = !(packet["srcPlayerId"] == gROLEDATA["UserID"]);
+    const Value one = friendOf(packet[fromFriend ? "srcPlayerId" : "dstPlayerId"]);
+    if (one.missing())
+        return;
+    one.add("HaoGanDu", packet["addHaoGanDu"].number());
+    if (fromFriend)
+        gFun.refreshNodes->refresh(MOD_FRIENDS);
+}
+
+void friendAnswered(const Value& packet)
+{
+    if (!good(packet))
+        return;
+    if (packet["allow"].integer() == 0)
+        removeFriend(packet["srcPlayerId"]);
+    else if (const Value one = friendOf(packet["srcPlayerId"]); !one.missing())
+        one.set("State", 1);
+}
+
+// --- red packets ---
+
+void redPacketComing(const Value& packet)
+{
+    if (!gFun.scene->isJoinedMainScene() || gPLAYER.isNewBie())
+        return;
+    gTime.registerEvent("hongbaoComing", "mainScene", {}, packet);
+    constexpr int announcedApart = 48;
+    const std::string item = cfg("object", packet["id"])["name"].shown();
+    gGuangBoList.push(Value::record({{"cmd", CLI_SYSTEM_GUANGBO}, {"type", cfg("red", packet["id"])["RedType"].integer() == announcedApart ? 113 : 112},
+        {"QualityLv", packet["QualityLv"]}, {"name", packet["Name"]}, {"objeName", item}}));
+    gNet.SendToThis(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"QualityLv", packet["QualityLv"]}, {"RoleName", packet["Name"]}, {"result", 0}, {"type", 3},
+        {"mess", "6/" + packet["Name"].shown() + "  发放了一个" + item + "，大家快去抢吧/"}}));
+}
+
+} // namespace
+
+void recComAnalyPack()
+{
+    for (const Counter& counter : counters)
+        onReceive(counter.command, [&counter](const Value& packet) { setCounter(counter, packet); });
+    onReceive(CLI_CHANGE_GOBLIN, [](const Value& p) { buff().needRecord("Goblin").set(p["key"].shown(), p["num"]); });
+    onReceive(CLI_SERVERTIME_UPDATE, [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
+    onReceive(CLI_CHANGE_KEJIN, [](const Value& p) {
+        if (good(p)) {
+            gPLAYER.setKeJin(p["num"]);
+            gPLAYER.consumeEffect(p["changeNum"]);
+        }
+    });
+    onReceive(CLI_ADD_EXP, addExp);
+    onReceive(CLI_ADD_ROLE, addRole);
+    onReceive(CLI_CHANGE_ITEMS, changeItems);
+    onReceive(CLI_CHANGE_ZHAOHUANSHU, changeSummonBooks);
+    onReceive(CLI_CHANGE_VIP_EXP, changeVip);
+    onReceive(CLI_CHANGE_SUIPIAN, changeFragments);
+    onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
+        buff().needRecord("ShuaBen").set("ShuaXinCount", p["num"]);
+        tellScene("dungenonTimeAdd");
+    });
+    onReceive(CLI_BUY_SHUABEN, buyRuns);
+    onReceive(CLI_BUY_BOSS_COUNT, buyBossRuns);
+    onReceive(CLI_DIAN_JIN_SHOU, [](const Value& p) {
+        if (good(p))
+            buff().set("DianJinShou", p);
+    });
+    onReceive(CLI_HUANHUA_CHANGE, changeOutfit);
+    onReceive(CLI_CHENGJIU_UPDATE, [](const Value& p) {
+        if (const Value all = buff()["ChengJiu"]; all.has(p["id"].shown()))
+            all.set(p["id"].shown(), p["data"]);
+    });
+    onReceive(CLI_CHENGJIU_FINISH, finishAchievement);
+    onReceive(CLI_TASK_JUQING_OK, storyTaskDone);
+    onReceive(CLI_CHANGE_JJC_EXP, [](const Value& p) { copyFields(p, role(), {{"JieWei", "JieWei"}, {"JieWeiExp", "JieWeiExp"}}); });
+    onReceive(CLI_SYSTEM_GUANGBO, [](const Value& p) { gGuangBoList.push(p); });
+    onReceive(CLI_HONG_BAO_TONGZHI, redPacketComing);
+    onReceive(CLI_HONG_BAO_END, [](const Value& p) {
+        if (gFun.scene->isJoinedMainScene() && !gPLAYER.isNewBie())
+            gTime.registerEvent("hongbaoEnd", "mainScene", {}, p["Flag"]);
+    });
+
+    onReceive(CLI_LOAD_FRIEND_LIST, [](const Value& p) { gLogicData.set("FriendListData", p["data"].isList() ? p["data"] : Value::list()); });
+    onReceive(CLI_SEND_FRIEND_LIWU, friendGift);
+    onReceive(CLI_REMOVE_FRIEND, [](const Value& p) {
+        if (good(p) && !(p["srcPlayerId"] == gROLEDATA["UserID"]))
+            removeFriend(p["srcPlayerId"]);
+    });
+    onReceive(CLI_REPLY_FRIEND, friendAnswered);
+    onReceive(CLI_REQUEST_FRIEND, [](const Value& p) {
+        if (const Value friends = gLogicData["FriendListData"]; good(p) && friends.isList())
+            friends.push(p["data"]);
+    });
+}

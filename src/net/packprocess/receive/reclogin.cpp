@@ -1,0 +1,108 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+
+#include "native/device.h"
+
+// From a connected socket to a selected role: each reply sends the next request of the chain. The
+// same chain runs again, under the current screen, when the server has forgotten the connection.
+
+namespace {
+
+Value request(Command command) { return Value::record({{"cmd", command}}); }
+
+void auth(const Value& reply)
+{
+    if (reply["result"].integer() != 0)
+        return; // the login screen says why
+    if (reply["reconnect"].integer() != 0)
+        return gNet.reconnectOk();
+    SERVER_FLAG = static_cast<int>(reply["serverFlag"].integer());
+    if (reply.has("accountId") && AccountData["AccountID"].isNull())
+        AccountData.set("AccountID", reply["accountId"]);
+    gNet.SendPack(request(CLI_SERVERTIME_UPDATE));
+    gLocal.readAccount(AccountData);
+    gNet.SendPack(request(CLI_LOAD_USER));
+    gLocal.setIdOfAccount(gLocal.getLastAccount(), reply["accountId"]);
+    gNet.reconnectOk();
+}
+
+// When the account's first role was made: as the server says, else as it was first seen here.
+Value creationTime(const Value& role)
+{
+    if (const Value text = role["TimeCreate"]; !text.isNull())
+        return native::convert_string_to_time_t(text.view(), TimeUtil::zoneHours);
+    if (const Value known = gLocal.getAccountParam({"roleCreateTime"}); !known.isNull())
+        return known;
+    const Value now = std::floor(gTime.getServerTime());
+    gLocal.setAccountParam(now, {"roleCreateTime"});
+    return now;
+}
+
+void loadUser(const Value& reply)
+{
+    const Value roles = reply["data"];
+    gPLAYER.RoleList = roles.isList() ? roles : Value::list();
+    const Value first = gPLAYER.RoleList[0];
+    if (first.missing())
+        return; // the login screen goes on to make a role
+    AccountData.set("RoleCreateTime", creationTime(first));
+    if (reply["tempData"].integer() == 1) {
+        gFun.sdk->saveCreateRoleData(first["RoleData"]["RoleName"].view(), first["UserID"]);
+        gFun.sdk->setAccount(ChannelSdk::REGISTER, first["RoleData"]["RoleName"].view());
+    }
+    gPLAYER.setMaxLevel(cfg("commondata")["MaxLevel"]["value"]);
+    const Value next = request(CLI_SELECT_USER);
+    next.set("playerId", first["UserID"]);
+    gNet.SendPack(next);
+}
+
+void createUser(const Value& reply)
+{
+    if (reply["result"].integer() != 0)
+        return;
+    const Value next = request(CLI_LOAD_USER);
+    next.set("tempData", 1);
+    gNet.SendPack(next);
+}
+
+void selectUser(const Value& reply)
+{
+    const Value role = reply["data"];
+    if (!role.isRecord())
+        return;
+    AccountData.set("LastSelectRoleId", role["UserID"]);
+    gTime.setOpenServerTime(reply["OpenServer"].number());
+    gLocal.readRole(AccountData, role["UserID"]); // before the record, which reads its line-ups there
+    gLocal.setAccountParam(role["UserID"], {"selectRole"});
+    gPLAYER.setRoleData(role);
+    gNet.SendPack(request(CLI_LOAD_LOOP_ACTIVE_MAIN));
+    gNet.SendPack(request(CLI_LOAD_SAVENDAY_ACTVE));
+    gFun.sdk->saveLoginData();
+    gFun.sdk->setAccount(ChannelSdk::LOGIN, role["RoleData"]["RoleName"].view());
+    gGuangBoList = Value::list();
+}
+
+void loadWeek(const Value&)
+{
+    gFun.task->updateCurTask();
+    gFun.refreshNodes->refreshAll();
+}
+
+} // namespace
+
+void recLoginAnalyPack()
+{
+    onReceive(CLI_AUTH, auth);
+    onReceive(CLI_LOAD_USER, loadUser);
+    onReceive(CLI_CREATE_USER, createUser);
+    onReceive(CLI_SELECT_USER, selectUser);
+    onReceive(CLI_LOAD_SAVENDAY_ACTVE, loadWeek);
+}

@@ -1,0 +1,105 @@
+#include "timeupdate/timeupdate.h"
+
+#include "common/gfun.h"
+#include "timeupdate/timeutil.h"
+
+#include "base/clock.h"
+
+#include <cmath>
+
+ServerClock gTime;
+
+namespace {
+
+std::vector<Ref<Node>> waitingForRemoval;
+
+} // namespace
+
+void ServerClock::synchronise(double time)
+{
+    setServerTimeBegin(time);
+    setStartOSTime(clock::monotonic());
+}
+
+double ServerClock::getServerTime() const
+{
+    if (serverTimeBegin_ < 0)
+        return std::floor(clock::wall());
+    return serverTimeBegin_ + clock::monotonic() - startOSTime_;
+}
+
+double ServerClock::getOpenServerTimeFromZeroClock() const { return TimeUtil::midnight(openServerTime_); }
+
+int ServerClock::getDayNum() const { return TimeUtil::dayOfYear(getServerTime()); }
+
+void ServerClock::update(double)
+{
+    if (!gFun.scene->hasEntered())
+        return;
+    deliverEvent();
+    runMonitors();
+    clearWaitRemoveList();
+}
+
+void ServerClock::deliverEvent()
+{
+    const Node* scene = gFun.scene->getCurScene();
+    for (auto event = events_.begin(); event != events_.end(); ++event) {
+        if (!event->scene.empty() && (!scene || event->scene != scene->name()))
+            continue;
+        if (event->condition && !event->condition())
+            continue;
+        const PendingEvent taken = std::move(*event);
+        events_.erase(event); // before the call, which may leave it again
+        guarded("scene event", scene, [&] { gFun.scene->dispatchEvent(taken.name, taken.data); });
+        return;
+    }
+}
+
+void ServerClock::runMonitors()
+{
+    // A monitor may end the role's time, and with it all monitors.
+    for (std::size_t at = 0; at < monitors_.size(); ++at) {
+        Monitor& monitor = monitors_[at];
+        if (getServerTime() - monitor.beginTime <= monitor.frequency)
+            continue;
+        monitor.beginTime += monitor.frequency;
+        const auto function = monitor.function;
+        guarded(monitor.name.c_str(), nullptr, function);
+    }
+}
+
+void ServerClock::registerEvent(std::string_view eventName, std::string_view sceneName, std::function<bool()> condition, Value data)
+{
+    events_.remove_if([eventName](const PendingEvent& event) { return event.name == eventName; });
+    events_.push_back({std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)});
+}
+
+void ServerClock::registerMornitorFun(std::string_view name, std::function<void()> function, double frequency)
+{
+    for (const Monitor& monitor : monitors_)
+        if (monitor.name == name)
+            return;
+    monitors_.push_back({std::string(name), std::move(function), frequency, getServerTime()});
+}
+
+void ServerClock::dispose()
+{
+    monitors_.clear();
+    events_.clear();
+}
+
+void REMOVE(Node& node)
+{
+    for (const Ref<Node>& waiting : waitingForRemoval)
+        if (waiting == &node)
+            return;
+    node.setPaused(true);
+    waitingForRemoval.emplace_back(&node);
+}
+
+void clearWaitRemoveList()
+{
+    for (const Ref<Node>& node : std::exchange(waitingForRemoval, {}))
+        node->remove();
+}
