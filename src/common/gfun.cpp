@@ -20,7 +20,8 @@ Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"re
 
 Registry::Registry()
     : task(nobody<TaskFunctions>()), vip(nobody<VipFunctions>()), plotEvent(nobody<PlotEngine>()), simNet(nobody<SimulatedServer>()),
-      sdk(nobody<ChannelSdk>()), refreshNodes(nobody<RedDots>()), chat(nobody<ChatStore>()), attributes(nobody<RoleAttributes>()),
+      sdk(nobody<ChannelSdk>()), charge(nobody<ChargeModule>()), activity(nobody<ActiveModule>()),
+      refreshNodes(nobody<RedDots>()), chat(nobody<ChatStore>()), attributes(nobody<RoleAttributes>()),
       scene(nobody<SceneStack>())
 {
 }
@@ -48,6 +49,8 @@ void Registry::escDispose()
 void Registry::switchToNewScene(Node& layer)
 {
     scene->switchToNewScene(layer);
+    for (const auto& follow : followers_)
+        guarded("change of scene", &layer, [&] { follow(layer); });
     plotEvent->switchToNewScene(layer);
     gNet.switchToNewScene(layer);
 }

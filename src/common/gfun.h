@@ -48,10 +48,23 @@ struct ChannelSdk {
     virtual bool exit() { return false; } // it shows an exit dialog of its own
 };
 
+// Payments under way.
+struct ChargeModule {
+    virtual ~ChargeModule() = default;
+    virtual void sendDelayCheckChargeResult(double) {} // asks the server again after so many seconds
+    virtual void setPayBuff(const Value&) {}
+};
+
+struct ActiveModule {
+    virtual ~ActiveModule() = default;
+    virtual void setBuyInsuranceNum(const Value&) {} // how many players have bought it
+};
+
 struct RedDots {
     virtual ~RedDots() = default;
     virtual void refreshAll() {}
     virtual void refresh(int) {} // one node of the tree, by its number
+    virtual bool isOn(int) { return false; } // after looking anew
 };
 
 struct ChatStore {
@@ -73,6 +86,7 @@ struct SceneStack {
     virtual void dispatchEvent(std::string_view, const Value&) {} // to the current scene
     virtual bool isJoinedMainScene() { return false; }
     virtual void setChangeClothes(bool) {}
+    virtual void setUnionData(const Value&) {} // the guild's record; missing clears it
     virtual void switchToNewScene(Node&) {}
     virtual void dispose() {}
     virtual void escDispose() {}
@@ -90,19 +104,30 @@ struct Registry {
     PlotEngine* plotEvent;
     SimulatedServer* simNet;
     ChannelSdk* sdk;
+    ChargeModule* charge;
+    ActiveModule* activity;
     RedDots* refreshNodes;
     ChatStore* chat;
     RoleAttributes* attributes;
     SceneStack* scene;
+
+    // The pop-up that announces an achievement, by its id.
+    std::function<Ref<Node>(const Value&)> makeAchievementBox;
+
+    // Where a stage lies: {chapterId, mapId}.
+    std::function<Value(const Value& missionId)> getMapDataByMissionId;
 
     // Whatever belongs to a signed-in role and must not reach the next one: run when the player
     // goes back to the login, in the order in which it was added.
     void onDispose(std::function<void()> end) { disposals_.push_back(std::move(end)); }
     void dispose();
     void escDispose();
+    // What lies over every screen, such as a banner, moves along when a scene enters.
+    void onNewScene(std::function<void(Node&)> follow) { followers_.push_back(std::move(follow)); }
     void switchToNewScene(Node& scene);
 
 private:
+    std::vector<std::function<void(Node&)>> followers_;
     std::vector<std::function<void()>> disposals_;
 };
 

@@ -3,8 +3,11 @@
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
+
+#include "base/json.h"
 
 namespace {
 
@@ -228,8 +231,21 @@ void Player::consumeEffect(const Value& change)
 
 double Player::forceOf(const Value& lineUp) const
 {
-    double force = gFun.attributes->force({}, role_attributeCalculate_mainRole);
+    double force = gFun.attributes->force({}, gCon.role_attributeCalculate_mainRole);
     for (const Value& uid : lineUp.items())
-        force += gFun.attributes->force(uid.view(), role_attributeCalculate_grow);
+        force += gFun.attributes->force(uid.view(), gCon.role_attributeCalculate_grow);
     return force;
+}
+
+void Player::dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items)
+{
+    const Value spent = Value::record({{"消耗来源", source}, {"消耗数量", amount.number()}});
+    for (const Value& item : items.items()) {
+        const Value row = cfg("object", item["id"]);
+        if (row.missing())
+            logWarning("obj id not exit id=%s", item["id"].shown());
+        else
+            spent.set(format("%s(%s)", row["name"].shown(), item["id"].shown()), item["count"].number());
+    }
+    logInfo("spent", "%s", writeJson(spent));
 }

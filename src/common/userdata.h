@@ -86,6 +86,9 @@ public:
     void rechargeEffect(const Value& amount);
     void consumeEffect(const Value& change); // of premium currency, less than 0 for a spend
 
+    // What premium currency was spent on. No service of statistics is attached: it goes to the log.
+    void dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items = {});
+
     double getPveZhandouli() const { return forceOf(sPVEEmbattle); }
     double getPVPForceValue() const { return forceOf(sPVPEmbattle); }
     double getDragtempForceValue() const { return forceOf(sDTEmbattle); }
@@ -104,6 +107,3 @@ private:
 };
 
 inline Player gPLAYER;
-
-// Modes of the attribute calculator.
-constexpr int role_attributeCalculate_grow = 2, role_attributeCalculate_mainRole = 3;

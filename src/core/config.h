@@ -7,6 +7,7 @@ struct CoreConfig {
     bool QEL_ENABLE_CHECK_UPDATE = true; // content updates; the desktop build never searches what they bring
     std::string QEL_TEST_CODE_PATH;      // where data and resources come from when updates are off
     std::string CHECK_URL;               // two addresses of the update service, with a comma between them
+    std::string SERVICE_URL = "http://127.0.0.1:8600"; // accounts, the server list and notices; told by whoever starts the game
     long VERSION_NAME = 1610201759;
     int IS_CLEAR_WRITEABLE = 1;
 };

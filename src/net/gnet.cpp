@@ -2,8 +2,11 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
+#include "data/datadefine.h"
+#include "data/globaldefine.h"
 #include "net/commands.h"
 #include "net/packprocess/packanalymodule.h"
+#include "tools/logtools.h"
 
 #include "base/clock.h"
 #include "base/json.h"
@@ -51,7 +54,7 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
 void GameConnection::write(const Request& request)
 {
     lastNetTime_ = clock::monotonic();
-    logInfo("net", "-> %s %d", commandName(commandOf(request.packet)), request.packet["serialNum"]);
+    printSendLog(request.packet);
     client_.SendJsonS(writeJson(request.packet));
 }
 
@@ -92,9 +95,8 @@ Value GameConnection::PopPack()
         const auto function = std::exchange(callback_, {}).second;
         guarded("callback of a packet", nullptr, function);
     }
-    logInfo("net", "<- %s %s result %s", commandName(commandOf(packet)), packet["serialNum"].shown(), packet["result"].shown());
+    printNetLog(packet);
     if (packet.has("_sys_recvsize") && packet["_sys_recvsize"].integer() <= 0) {
-        logInfo("net", "connection lost: %s", packet["_sys_error"].shown());
         client_.Disconnect();
         return {};
     }

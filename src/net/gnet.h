@@ -5,6 +5,8 @@
 
 #include "house.h"
 
+#include "net/commands.h"
+
 #include "native/client.h"
 #include "native/notifications.h"
 #include "native/web.h"
@@ -75,6 +77,3 @@ private:
 
 extern GameConnection gNet;
 extern int SERVER_FLAG; // by which the server knows a connection again
-
-constexpr double RECONNECT_RETRY_TIME = 10;
-constexpr int LOCAL_ZORDER_NET = 1000;

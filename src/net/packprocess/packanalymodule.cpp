@@ -28,8 +28,10 @@ bool analyPack(const Value& packet)
 void registerReceiveModules()
 {
     static const bool once = [] {
-        recComAnalyPack();
-        recLoginAnalyPack();
+        for (const auto module : {recComAnalyPack, recLoginAnalyPack, recMallAnalyPack, recZaiXianJiangLiAnalyPack, recShiLianAnalyPack,
+                 recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple, recWorldBossPack,
+                 recChatDataAnalyPack})
+            module();
         return true;
     }();
     (void)once;

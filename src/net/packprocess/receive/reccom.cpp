@@ -1,5 +1,6 @@
 #include "net/packprocess/receive/receivemodules.h"
 
+#include "common/copyfields.h"
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -35,13 +36,6 @@ void setCounter(const Counter& counter, const Value& packet)
     record.set(counter.field, packet["num"]);
 }
 
-void copyFields(const Value& from, const Value& to, std::initializer_list<std::pair<const char*, const char*>> names)
-{
-    for (const auto& [source, target] : names)
-        if (from.has(source))
-            to.set(target, from[source]);
-}
-
 void tellScene(std::string_view event, const Value& data = {})
 {
     const Node* scene = gFun.scene->getCurScene();
@@ -54,7 +48,7 @@ void addExp(const Value& packet)
         return gPLAYER.setRoleLev(packet["lev"], packet["num"], packet["uid"]);
     const auto before = gPLAYER.getRoleLevel();
     gPLAYER.setRoleLev(packet["lev"], packet["num"]);
-    copyFields(packet, buff(), {{"HuanJing", "HuanJing"}});
+    copyFields(packet, buff(), {"HuanJing"});
     if (gPLAYER.getRoleLevel() != before)
         gFun.sdk->saveLvUpData();
 }
@@ -90,7 +84,7 @@ void changeSummonBooks(const Value& packet)
 void changeVip(const Value& packet)
 {
     copyFields(packet, buff().needRecord("Vip"), {{"exp", "Exp"}, {"lev", "Lev"}, {"moneyexp", "MoneyExp"}});
-    copyFields(packet, buff(), {{"ChongZhiBuff", "ChongZhiBuff"}});
+    copyFields(packet, buff(), {"ChongZhiBuff"});
     gFun.vip->refresh();
 }
 
@@ -109,7 +103,7 @@ void buyRuns(const Value& packet)
 {
     if (!good(packet))
         return;
-    copyFields(packet, buff().needRecord("ShuaBen"), {{"ShuaXinCount", "ShuaXinCount"}, {"VipBuyCount", "VipBuyCount"}});
+    copyFields(packet, buff().needRecord("ShuaBen"), {"ShuaXinCount", "VipBuyCount"});
     tellScene("dungenonTimeAdd");
 }
 
@@ -118,7 +112,7 @@ void buyBossRuns(const Value& packet)
     const Value mission = sMission.getItemByKey(packet["missionId"].shown());
     if (!good(packet) || !mission.isRecord())
         return;
-    copyFields(packet, mission, {{"count", "count"}, {"vipBuyCount", "VipBuyBossCount"}});
+    copyFields(packet, mission, {"count", {"vipBuyCount", "VipBuyBossCount"}});
     tellScene("dungenonBossMissionCountAdd", packet["missionId"]);
 }
 
@@ -243,7 +237,7 @@ void recComAnalyPack()
     });
     onReceive(CLI_CHENGJIU_FINISH, finishAchievement);
     onReceive(CLI_TASK_JUQING_OK, storyTaskDone);
-    onReceive(CLI_CHANGE_JJC_EXP, [](const Value& p) { copyFields(p, role(), {{"JieWei", "JieWei"}, {"JieWeiExp", "JieWeiExp"}}); });
+    onReceive(CLI_CHANGE_JJC_EXP, [](const Value& p) { copyFields(p, role(), {"JieWei", "JieWeiExp"}); });
     onReceive(CLI_SYSTEM_GUANGBO, [](const Value& p) { gGuangBoList.push(p); });
     onReceive(CLI_HONG_BAO_TONGZHI, redPacketComing);
     onReceive(CLI_HONG_BAO_END, [](const Value& p) {

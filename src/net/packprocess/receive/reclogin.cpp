@@ -1,8 +1,10 @@
 #include "net/packprocess/receive/receivemodules.h"
 
+#include "common/copyfields.h"
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "common/userdata.h"
+#include "data/activity_data_process.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
@@ -50,6 +52,7 @@ void loadUser(const Value& reply)
 {
     const Value roles = reply["data"];
     gPLAYER.RoleList = roles.isList() ? roles : Value::list();
+    copyFields(reply, AccountData, {"cfgVer", "exeVer"}); // the server's versions
     const Value first = gPLAYER.RoleList[0];
     if (first.missing())
         return; // the login screen goes on to make a role
@@ -83,7 +86,7 @@ void selectUser(const Value& reply)
     gLocal.readRole(AccountData, role["UserID"]); // before the record, which reads its line-ups there
     gLocal.setAccountParam(role["UserID"], {"selectRole"});
     gPLAYER.setRoleData(role);
-    gNet.SendPack(request(CLI_LOAD_LOOP_ACTIVE_MAIN));
+    activity_data_process::compareHashData(reply);
     gNet.SendPack(request(CLI_LOAD_SAVENDAY_ACTVE));
     gFun.sdk->saveLoginData();
     gFun.sdk->setAccount(ChannelSdk::LOGIN, role["RoleData"]["RoleName"].view());

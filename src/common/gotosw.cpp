@@ -1,0 +1,198 @@
+#include "common/gotosw.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+namespace {
+
+constexpr const char* locked = "该地下城还没有解锁！";
+
+bool open(int system)
+{
+    if (isCanClickSystemByType(system))
+        return true;
+    sceneFun.toast(getClickTextByType(system));
+    return false;
+}
+
+bool pushOpen(int system, std::string_view screen, const Value& with = {}) { return open(system) && screens::push(screen, with); }
+
+// The event waits until its screen has entered.
+bool pushWith(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
+{
+    if (!screens::has(screen))
+        return screens::push(screen); // which says so
+    gTime.registerEvent(event, screen, {}, data);
+    return screens::push(screen, with);
+}
+
+bool known(const Value& missionId)
+{
+    if (sMission.getItemByKey(missionId.shown()).isRecord())
+        return true;
+    sceneFun.toast(locked);
+    return false;
+}
+
+bool openMap(const Value& mapId, int kind)
+{
+    return known(cfg("chapterMap", mapId)["MissionId1"]) && pushWith("pveDungeonScene", "openMapUI", mapId, Value::record({{"kind", kind}}));
+}
+
+bool guideTo(const Value& missionId, int kind)
+{
+    const Value place = gFun.getMapDataByMissionId ? gFun.getMapDataByMissionId(missionId) : Value();
+    if (!place.isRecord())
+        return false;
+    return screens::push("pveDungeonScene",
+        Value::record({{"kind", kind}, {"guide", Value::list({place["chapterId"], place["mapId"], missionId})}}));
+}
+
+void backToCity(std::string_view event, const Value& data = {})
+{
+    gTime.registerEvent(event, "mainScene", {}, data);
+    sceneFun.popToTheSceneByName("mainScene");
+}
+
+// Stages reached from a list of sources remember it, once they are open.
+void fromSource(bool opened)
+{
+    constexpr int source = 2;
+    if (opened)
+        sceneFun.setFromType(source);
+}
+
+} // namespace
+
+void gotoSWWithPathId(const Value& id)
+{
+    using Path = PathTypeEnum;
+    const Value row = cfg("path", id), target = row["get_id"];
+    const int number = static_cast<int>(target.id());
+    switch (row["get_type"].integer()) {
+    case Path::DUNGEON: fromSource(gotoPveDungeonById(target)); break;
+    case Path::HERO_DUNGEON: fromSource(gotoHeroPveDungeonById(target)); break;
+    case Path::DIFFCULT_DUNGION: fromSource(gotoDifficultPveDungeonById(target)); break;
+    case Path::ARENA: goArena(number); break;
+    case Path::SHOP: gotoMallById(number); break;
+    case Path::ACTIVITY: gotoEveryDayActivity(); break;
+    case Path::TRIALS: gotoYuanZheng(); break;
+    case Path::OTHER:
+        if (const Value first = cfg("chapterMap", target)["MissionId1"]; known(first))
+            gotoDungeonById(first);
+        break;
+    case Path::KAOGU: gotoArchaeology(); break;
+    case Path::DRAGON_TOWER: gotodragonTower(); break;
+    case Path::PRODUCE: gotoShouShiZhiZao(); break;
+    case Path::DAILY_TASK: gotoDailytask(); break;
+    case Path::HUAN_JING: gotoTopBarFunctionByType(TopBarFunctionType::HUAN_JING); break;
+    case Path::GOBLIN_MALL: gotGoblinMallByid(1); break;
+    case Path::WORLD_BOSS: gotoWorldBoss(); break;
+    case Path::WONDERFUL_ACTIVITY:
+        if (number == 1 || number == 2)
+            gotoActivityBy(number == 1 ? "XIANSHI_DAZHE" : "MEIR_ZHEKOU");
+        break;
+    default: break; // tasks and plain texts lead nowhere
+    }
+}
+
+bool gotoYuanZheng() { return pushOpen(System::TRIALS, "shilianScene"); }
+
+bool goArena(int kind)
+{
+    if (!open(System::ARENA) || kind < 1 || kind > 3)
+        return false;
+    if (kind == 1)
+        return screens::push("pvpScene");
+    return pushWith("pvpScene", kind == 2 ? "autoOpenJunxu" : "autoOpenReward", {});
+}
+
+bool gotoMallById(int id) { return open(System::MALL) && pushWith("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value()); }
+bool gotoMallByType(int page) { return open(System::MALL) && pushWith("mallScene", "changePage", page); }
+
+void gotoRecharge()
+{
+    QUICK_VIP = 0;
+    const Node* scene = sceneFun.getCurScene();
+    const bool inMall = scene && scene->name() == "mallScene";
+    if (inMall || screens::push("mallScene"))
+        gTime.registerEvent("changePage", "mallScene", {}, MALL_PAGE_TYPE::CHARGE);
+}
+
+bool gotoPveDungeonById(const Value& missionId) { return known(missionId) && pushWith("mission_info_scene", "openMissionUI", missionId); }
+bool gotoHeroPveDungeonById(const Value& missionId) { return gotoPveDungeonById(missionId); }
+bool gotoDifficultPveDungeonById(const Value& missionId)
+{
+    if (gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number() > 0)
+        return gotoPveDungeonById(missionId);
+    sceneFun.toast("该地下城没有挑战次数了！");
+    return false;
+}
+bool gotoPveDungeonByMapId(const Value& mapId) { return openMap(mapId, DUNGEON_TYPE::NORMAL); }
+bool gotoHeroPveDungeonByMapId(const Value& mapId) { return openMap(mapId, DUNGEON_TYPE::HERO); }
+bool gotoDungeonById(const Value& missionId) { return guideTo(missionId, 0); }
+bool gotoHeroDungeonById(const Value& missionId) { return guideTo(missionId, DUNGEON_TYPE::HERO); }
+
+bool gotGoblinMallByMapid(const Value& mapId)
+{
+    for (const Value& row : cfg("goblin_mall").items())
+        if (row["dungeon_map_id"].id() == mapId.id() || row["hero_dungeon_map_id"].id() == mapId.id())
+            return gotGoblinMallByid(row["id"]);
+    return gotGoblinMallByid(1);
+}
+bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWith("goblin_mall_scene", "openGoblinMall", id); }
+
+bool gotoActivityBy(std::string_view key) { return pushWith("Activity_scene", "openActivity", key); }
+bool gotoRestaurantChen() { return pushOpen(System::RESTAURANT_CHEN, "Restaurant_scene"); }
+bool gotoShouShiZhiZao() { return pushOpen(System::PRODUCE, "jewelScene"); }
+bool gotodragonTower() { return pushOpen(System::DRAGON_TOWER, "dragonTemple"); }
+bool gotoArchaeology() { return pushOpen(System::KAOGU, "archeaScene"); }
+bool gotoFriend() { return pushOpen(System::FRIEND, "friendsScene"); }
+bool gotoEveryDayActivity() { return pushOpen(System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"); }
+bool gotoTuJian() { return pushOpen(System::TU_JIAN, "tujianScene"); }
+bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU, "dianjinScene"); }
+bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO, "Airenxunbao_scene"); }
+bool gotoRankList() { return pushOpen(System::RANK_LIST, "rankScene"); }
+
+bool gotoWorldBoss()
+{
+    constexpr int fromLevel = 8;
+    if (gPLAYER.getRoleLevel() >= fromLevel)
+        return screens::push("worldBossScene");
+    sceneFun.toast(getClickTextByType(System::WORLD_BOSS));
+    return false;
+}
+
+bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
+{
+    return screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
+}
+
+bool gotoChongsheng()
+{
+    if (!open(System::REBIRTH))
+        return false;
+    const Ref<Node> panel = screens::panel("enchantEquip");
+    if (!panel) {
+        sceneFun.toast("功能暂未开放");
+        return false;
+    }
+    sceneFun.getCurScene()->add(panel);
+    panel->setVisible(true);
+    return true;
+}
+
+void gotoTopBarFunctionByType(int type) { backToCity("openTopFunc", type); }
+void gotoDailytask()
+{
+    if (open(System::DAILY_TASK))
+        backToCity("openDailyTask");
+}
+void gotoTwoDoor() { backToCity("openTwoDoor"); }

@@ -1,0 +1,59 @@
+#include "common/screens.h"
+
+#include "common/gfun.h"
+#include "data/gameconfigdata.h"
+#include "scene/scenefun.h"
+
+#include <map>
+
+namespace screens {
+
+namespace {
+
+template <class Make> std::map<std::string, Make, std::less<>>& makers()
+{
+    static std::map<std::string, Make, std::less<>> all;
+    return all;
+}
+
+template <class Make> auto made(std::string_view name, const Value& with) -> decltype(std::declval<Make>()(with))
+{
+    const auto found = makers<Make>().find(name);
+    if (found != makers<Make>().end())
+        return found->second(with);
+    logWarning("there is no screen called \"%s\"", name);
+    return {};
+}
+
+bool told(const Ref<Scene>& scene)
+{
+    if (!scene)
+        sceneFun.toast(gCon.MesNoOPenPT);
+    return scene.get() != nullptr;
+}
+
+} // namespace
+
+void addScene(std::string_view name, MakeScene make) { makers<MakeScene>()[std::string(name)] = std::move(make); }
+void addPanel(std::string_view name, MakeNode make) { makers<MakeNode>()[std::string(name)] = std::move(make); }
+bool has(std::string_view name) { return makers<MakeScene>().contains(name) || makers<MakeNode>().contains(name); }
+Ref<Scene> scene(std::string_view name, const Value& with) { return made<MakeScene>(name, with); }
+Ref<Node> panel(std::string_view name, const Value& with) { return made<MakeNode>(name, with); }
+
+bool push(std::string_view name, const Value& with)
+{
+    const Ref<Scene> next = scene(name, with);
+    if (told(next))
+        sceneFun.pushScene(next);
+    return next.get() != nullptr;
+}
+
+bool replace(std::string_view name, const Value& with)
+{
+    const Ref<Scene> next = scene(name, with);
+    if (told(next))
+        sceneFun.replaceScene(next);
+    return next.get() != nullptr;
+}
+
+} // namespace screens

@@ -1,0 +1,121 @@
+#include "data/activity_data_process.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+
+#include <algorithm>
+#include <set>
+
+namespace activity_data_process {
+
+namespace {
+
+// Awaited since the last login: activities by id, looping ones by type.
+std::vector<std::int64_t> configurations, scripts;
+// What the hash table will be once everything has arrived, and what did not arrive.
+Value hashes;
+std::set<std::string> failed;
+
+std::string loopKey(std::int64_t type) { return type >= 1 && type <= 3 ? LoopActivityKey[type - 1] : ""; }
+
+void awaitOnce(std::vector<std::int64_t>& list, std::int64_t id)
+{
+    if (std::ranges::find(list, id) == list.end())
+        list.push_back(id);
+}
+
+void storeHashesWhenDone()
+{
+    if (getWaitLoadNum() > 0 || !hashes.isRecord())
+        return;
+    const Value stored = hashes.clone();
+    for (const std::string& key : failed)
+        stored.set(key, gLocal.getActivityHashTable()[key]);
+    gLocal.setActivityHashTab(stored);
+}
+
+void arrived(std::vector<std::int64_t>& awaited, std::int64_t id, const std::string& key, bool good)
+{
+    std::erase(awaited, id);
+    if (!good)
+        failed.insert(key);
+    storeHashesWhenDone();
+    gLocal.saveActivity();
+}
+
+} // namespace
+
+bool isLoopKey(std::string_view key) { return std::ranges::find(LoopActivityKey, key) != std::end(LoopActivityKey); }
+std::size_t getWaitLoadNum() { return configurations.size() + scripts.size(); }
+
+void compareHashData(const Value& reply)
+{
+    configurations.clear();
+    scripts.clear();
+    failed.clear();
+    hashes = {};
+    const Value known = gLocal.getActivityHashTable(), told = reply["ActivityHash"];
+    if (told.isRecord()) {
+        for (const auto& [key, hash] : told.fields())
+            if (!(known[key] == hash))
+                awaitOnce(configurations, key.id());
+        for (const auto& [key, hash] : known.fields())
+            if (!isLoopKey(key.view()) && !told.has(key.view())) // dropped by the server
+                awaitOnce(configurations, key.id());
+        hashes = told.clone();
+        if (const Value loops = reply["loopHash"]; loops.isList())
+            for (int type = 1; type <= 3; ++type) {
+                if (!(known[loopKey(type)] == loops[type - 1]))
+                    scripts.push_back(type);
+                hashes.set(loopKey(type), loops[type - 1]);
+            }
+    }
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_LOOP_ACTIVE_MAIN}}));
+}
+
+void sendLoadConfigData()
+{
+    if (!configurations.empty()) {
+        const Value ids = Value::list();
+        for (const auto id : configurations)
+            ids.push(id);
+        gNet.SendPack(Value::record({{"cmd", CLI_ACTIVITY_UPDATE}, {"id", ids}}));
+    }
+    for (const auto type : scripts)
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_LOOP_ACTIVE_SCRIPT}, {"type", type}}));
+    storeHashesWhenDone();
+}
+
+void receiveConfigData(const Value& reply)
+{
+    const bool good = reply["result"].integer() == 0;
+    if (!good && !reply.has("id")) { // the request as a whole was refused
+        for (const auto id : configurations)
+            failed.insert(std::to_string(id));
+        configurations.clear();
+        return storeHashesWhenDone();
+    }
+    const std::string key = reply["id"].shown();
+    if (good)
+        gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
+    arrived(configurations, reply["id"].id(), key, good);
+}
+
+void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record(); }
+
+void receiveLoopData(const Value& reply)
+{
+    // A refusal may not say what it refuses; requests are answered in their order.
+    const auto type = reply.has("type") || scripts.empty() ? reply["type"].id() : scripts.front();
+    const bool good = reply["result"].integer() == 0;
+    if (loopKey(type).empty())
+        return;
+    if (good)
+        gLocal.setActivityConfigDataByKey(loopKey(type), reply["data"]);
+    arrived(scripts, type, loopKey(type), good);
+}
+
+} // namespace activity_data_process

@@ -1,0 +1,159 @@
+// Values that many parts of the game share. An enumeration's items are plain whole numbers, since
+// they travel in records and tables.
+#pragma once
+
+#include "house.h"
+
+// --- what lies over what, among the children of a scene ---
+constexpr int LOCAL_ZORDER_BASE_UI = 0;
+constexpr int LOCAL_ZORDER_SCENE_UI_TOP = 100;
+constexpr int LOCAL_ZORDER_KEZUAN_NOT_ENOUGH = 101;
+constexpr int LOCAL_ACHIEVEMENT_BOX = 103;
+constexpr int LOCAL_ZORER_NEWBIE_LAYER = 200;
+constexpr int LOCAL_NOTICE_BOARD = 230;
+constexpr int LOCAL_ZORDER_MESSAGE_BLOCK = 250; // global
+constexpr int LOCAL_ZORDER_NET = 1000;
+constexpr int LOCAL_ZORDER_GAME_PAUSE = 5000;
+constexpr int LOCAL_ZORDER_EXIT_BOX = 30000;
+constexpr int LOCAL_ZORDER_GM = 40000;
+
+struct MAP_LAYER_ZORER {
+    enum : int { BUBBLING = 100000, ANGER = 200000, FONT = 300000, DROP = 300001, MASK = 400000, DARK_ORDER_CHANGE = 900000 };
+};
+
+constexpr Size LOGIC_SIZE{1280, 960};
+constexpr int SCENE_TAG = 1;
+constexpr int NEWBIE_END_CHENGJIU = 2214001; // the achievement that ends the first steps
+inline int QUICK_VIP = 0;                    // the shop page to open next, 0 for none
+
+// --- battle ---
+constexpr double ROLE_STAND_OUT_SCREEN = -740, MAP_EXTRA_ROAD = 640;
+constexpr double CRIT_PARAM = 2, MS_PARAM = 0.4, DANG_PARAM = 0.3; // critical, extra strike, blocked part
+constexpr double SMALL_TO_NORMAL_SCALE = 0.72;
+constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points a second
+constexpr double PRI_SAVE_SKILL_TIME = 1;
+
+constexpr double UI_SCALE_TIME = 0.3;
+constexpr double UI_MOVE_SPEED = 3500; // points a second
+
+constexpr int ENCHANT_POS_TYPE[] = {1, 2, 2, 3, 4, 5, 5, 6}; // by slot
+constexpr Colour objQualityColor[] = {{255, 255, 255}, {11, 195, 11}, {0, 175, 254}, {255, 120, 255}, {255, 127, 0}};
+// Of a quality from 1 to 5; anything else is shown as the first.
+constexpr Colour qualityColour(std::int64_t quality) { return objQualityColor[quality >= 1 && quality <= 5 ? quality - 1 : 0]; }
+
+struct PROFESSION {
+    enum : int { MAGIAN = 200, PRIEST = 300, WARRIOR = 400, THIEF = 500 };
+};
+struct CAMP_TYPE {
+    enum : int { HORDE = 1, ALIANCE };
+};
+struct DUNGEON_TYPE {
+    enum : int { NORMAL = 1, HERO, DIFFCULT };
+};
+struct MALL_PAGE_TYPE {
+    enum : int { CHARGE = 1, ADVICE, BLACK_MARKET, REXIAO, REWARD, WMCARDS };
+};
+constexpr int FromTypeTopBar = 999;
+struct TopBarFunctionType {
+    enum : int { ACHIEVEMET = 1, DAILY_TASK, HUAN_JING, ACTIVITY, RESTAURANT_CHEN, PRODUCE, DRAGON_TOWER, FRIEND, EVERY_DAY_ACTIVITY, REBIRTH, WORLD_BOSS };
+};
+constexpr double MESSAGE_COOL_TIME = 30;
+inline int CurYueli = 0, MaxYueli = 0, zhaohuanStoneNum = 0;
+inline Value QZhaohuanStoneTab = Value::record();
+struct NUMBER_UNLIMITED_TYPE {
+    enum : std::int64_t { DEFAULT = 9999999999, PVP_USE = 99999 };
+};
+
+struct SOILDER_STATE {
+    enum : int {
+        STATE_SLEEP = 1, STATE_ACTIVE, STATE_QISHOU, STATE_QISHOU_WAIT, STATE_MOVE, STATE_DEFORM, STATE_ATTACK, STATE_STUN,
+        STATE_CHONGFENG, STATE_DEAD, STATE_WAIT_RELIVE, STATE_GOTO_CHEER_POS, STATE_WAIT_CHEER, STATE_CHEER
+    };
+};
+struct SOILDER_TEAM {
+    enum : int { RED_TEAM = 1, BLUE_TEAM };
+};
+struct CF_CHECK_TYPE {
+    enum : int {
+        CFTP_HIT = 1, CFTP_BEFORE_GET_DEAMAGE, CFTP_AFTER_GET_DEAMAGE, CFTP_ADD_BUFF, CFTP_DOT_EFFECT, CFTP_XI_XUE,
+        CFTP_SKILL_SHIFANG, CFTP_KILL_ENEMY, CFTP_BUFF_TIME_OVER, CFTP_SKILL_USED, CFTP_RANGEATK_LAST, CFTP_BEFORE_HIT,
+        CFTP_INIT_SKILL, CFTP_DEAD, CFTP_BUFF_QUSAN, CFTP_DODGE, CFTP_BE_INTERRUPT, CFTP_CALL, CFTP_DANG, CFTP_AFTER_DOT_EFFECT
+    };
+};
+struct SKILL_TYPE {
+    enum : int { STP_INSTANT_HIT = 1, STP_CALL_TRACE_ITEM, STP_CALL_CREATURE, STP_DELAY_EXPLODE_ALL, STP_FLY_CRASH, STP_CHONGFENG, STP_THROW, STP_RELIVE };
+};
+struct SPECIES_TYPE {
+    enum : int { HUMAN = 1, ANIMAL };
+};
+struct BATTLE_TYPE {
+    enum : int { SINGLE_DT = 1, JINGJICHANG, DREAMLAND, NEWBIE, WORLD_BOSS, UNION_BOSS, UNION_BATTLE };
+};
+struct GAME_STATE {
+    enum : int {
+        NONE = 1, WAIT, FORWARD, FACETOFACE, STATE_WAIT_CASTBUFF, STATE_CASTBUFF, FIGHT, FORCE_STAND, MOVE_CAMERA, WAIT_OVER,
+        WAIT_GO, WAIT_CHEER, WIN, LOSE, CHEER, OVER, MACHINE_WAIT, WAIT_MASK_DOWN, ENEMYWALK, TIME_OUT
+    };
+};
+struct BATTLE_RESULT {
+    enum : int { VICTORY = 1, FAILURE };
+};
+struct bubbling_type {
+    enum : int { FAIRY = 1, LM, BL, BOSS };
+};
+
+// --- screens and items ---
+struct PathTypeEnum {
+    enum : int {
+        DUNGEON = 1, HERO_DUNGEON, ARENA, SHOP, ACTIVITY, TASK, TRIALS, OTHER, KAOGU, DRAGON_TOWER, PRODUCE, DAILY_TASK, HUAN_JING,
+        GOBLIN_MALL, DIFFCULT_DUNGION, WORLD_BOSS, WONDERFUL_ACTIVITY, PURE_TEXT
+    };
+};
+struct RoleGrowTypeEnum {
+    enum : int { UP_STAGE = 1, UP_STAR, UP_GRADE, SKILL, PASSIVE_SKILL, TALENT, GLYPHS, FUMO, CHANGE_CLOTHES };
+};
+struct OBJID {
+    enum : int { GOLD = 48, KEJIN = 49, EXP_QUAN = 1332001, XINDE = 91, FENCHEN = 17 };
+};
+
+// Systems that open with the main role's level: rows of the table `systemFunction`.
+struct OPEN_SYSTEM_LEVEL_TYPE {
+    enum : int {
+        BAG = 1, DUNGION, MALL, ROLE_UP_LEVEL, ROEL_UPSTAGE, ROEL_SKILL, ONLINE_REWARD, ACHIEVEMET, FIRST_CHARGE, LOGIN_GIFT, TU_JIAN,
+        HERO_DUNGION, ROLE_TALENT, ARENA, HUAN_JING, NEW_DAILY_TASK, TRIALS, FRIEND, MONTH_WEEK_CARD, MAIL, MESSAGE, PLAYER_INFO, ACTIVITY,
+        ROEL_EVOLVE, ROLE_PASSIVE_SKILL, DAILY_TASK = 27, GOBLIN_MALL, NEW_ACTIVITY, GROW_BOOK, R0LE_GLYPHS, UNION, RESTAURANT_CHEN, PRODUCE,
+        FUMO, CHANGE_CLOTHES, DRAGON_TOWER, KAOGU, EVERY_DAY_ACTIVITY, REBIRTH, TU_PO, SHANG_CHENG, TRUE_FU_MO, GLYPHS_CARVED,
+        GLYPHS_UP_STAGE, KAOGU_SHOP, DIAN_JIN_SHOU, DIFFCULT_DUNGION, WORLD_BOSS, AIREN_XUNBAO, RANK_LIST, OLD_GOD
+    };
+};
+
+// --- activities ---
+// Keys of the activity file, of the activity counters and of the claims in the role's record.
+struct ACTIVITY_DATA_KEY {
+    static constexpr const char *ACTIVITY = "0", *ALL_ATHLETICS = "1", *OPEN_SEVER_CHONG = "2", *BAOXIAN_FANLI = "3", *BAOXIAO_BAOZHANG = "4",
+        *QUANMING_FULI = "5", *CHONGZHI_DALI = "6", *MEIR_LEIJI_CHONGZHI = "7", *QUANFU_LEIJI_XIAOFEI = "8", *SHOUCHONG_TUANGOU = "9",
+        *VIP_TUANGOU = "10", *CHAOJI_VIP_TUANGOU = "11", *VIP_FANTILI = "12", *ZHONGSHENKA_TUANGOU = "13", *ZHANGLI_JUELUN = "14",
+        *SHUIYU_ZHENGFENG = "15", *ZUIQIANG_GONGHUI = "16", *LEIJI_DENG1 = "17", *LEIJI_DENG2 = "18", *BREAK_PLAN = "19",
+        *XIAOFEI_FANLI = "20", *XIANSHI_LEICHONG = "21", *MREIR_CHONGZHI_ZHEKOU1 = "22", *MREIR_CHONGZHI_ZHEKOU2 = "23",
+        *MREIR_CHONGZHI_ZHEKOU3 = "24", *GUOQING_LEIJI_DENGLU = "25";
+};
+struct ACTIVE_TYPE {
+    enum : int {
+        MONTH_SIGN = 1, ALL_ATHLETICS, OPEN_SERVER_CHONG, INSURANCE, WELFARE, CHONGZHI_DALI, MEIR_LEIJI_CHONGZHI, QUANFU_LEIJI_XIAOFEI,
+        SHOUCHONG_TUANGOU, VIP_TUANGOU, CHAOJI_VIP_TUANGOU, VIP_FANTILI, ZHONGSHENKA_TUANGOU, ZHANGLI_JUELUN, SHUIYU_ZHENGFENG,
+        ZUIQIANG_GONGHUI, MEIR_JIHUA, XIANSHI_DAZHE, MEIR_ZHEKOU, LEIJI_DENG1, LEIJI_DENG2, BREAK_PLAN, XIAOFEI_FANLI, XIANSHI_LEICHONG,
+        MREIR_CHONGZHI_ZHEKOU1, MREIR_CHONGZHI_ZHEKOU2, MREIR_CHONGZHI_ZHEKOU3, JIFEN_SHANGCHENG, GUOQING_LEIJI_DENGLU
+    };
+};
+// By page type; a page whose switch is 0 is never listed.
+constexpr int ACTIVE_isOpne[] = {0, 1, 3, 2, 4, 5, 6, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29};
+struct ACT_CATEGORY {
+    enum : int { ACT_FUNC, ACT_ACT, ACT_LOOP };
+};
+struct LOOPING_ACTIVITY_TYPE {
+    enum : int { ACCUMULATE_CONSUME = 1, ACCUMULATE_CHARGE, SINGLE_CHARGE };
+};
+constexpr const char* LoopActivityKey[] = {"1111", "2222", "3333"}; // of types 1 to 3
+
+int ALLOT_SERIAL(); // 1, 2, 3 ... for battle items, as long as the program runs
+Value OBJ_INFO();   // an item's information before anything is known of it

@@ -1,0 +1,122 @@
+#include "init.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "scene/loadcfg/loadcfgscene.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+#include "tools/logtools.h"
+#include "tools/soundfunc.h"
+
+#include "engine/director.h"
+
+void initGame()
+{
+    gLocal.open(); // anew: the core has written to it
+    applyLogSwitches();
+    director().replace(make<loadcfgScene>());
+}
+
+// --- the app leaves the screen and comes back ---
+
+void applicationDidEnterBackground()
+{
+    if (gPLAYER.isInit())
+        guarded("messages for later", nullptr, caluTimeAndPushMessage);
+    director().setPaused(true);
+    gSound.pause();
+}
+
+void applicationWillEnterForeground()
+{
+    director().setPaused(false);
+    gSound.resume();
+    if (!gPLAYER.isInit())
+        return;
+    gNet.StopTimeTask();
+    if (gNet.IsConnect())
+        gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
+}
+
+void applicationOnDestroy() {}
+
+// --- messages for later ---
+
+namespace {
+
+Value tasks = Value::list();
+
+void add(double seconds, double once, int hour, int minute, std::string_view title, std::string_view text)
+{
+    tasks.push(Value::record({{"time", seconds}, {"onlytime", once}, {"hour", hour}, {"minute", minute}, {"title", title}, {"text", text}}));
+}
+
+// Nothing is told "now": at the earliest, a second later.
+void after(double seconds, std::string_view title, std::string_view text) { BuildTimeTask(std::max(1.0, seconds), true, title, text); }
+
+bool wants(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
+
+// The boss comes at noon or in the evening, by the weekday's row; on Sundays twice, the second
+// time by row 8.
+double untilWorldBoss()
+{
+    const double now = gTime.getServerTime();
+    const auto opening = [&](double day, int row, const char* which) {
+        const Value time = cfg("worldBossTime", row)[which];
+        return TimeUtil::midnight(day) + time[0].number() * 3600 + time[1].number() * 60;
+    };
+    const int today = TimeUtil::gmTime(now).wday;
+    for (int days = 0; days <= 7; ++days) {
+        const double day = now + days * TimeUtil::day;
+        const int weekday = (today + days - 1) % 7 + 1;
+        for (const int row : weekday == 7 ? std::vector{7, 8} : std::vector{weekday}) {
+            if (opening(day, row, "ActivityOpen") > now)
+                return opening(day, row, "ActivityOpen") - now;
+            if (days == 0 && now < opening(day, row, "ActivityClose"))
+                return 0;
+        }
+    }
+    return -1; // the table has no days
+}
+
+} // namespace
+
+const Value& pushTasks() { return tasks; }
+
+void BuildTimeTask(double seconds, bool once, std::string_view title, std::string_view text)
+{
+    logInfo("push", "%s s: %s", seconds, text);
+    add(seconds, once ? seconds : 0, 0, 0, title, text);
+}
+
+void BuildDateTask(int hour, int minute, std::string_view title, std::string_view text) { add(0, 0, hour, minute, title, text); }
+
+void caluTimeAndPushMessage()
+{
+    constexpr double fullPower = 150;
+    constexpr int MOD_TILI_ACTIVITY = 33;
+    const Value buff = gROLEDATA["DataBuff"];
+    tasks = Value::list();
+    if (wants("config_power_notify"))
+        after((fullPower - gPLAYER.getPowerPoint()) * 60, "体力", "体力已回满，远征之旅再次起航！");
+    if (const Value fights = buff["JingJiChang"]["ZhanDouCount"];
+        wants("config_jingjichang_notity") && !fights.isNull() && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA))
+        after(fights.number() * 600, "竞技场", "竞技场次数已回满，新的挑战在等着您！");
+    if (wants("config_kaogu_notity") && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
+        after((gPLAYER.getVipValue()["archaeologyMaxCount"].number() - buff["KaoGu"]["Count"].number()) * 1800, "考古",
+            "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
+    if (wants("config_restaurant_notify") && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN)
+        && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
+        after(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
+    if (wants("config_store_flush_notify"))
+        after(buff["tuiJian"][0]["LengQueTime"].number() - gTime.getServerTime(), "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
+    if (const double boss = untilWorldBoss(); boss >= 0)
+        after(boss, "世界BOSS", "世界BOSS已开启！");
+    gNet.PushTimeTask(tasks);
+}

@@ -1,0 +1,118 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/copyfields.h"
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/activity_data_process.h"
+#include "data/datadefine.h"
+#include "net/packprocess/packanalymodule.h"
+
+// Activities. Nothing here changes but on success.
+
+namespace {
+
+using Keys = ACTIVITY_DATA_KEY;
+
+Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+
+// A claim of reward `id` is marked with 1 in a record of claims.
+void mark(const Value& claims, const Value& id) { claims.set(id.shown(), 1); }
+
+// By the reply's type, the last key standing for all further types; "" for no claim at all.
+struct Claim {
+    Command command;
+    std::initializer_list<const char*> keys;
+};
+
+void claimed(const Value& reply, const std::vector<const char*>& keys)
+{
+    const auto type = static_cast<std::size_t>(std::max<std::int64_t>(0, reply["type"].integer()));
+    const std::string_view key = keys[reply["type"].integer() < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
+    if (!key.empty())
+        mark(buff().needRecord("Activity").needRecord(key), reply["id"]);
+}
+
+struct Whole {
+    Command command;
+    const char* field;
+};
+constexpr Whole wholeRecords[] = {{CLI_MEIRI_ZHEKOU_LOAD, "MeiRiZheKou"}, {CLI_MEIRI_JIHUA_LOAD, "MeiRiJiHua"},
+    {CLI_MEIRI_XIANSHI_LOAD, "MeiRiXianShi"}, {CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"},
+    {CLI_LEIJI_CHONGZHI_LOAD, "MeiRiChongZhi"}, {CLI_MEIRI_XIANSHI_LOAD_GUOQING, "GuoQingXianShi"}};
+
+struct Purchase {
+    Command command;
+    const char *record, *label;
+};
+constexpr Purchase purchases[] = {{CLI_MEIRI_ZHEKOU_BUY, "MeiRiZheKou", "每日折扣"}, {CLI_MEIRI_XIANSHI_BUY, "MeiRiXianShi", "限时打折"},
+    {CLI_MEIRI_XIANSHI_BUY_GUOQING, "GuoQingXianShi", ""}};
+
+void bought(const Purchase& purchase, const Value& reply)
+{
+    if (const Value entry = buff()[purchase.record]["List"][reply["id"].shown()]; entry.isRecord())
+        entry.add("BuyCount", -1);
+    if (*purchase.label)
+        gPLAYER.dataEyeKejinStatistics(purchase.label, reply["KeJin"]);
+}
+
+void insured(const char* what, const Value& reply) { mark(buff().needRecord("BaoXian").needRecord(what), reply["id"]); }
+
+void counters(const Value& reply)
+{
+    copyFields(reply, buff(), {"ActivityRecode"});
+    gActivityDataList.set(reply["id"].shown(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
+}
+
+void onSuccess(Command command, ReceiveHandler handler)
+{
+    onReceive(command, [handler = std::move(handler)](const Value& reply) {
+        if (reply["result"].integer() == 0)
+            handler(reply);
+    });
+}
+
+} // namespace
+
+void recActivePack()
+{
+    const Claim claims[] = {{CLI_QUAN_MIN_JING_JI_LINGQU, {Keys::ALL_ATHLETICS}}, {CLI_CHONG_CHONG_CHONG_LINGQU, {Keys::OPEN_SEVER_CHONG}},
+        {CLI_LEIJI_CHONGZHI_LINGQU, {Keys::CHONGZHI_DALI, Keys::MEIR_LEIJI_CHONGZHI}},
+        {CLI_LEIJI_DENGLU_LINGQU, {Keys::LEIJI_DENG1, Keys::LEIJI_DENG2, Keys::GUOQING_LEIJI_DENGLU}},
+        {CLI_HUODONG_TPJH_LINGQU, {Keys::BREAK_PLAN}}, {CLI_HUODONG_XFFL_LINGQU, {Keys::XIAOFEI_FANLI}},
+        {CLI_HUODONG_XSLC_LINGQU, {Keys::XIANSHI_LEICHONG}},
+        {CLI_HUODONG_MRCZZKLINGQU, {Keys::MREIR_CHONGZHI_ZHEKOU1, Keys::MREIR_CHONGZHI_ZHEKOU2, Keys::MREIR_CHONGZHI_ZHEKOU3, ""}}};
+    for (const Claim& claim : claims)
+        onSuccess(claim.command, [keys = std::vector(claim.keys)](const Value& reply) { claimed(reply, keys); });
+    for (const Whole& whole : wholeRecords)
+        onSuccess(whole.command, [&whole](const Value& reply) { copyFields(reply, buff(), {whole.field}); });
+    for (const Purchase& purchase : purchases)
+        onSuccess(purchase.command, [&purchase](const Value& reply) { bought(purchase, reply); });
+
+    onSuccess(CLI_QUAN_MIN_JING_JI_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::ALL_ATHLETICS, reply["data"]); });
+    onSuccess(CLI_CHONG_CHONG_CHONG_LOAD, [](const Value& reply) { gActivityDataList.set(Keys::OPEN_SEVER_CHONG, reply["data"]); });
+    onSuccess(CLI_HUODONG_RECODE_LOAD, counters);
+
+    onSuccess(CLI_BAOXIAN_BUY, [](const Value& reply) {
+        buff().needRecord("BaoXian").set("Buy", 1);
+        gPLAYER.dataEyeKejinStatistics("地精保险购买", reply["KeJin"]);
+    });
+    onSuccess(CLI_BAOXIAN_FANLI, [](const Value& reply) { insured("FanLi", reply); });
+    onSuccess(CLI_BAOXIAN_BAOZHANG, [](const Value& reply) { insured("BaoZhang", reply); });
+    onSuccess(CLI_BAOXIAN_FULI, [](const Value& reply) { insured("FuLi", reply); });
+    onReceive(CLI_QUAN_MING_KUANG_HUAN, [](const Value& reply) { gFun.activity->setBuyInsuranceNum(reply["num"]); });
+
+    onSuccess(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, [](const Value& reply) {
+        buff().needList("ChengZhangBaoDian").push(reply["id"]);
+        copyFields(reply, buff(), {"CZBDRecode"});
+    });
+    onSuccess(CLI_MEIRI_JIHUA_LINGQU, [](const Value& reply) { mark(buff().needRecord("MeiRiJiHua").needRecord("LingQu"), reply["id"]); });
+    onSuccess(CLI_GET_SECONDDAY_REWARD, [](const Value&) { buff().set("tianjianghaoli", 1); });
+    onSuccess(CLI_LOOP_ACTIVE_GET, [](const Value& reply) {
+        mark(buff().needRecord("loopActivity").needRecord(reply["activityId"].shown()), reply["itemId"]);
+    });
+
+    using namespace activity_data_process;
+    onReceive(CLI_ACTIVITY_UPDATE, receiveConfigData);
+    onSuccess(CLI_LOAD_LOOP_ACTIVE_MAIN, receiveLoopMainData);
+    onReceive(CLI_LOAD_LOOP_ACTIVE_SCRIPT, receiveLoopData);
+}

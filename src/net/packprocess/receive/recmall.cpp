@@ -1,0 +1,139 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/copyfields.h"
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
+
+#include "native/device.h"
+
+// Payments, cards, offers, and books that summon heroes.
+
+namespace {
+
+Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+Value role() { return gROLEDATA.needRecord("RoleData"); }
+bool good(const Value& packet) { return packet["result"].integer() == 0; }
+void takeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
+
+void takeProduct(const Value& reply, const Value& product)
+{
+    enum { PremiumCurrency = 1, Card, Outfit };
+    switch (product["type"].integer()) {
+    case PremiumCurrency:
+        copyFields(reply, role(), {"KeJin"});
+        copyFields(reply, buff(), {"ChongZhiBuff"});
+        if (product["stype"].integer() == 1)
+            gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}));
+        break;
+    case Card: copyFields(reply, buff(), {"ZhongShenCard", "MonthCard"}); break;
+    case Outfit: {
+        const Value outfits = role().needRecord("HuanHua");
+        outfits.set("Select", reply["Rarity"]);
+        outfits.needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);
+        gFun.scene->setChangeClothes(true);
+        break;
+    }
+    }
+}
+
+void paid(const Value& reply)
+{
+    if (!good(reply))
+        return gFun.charge->sendDelayCheckChargeResult(2);
+    copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
+    takeProduct(reply, cfg("shangpin", reply["id"]));
+    gFun.vip->refresh();
+    gTime.registerEvent("chargeOK", "mainScene");
+    gPLAYER.rechargeEffect(reply["thisExp"]);
+}
+
+void storePaid(const Value& push)
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", push["out_trade_no"]}, {"intradeno", push["trade_no"]}}));
+}
+
+void cardClaimed(const Value& reply)
+{
+    if (good(reply))
+        buff().set(reply["type"].integer() == 1 ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime", gTime.getDayNum());
+}
+
+void orderMade(const Value& reply)
+{
+    gFun.sdk->setPayCallBack([](const Value& payment) { gFun.charge->setPayBuff(payment); });
+    gFun.sdk->pay(reply);
+}
+
+void packBought(const Value& reply)
+{
+    const Value pack = buff()["tuiJian"][reply["id"].integer() - 1];
+    if (pack.isRecord()) {
+        if (reply["id"].integer() <= 3)
+            copyFields(reply, pack, {"LengQueTime"});
+        copyFields(reply, pack, {{"count", "BuyCount"}});
+    }
+    takeGold(reply);
+}
+
+// Of the drawn things: items in their order, then heroes with the rarest first.
+void heroesLast(const Value& drawn)
+{
+    constexpr int heroCard = 16;
+    const auto rank = [](const Value& thing) {
+        const Value row = cfg("object", thing["id"]);
+        return row["type"].integer() == heroCard ? row["call_type"].number() : std::numeric_limits<double>::infinity();
+    };
+    drawn.sort([&](const Value& a, const Value& b) { return rank(a) > rank(b); });
+}
+
+void booksOpened(const Value& reply)
+{
+    constexpr int shopPack = 5;
+    Node* scene = gFun.scene->getCurScene();
+    const Value drawn = reply["props"].isList() ? reply["props"].clone() : Value::list();
+    const Value shown = scene ? scene->data() : Value::record();
+    shown.set("kbObj", drawn);
+    if (reply["id"].integer() == shopPack)
+        return;
+    for (int slot = 0; slot < 4; ++slot) {
+        const Value now = reply["ZhaoHuanShu"][slot], known = ZhaohuanshuList.value()[slot];
+        if (now.isList() && known.isList())
+            known.set(0, now[0]), known.set(1, now[1]);
+    }
+    copyFields(reply, buff(), {"RecodeZhaoHuanShu"});
+    if (shown.has("fenchen"))
+        for (const Value& thing : drawn.items())
+            if (thing["id"].integer() == OBJID::FENCHEN)
+                shown.add("fenchen", thing["count"].number());
+    const auto book = shown["openpackid"].integer();
+    if ((book == 2 || book == 3) && drawn.size() <= 3 && ZhaohuanshuList.value()[book - 1][1].integer() == 0)
+        heroesLast(drawn);
+}
+
+} // namespace
+
+void recMallAnalyPack()
+{
+    onReceive(CLI_CHONG_ZHI, paid);
+    if (native::platform() == "ios")
+        onReceive(CLI_POST_CHONGZHI_RET, storePaid);
+    onReceive(CLI_CARD_LINGQU, cardClaimed);
+    onReceive(CLI_REQUEST_TRADE_NO, orderMade);
+    onReceive(CLI_TUIJIAN_BUY, packBought);
+    onReceive(CLI_GET_HEISHI_LIST, [](const Value&) {}); // its screen reads it
+    for (const Command command : {CLI_HEISHI_SHUAXIN, CLI_HEISHI_BUY, CLI_REXIAO_BUY})
+        onReceive(command, takeGold);
+    onReceive(CLI_VIP_MEI_RI, [](const Value& reply) {
+        if (!good(reply))
+            return;
+        takeGold(reply);
+        buff().needRecord("Vip").set("EveryDay", gTime.getServerTime());
+    });
+    onReceive(CLI_VIP_LI_BAO, [](const Value& reply) { copyFields(reply, buff().needRecord("Vip"), {"liBaoList"}); });
+    onReceive(CLI_ZHAOHUANSHU_CHOUQU, booksOpened);
+}

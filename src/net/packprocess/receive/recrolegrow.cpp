@@ -1,0 +1,73 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/copyfields.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/packprocess/packanalymodule.h"
+
+// What the main role and the heroes have learnt and become. The main role's uid is "".
+
+namespace {
+
+bool good(const Value& packet) { return packet["result"].integer() == 0; }
+
+// Missing for a hero who is not there.
+Value grown(const Value& uid)
+{
+    return uid.missing() ? Value() : uid.shown().empty() ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
+}
+
+void copyGrown(const Value& reply, const char* uid, std::initializer_list<FieldCopy> fields)
+{
+    if (const Value who = grown(reply[uid]); who.isRecord())
+        copyFields(reply, who, fields);
+}
+
+void bought(const Value& reply)
+{
+    if (!good(reply))
+        return;
+    gROLEDATA.needRecord("RoleData").needRecord("HuanHua").needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);
+    constexpr int paidOutfit = 3;
+    if (reply["Rarity"].integer() == paidOutfit)
+        gPLAYER.dataEyeKejinStatistics("主角皮肤幻化", cfg("huanhua", paidOutfit)["cost"]);
+}
+
+void enchanted(const Value& reply)
+{
+    const Value whose = reply["tempData"], slots = whose["FuMo"];
+    if (slots.isList() && reply.has("outid"))
+        slots.set(reply["pos"].integer() - 1, reply["outid"]);
+}
+
+} // namespace
+
+void recRoleGrowAnalyPack()
+{
+    onReceive(CLI_MAINROLE_UPLEVEL_SKILL, [](const Value& reply) { copyFields(reply, gROLEDATA.needRecord("RoleData"), {"StudiedSkill"}); });
+    onReceive(CLI_MAINROLE_STUDY_TALENT, [](const Value& reply) { copyFields(reply, gROLEDATA.needRecord("RoleData"), {"StudiedTalent"}); });
+    onReceive(CLI_MERCENARY_UPLEVEL_SKILL, [](const Value& reply) { copyGrown(reply, "uid", {"StudiedSkill"}); });
+    onReceive(CLI_MERCENARY_STUDY_TALENT, [](const Value& reply) { copyGrown(reply, "uid", {"StudiedTalent"}); });
+    onReceive(CLI_FUMO_INSTALL, [](const Value& reply) {
+        if (reply["tempData"].isRecord())
+            copyFields(reply, reply["tempData"], {{"pos", "FuMo"}});
+    });
+    onReceive(CLI_FUMO_FUNCITON, enchanted);
+    onReceive(CLI_HUANHUA_BUY, bought);
+    for (const Command command : {CLI_DIAOWEN_JINJIE, CLI_MERCENARY_ADD_EQUIPSET}) // their screens read them
+        onReceive(command, [](const Value&) {});
+    onReceive(CLI_MERCENARY_UPSTAGE, [](const Value& reply) {
+        if (good(reply))
+            copyGrown(reply, "mercenaryUID", {"QualityLv", "Stage"});
+    });
+    onReceive(CLI_MERCENARY_UPSTAR, [](const Value& reply) {
+        if (!good(reply))
+            return;
+        copyFields(reply, gROLEDATA.needRecord("DataBuff"), {"JinHuaShi"});
+        copyGrown(reply, "mercenaryUID", {"Star", "StarStage"});
+    });
+    onReceive(CLI_TU_PO, [](const Value& reply) {
+        if (good(reply))
+            copyGrown(reply, "uid", {"Rarity"});
+    });
+}

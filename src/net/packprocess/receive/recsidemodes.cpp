@@ -1,0 +1,87 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/copyfields.h"
+#include "common/userdata.h"
+#include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
+
+// Trials, the dreamland, the dragon temple and the world boss. Their screens show the results.
+
+namespace {
+
+Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+Value trials() { return buff().needRecord("ShiLian"); }
+Value temple() { return buff().needRecord("LongMianShenDian"); }
+bool good(const Value& packet) { return packet["result"].integer() == 0; }
+
+void takeTime(const Value& packet)
+{
+    if (packet.has("ServerTime"))
+        gTime.synchronise(packet["ServerTime"].number());
+}
+
+void spend(const Value& reply, std::string_view what)
+{
+    copyFields(reply, gROLEDATA.needRecord("RoleData"), {{"ShengYuKeJin", "KeJin"}});
+    gPLAYER.dataEyeKejinStatistics(what, reply["KeJin"]);
+}
+
+void takeTemple(const Value& reply) { copyFields(reply, buff(), {{"LMSD", "LongMianShenDian"}}); }
+
+void templeReset(const Value& reply)
+{
+    if (!good(reply))
+        return;
+    takeTemple(reply);
+    temple().set("SkillBuff", Value::list());
+    gPLAYER.setDTEmbattleBuff(Value::list());
+}
+
+} // namespace
+
+void recShiLianAnalyPack()
+{
+    onReceive(CLI_SHILIAN_START, [](const Value& reply) {
+        copyFields(reply, trials(), {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount"});
+        takeTime(reply);
+    });
+    onReceive(CLI_SHILIAN_END, [](const Value& reply) {
+        if (good(reply))
+            copyFields(reply, buff(), {"ShiLian"});
+        else
+            logError("a trial did not end: result %s", reply["result"].shown());
+    });
+    onReceive(CLI_SHILIAN_JIASU, [](const Value& reply) {
+        copyFields(reply, trials(), {"Time"});
+        takeTime(reply);
+        spend(reply, "远征加速收割");
+    });
+    onReceive(CLI_SHILIAN_BUY, [](const Value& reply) {
+        copyFields(reply, trials(), {"TiaoZhanCount", "BuyTiaoZhanCount"});
+        spend(reply, "远征体力购买");
+    });
+}
+
+void recHuanJingAnalyPack()
+{
+    onReceive(CLI_HUANJING_SHUAXIN, [](const Value& reply) { copyFields(reply, buff(), {"HuanJing"}); });
+    onReceive(CLI_HUANJING_ZHANDOU, [](const Value& reply) { copyFields(reply, buff().needRecord("HuanJing"), {"TiaoZhanCount"}); });
+}
+
+void recDragonTemple()
+{
+    onReceive(CLI_LMSD_START, [](const Value& reply) { copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}}); });
+    onReceive(CLI_LMSD_END, [](const Value& reply) {
+        if (good(reply))
+            takeTemple(reply);
+    });
+    onReceive(CLI_LMSD_CHONG_ZHI, templeReset);
+    onReceive(CLI_LMSD_SAODANG_START, [](const Value& reply) { copyFields(reply, temple(), {{"time", "SaoDangTime"}}); });
+    onReceive(CLI_LMSD_SAODANG_END, takeTemple);
+}
+
+void recWorldBossPack()
+{
+    onReceive(CLI_WORLDBOSS_END, [](const Value&) { gTime.registerEvent("worldBossEnd", "worldBossScene"); });
+    onReceive(CLI_WORLDBOSS_DIE, [](const Value&) { gTime.registerEvent("worldBossDie", "worldBossScene"); });
+}

@@ -1,0 +1,99 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/copyfields.h"
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
+
+// Guilds, the forge, chat, and rewards for being online and active.
+
+namespace {
+
+Value buff() { return gROLEDATA.needRecord("DataBuff"); }
+Value guild() { return buff().needRecord("GongHui"); }
+bool good(const Value& packet) { return packet["result"].integer() == 0; }
+
+void leaveGuild()
+{
+    guild().set("id", 0);
+    guild().set("LastQuitTime", gTime.getServerTime());
+}
+
+void applied(const Value& reply)
+{
+    if (!reply.has("id"))
+        return;
+    if (reply["AddGongHui"].integer() != 1)
+        return guild().needRecord("RequestList").set(reply["id"].shown(), gTime.getServerTime());
+    guild().set("id", reply["id"]);
+    guild().set("LastQuitTime", 0);
+}
+
+void membersChanged(const Value& push)
+{
+    if (!push.has("id"))
+        return;
+    enum { Joined = 2, Refused = 3, Expelled = 6 };
+    switch (push["state"].integer()) {
+    case Refused: guild().needRecord("RequestList").remove(push["id"].shown()); break;
+    case Joined:
+        if (guild()["id"].integer() == 0)
+            guild().set("id", push["id"]);
+        guild().set("RequestList", Value::record());
+        break;
+    case Expelled:
+        if (push["id"] == gROLEDATA["UserID"])
+            leaveGuild();
+        break;
+    }
+}
+
+void takeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
+
+} // namespace
+
+void recZaiXianJiangLiAnalyPack()
+{
+    onReceive(CLI_ZAIXIANJIANGLI_LINGQU, [](const Value& reply) { copyFields(reply, buff().needRecord("ZaiXianJiangLi"), {"id", "Time"}); });
+    onReceive(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](const Value& reply) {
+        if (good(reply))
+            copyFields(reply, buff(), {"EverydayActive"});
+    });
+    onReceive(CLI_GET_EVERYDAY_ACTIVE_REWARD, [](const Value& reply) {
+        if (good(reply))
+            copyFields(reply, buff().needRecord("EverydayActive"), {{"id", "lingQu"}});
+    });
+}
+
+void recUnionPack()
+{
+    onReceive(CLI_GONGHUI_REQUEST, applied);
+    onReceive(CLI_GONGHUI_CREATE, [](const Value& reply) { copyFields(reply, guild(), {"id"}); });
+    onReceive(CLI_GONGHUI_QUIT, [](const Value& reply) {
+        if (!good(reply))
+            return;
+        leaveGuild();
+        guild().set("RequestList", Value::record());
+        gFun.scene->setUnionData({});
+    });
+    onReceive(CLI_GONGHUI_CHANGE, membersChanged);
+    onReceive(CLI_GONGHUI_LOAD, [](const Value& reply) {
+        if (good(reply)) // a failed reply says nothing about the guild
+            gFun.scene->setUnionData(reply["data"]);
+    });
+    onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value&) { gTime.registerEvent("unionBossDie", "unionScene"); });
+}
+
+void recJewelPack()
+{
+    onReceive(CLI_DAZAO_FUNCTION, takeForge);
+    onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().needRecord("DaZao"), {"GongJiang"}); });
+    onReceive(CLI_DAZAO_ZHIZUO, takeForge);
+}
+
+void recChatDataAnalyPack()
+{
+    onReceive(CLI_CHAT_PRIVATE, [](const Value& packet) { gFun.chat->processPrivateMess(packet); });
+    onReceive(CLI_CHAT_PUBLIC, [](const Value& packet) { gFun.chat->processPublicMessage(packet); });
+}

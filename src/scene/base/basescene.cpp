@@ -1,0 +1,180 @@
+#include "scene/base/basescene.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/scenetools.h"
+#include "tools/soundfunc.h"
+
+#include "engine/layout.h"
+#include "engine/screen.h"
+#include "engine/skeleton.h"
+
+namespace {
+
+Ref<Node> MAIN_MAP;
+
+} // namespace
+
+baseScene::baseScene(std::string_view layout)
+{
+    setName("baseScene");
+    setTag(SCENE_TAG);
+    mapNode_ = make<Node>();
+    add(mapNode_);
+    director().setTimeScale(DEFAULT_SPEED);
+    sceneFun.setCurScene(*this);
+    if (!layout.empty()) {
+        rootNode_ = loadLayout(layout);
+        add(rootNode_);
+    }
+    addGameInfoToScene(*this);
+    addBlinds();
+    watchTouches();
+    onKey([](Key key, bool pressed) { pressed ? sceneFun.keyPressed(key) : sceneFun.keyReleased(key); });
+    setUpdating(true);
+}
+
+// Above and below the band that is played in, on screens that show more.
+void baseScene::addBlinds()
+{
+    for (const bool upper : {true, false}) {
+        ImageView& blind = add(make<ImageView>("ui/common/ditu_shangxiapipeitiao.jpg"), LOCAL_ZORER_BLINDS);
+        blind.setSize(canvasSize.width, (canvasSize.height - 720) / 2);
+        blind.setAnchor(0, upper ? 1 : 0);
+        blind.setPosition(0, upper ? canvasSize.height : 0);
+        blind.setTouchable(true);
+    }
+}
+
+void baseScene::watchTouches()
+{
+    constexpr double drag = 20;
+    Node& watcher = create<Node>();
+    watcher.setGlobalZ(10);
+    const auto ended = [this](const Touch& touch) {
+        sceneFun.setMousePos(touch.position);
+        after(0.01, [this] { direction_ = 0; });
+    };
+    watcher.listen({.began = [](const Touch& touch) {
+                        sceneFun.setMousePos(touch.position);
+                        return true;
+                    },
+        .moved = [this](const Touch& touch) {
+            sceneFun.setMousePos(touch.position);
+            if (direction_ != 0)
+                return;
+            const Vec2 way = touch.position - touch.start;
+            directionX_ = way.x > 0;
+            directionY_ = way.y > 0;
+            if (way.length() < drag)
+                return;
+            direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
+            DirectionChange(direction_);
+        },
+        .ended = ended,
+        .cancelled = ended});
+}
+
+void baseScene::pump(double dt)
+{
+    gNet.update(dt);
+    gTime.update(dt);
+}
+
+void baseScene::onEnter()
+{
+    playBgMusic();
+    unlock();
+    baseInit_ = true;
+    gFun.switchToNewScene(*this);
+    if (addMap_ && MAIN_MAP && MAIN_MAP->parent() != mapNode_.get()) {
+        MAIN_MAP->detach();
+        mapNode_->add(MAIN_MAP);
+    }
+}
+
+void baseScene::onEnterFinished()
+{
+    after(2, [] { Skeleton::clearCache(); });
+}
+
+void baseScene::onExit()
+{
+    // The main city replaces these when it is entered, with its map already in place.
+    for (const char* before : {"roleListScene", "loginScene", "secondMainScene", "activeLoading"})
+        if (name() == before)
+            return;
+    if (MAIN_MAP && MAIN_MAP->scene() == this)
+        MAIN_MAP->detach();
+}
+
+void baseScene::onCleanup() { gSound.unCacheUse(); }
+
+void baseScene::setMap(const Ref<Node>& map) { MAIN_MAP = map; }
+
+void baseScene::lock()
+{
+    if (!lockLayout_) {
+        lockLayout_ = make<Panel>(canvasSize);
+        lockLayout_->setName("lockLayout");
+        add(lockLayout_, LOCAL_ZORDER_SCENE_UI_TOP);
+    }
+    lockLayout_->setTouchable(true);
+}
+
+void baseScene::unlock()
+{
+    if (lockLayout_)
+        lockLayout_->setTouchable(false);
+}
+
+// A screen without a row keeps the music that plays; one with an empty list wants silence.
+void baseScene::playBgMusic()
+{
+    const Value row = cfg("bgmusic")[name()];
+    if (row.missing())
+        return;
+    if (row["res"].empty())
+        gSound.stopBgMusic();
+    else
+        gSound.playBgMusicByDirectStatus(row["res"][0].text(), true, false);
+}
+
+void baseScene::showCampBg()
+{
+    const bool horde = cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE;
+    ImageView& picture = rootNode_->add(make<ImageView>(horde ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
+    picture.setAnchor(0, 0);
+    picture.setSize(1280, 720);
+    picture.setPosition(0, (canvasSize.height - 720) / 2);
+}
+
+void baseScene::UpdateChengJiu()
+{
+    constexpr double shown = 1.7, fading = 0.3;
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || !gFun.makeAchievementBox)
+        return;
+    const Ref<Node> box = gFun.makeAchievementBox(gChengJiuFinshList[0]);
+    gChengJiuFinshList.removeAt(0);
+    if (!box)
+        return UpdateChengJiu();
+    box->setPosition(0, 120);
+    add(box, LOCAL_ACHIEVEMENT_BOX);
+    Node* fades = box->findDeep("Panel_main");
+    box->run(sequence({delay(shown), [fades = Weak<Node>(fades)] {
+                           if (fades)
+                               fades->run(fadeOut(fading));
+                       },
+        delay(fading), [this, gone = Weak<Node>(box)] {
+            if (gone)
+                gone->remove();
+            UpdateChengJiu();
+        }}));
+}

@@ -1,0 +1,173 @@
+#include "scene/base/baseui.h"
+
+#include "data/datadefine.h"
+#include "tools/soundtools.h"
+
+#include "engine/layout.h"
+#include "engine/screen.h"
+
+#include <map>
+
+Action squeezeTo(double seconds, double from, double to)
+{
+    return Action::lasting(seconds, [=](Node&) { return [=](Node& node, double part) { node.setSqueeze(from + (to - from) * part); }; });
+}
+
+namespace {
+
+constexpr int scaling = 0x5ca1e; // the tag of opening and closing
+
+// Lays the root out in the band; where it stood before does not matter.
+void fitToBand(Node& panel, const Ref<Widget>& root)
+{
+    const Rect band = screen::visibleBand();
+    panel.setPosition(0, band.y);
+    if (!root)
+        return;
+    if (root->parent() != &panel) {
+        root->detach();
+        panel.add(root);
+    }
+    root->setAnchor(0, 0);
+    root->setPosition(0, 0);
+    root->setSize(band.width, band.height);
+    root->relayout();
+}
+
+void open(Node& panel, Node& node)
+{
+    UI_OPEN_SOUND();
+    node.stopActions(scaling);
+    node.setVisible(true);
+    panel.setVisible(true);
+    node.setSqueeze(0.2);
+    node.setOpacity(0);
+    node.run(together({squeezeTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
+}
+
+void shut(Node& node, double seconds, std::function<void()> done)
+{
+    UI_CLOSE_SOUND();
+    node.stopActions(scaling);
+    const auto end = [&node, done = std::move(done)] {
+        node.setVisible(false);
+        node.setSqueeze(1);
+        node.setOpacity(255);
+        if (done)
+            done();
+    };
+    if (seconds <= 0) {
+        const Ref<Node> kept(&node);
+        return end();
+    }
+    node.run(sequence({squeezeTo(seconds, 1, 0).ease(rateOut(0.5)), end}), scaling);
+}
+
+} // namespace
+
+// --- panels ---
+
+baseUI::baseUI(std::string_view layout, Node* scene) : scene_(scene) { adopt(layout.empty() ? Ref<Widget>() : loadLayout(layout)); }
+baseUI::baseUI(const Ref<Widget>& root, Node* scene) : scene_(scene) { adopt(root); }
+
+void baseUI::adopt(const Ref<Widget>& root)
+{
+    setVisible(false);
+    rootLayout_ = root;
+    modal_ = make<Panel>(Size{1280, 720});
+    modal_->setName("Modal");
+    add(modal_);
+    fitToBand(*this, root);
+    setUpdating(true);
+}
+
+void baseUI::setModalCallback(std::function<void()> tappedOutside)
+{
+    modalCallback_ = std::move(tappedOutside);
+    modal_->onTap([this] {
+        BUTTON_SOUND();
+        if (const auto function = modalCallback_)
+            function();
+    });
+}
+
+void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view markName)
+{
+    button.setTouchable(enabled);
+    button.setBright(enabled);
+    if (Node* mark = markName.empty() ? nullptr : button.find(markName))
+        mark->setVisible(!enabled);
+}
+
+void baseUI::showScaleEffect(Node* node) { open(*this, node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this); }
+
+void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seconds)
+{
+    shut(node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this, seconds, std::move(done));
+}
+
+// --- message boxes ---
+
+baseMessageBox::baseMessageBox(std::string_view layout, Node*) : rootLayout_(loadLayout(layout))
+{
+    setVisible(false);
+    fitToBand(*this, rootLayout_);
+    bg_ = &child(*rootLayout_, "bg");
+    bg_->setAnchor(0.5, 0.5);
+    bg_->setPosition(rootLayout_->width() / 2, rootLayout_->height() / 2);
+    Node* inside = bg_->find("panel_content");
+    const Node* place = bg_->find("content_pos");
+    if (!inside)
+        logWarning("%s: the ui must have panel_content node ", layout);
+    else if (place)
+        inside->setPosition(place->position());
+    child<Widget>(*rootLayout_, "PanelMask").onTap([this] { onClickPanelMask(); });
+    setUpdating(true);
+}
+
+Node& baseMessageBox::content() const
+{
+    Node* inside = bg_->find("panel_content");
+    return inside ? *inside : *bg_;
+}
+
+void baseMessageBox::setString(std::string_view text) { child<Label>(content(), "Text").setText(text); }
+void baseMessageBox::showUI() { open(*this, *bg_); }
+
+void baseMessageBox::onClickPanelMask()
+{
+    BUTTON_SOUND();
+    close();
+}
+
+void baseMessageBox::close(std::function<void()> done)
+{
+    shut(*bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
+        const Ref<Node> kept(this);
+        remove();
+        if (done)
+            done();
+    });
+}
+
+// --- widgets ---
+
+Ref<Widget> widgetLayout(std::string_view layout)
+{
+    // Copying a tree is ten times as fast as making it from its file.
+    static std::map<std::string, Ref<Widget>, std::less<>> models;
+    auto found = models.find(layout);
+    if (found == models.end())
+        found = models.emplace(layout, loadLayout(layout)).first;
+    const Ref<Node> copy = found->second->clone();
+    return Ref<Widget>(dynamic_cast<Widget*>(copy.get()));
+}
+
+baseInheritWidget::baseInheritWidget(const Ref<Widget>& root) : rootLayout_(root)
+{
+    root->detach();
+    add(root);
+    Node::setSize(root->size());
+    setTouchable(false);
+    setUpdating(true);
+}

@@ -1,0 +1,36 @@
+#include "scene/base/messageboxes.h"
+
+#include "common/gotosw.h"
+#include "data/datadefine.h"
+#include "tools/soundtools.h"
+
+keZhuanNotEnough::keZhuanNotEnough(Node* scene) : baseMessageBox("ui_common/L_PrompTopUpGold", scene)
+{
+    setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+    child<Widget>(content(), "ButtonGo").onTap([this] {
+        const Ref<Node> kept(this);
+        BUTTON_SOUND();
+        remove();
+        gotoRecharge();
+    });
+    showUI();
+}
+
+golden_not_enough_box::golden_not_enough_box(Node* scene) : baseMessageBox("ui_common/l_golden_not_enough_box", scene)
+{
+    setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+    showUI();
+}
+
+netError::netError() : baseMessageBox("ui_common/l_net_error")
+{
+    setZ(LOCAL_ZORDER_NET + 1);
+    child<Widget>(content(), "sure").onTap([this] {
+        if (!sure_)
+            return;
+        BUTTON_SOUND();
+        const auto function = sure_;
+        function();
+    });
+    showUI();
+}

@@ -1,0 +1,95 @@
+#include "scene/base/promptbox.h"
+
+#include "common/gotosw.h"
+#include "data/datadefine.h"
+#include "tools/soundtools.h"
+
+struct PromptKind {
+    const char *layout, *text, *sure, *other;
+    enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask;
+    bool sureCloses = false, otherCloses = false, opensItself = false, toShop = false, outlined = false;
+    bool soundless = false; // without a function, the buttons do nothing at all
+};
+
+namespace {
+
+using Kind = PromptKind;
+constexpr Kind goShopKind{"ui_common/L_PromptBoxGoShop", "Text", "Button_GoShop", nullptr, Kind::ClosesWhenTapped, true, false, false, true, true, false};
+constexpr Kind oneKind{"ui_common/L_PromptBoxS1", "Text", "Button_Sure", nullptr, Kind::ClosesWhenTouched, false, false, false, false, false, true};
+constexpr Kind okCancelKind{"ui_common/L_PromptBoxSC", "txt", "ok", "cancel", Kind::Nothing, false, true, false, false, false, true};
+constexpr Kind sureCloseKind{"ui_common/L_PromptBoxSC1", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, false, true};
+constexpr Kind changeableKind{"ui_common/l_suer_cancel_box", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, true, true};
+constexpr Kind closingKind{"ui_common/l_sure_and_cancel_box", "Text", "Button_Sure", "cancel", Kind::ClosesWhenTouched, true, true, true};
+
+} // namespace
+
+PromptBox::PromptBox(const PromptKind& kind, std::string_view text)
+    : baseUI(kind.layout), kind_(kind), page_(MALL_PAGE_TYPE::CHARGE), maskCloses_(kind.mask != Kind::Nothing)
+{
+    Node& box = getChildByName("Image_Bg");
+    Label& label = child<Label>(box, kind.text);
+    label.setText(text);
+    if (kind.outlined)
+        label.setOutline(2, {0, 0, 0});
+    child<Widget>(box, kind.sure).onTap([this] { press(true); });
+    if (kind.other)
+        child<Widget>(box, kind.other).onTap([this] { press(false); });
+    getChildByName<Widget>("Panel_Mask").onTouch([this](Widget&, TouchPhase phase) {
+        const TouchPhase wanted = kind_.mask == Kind::ClosesWhenTouched ? TouchPhase::Began : TouchPhase::Ended;
+        if (maskCloses_ && phase == wanted)
+            leave(blank_);
+    });
+    if (kind.opensItself)
+        showScaleEffect(&box);
+}
+
+void PromptBox::press(bool sure)
+{
+    const auto function = sure ? sure_ : other_;
+    const bool closes = sure ? kind_.sureCloses || sureRemoves_ : kind_.otherCloses;
+    if (!function && !closes && kind_.soundless)
+        return;
+    const Ref<Node> kept(this);
+    BUTTON_SOUND();
+    if (function && !(sure && sureRemoves_))
+        function();
+    if (!closes)
+        return;
+    const int page = page_;
+    leave();
+    if (sure && kind_.toShop)
+        gotoMallByType(page);
+}
+
+void PromptBox::leave(std::function<void()> then)
+{
+    const Ref<Node> kept(this);
+    remove();
+    if (then)
+        then();
+}
+
+void PromptBox::setBlankPressCallback(std::function<void()> function)
+{
+    blank_ = std::move(function);
+    maskCloses_ = true;
+}
+
+void PromptBox::MakeNetZOrder() { setZ(LOCAL_ZORDER_NET + 1); }
+void PromptBox::noClose() { maskCloses_ = false; }
+
+void PromptBox::changeBtn(bool callsBack)
+{
+    Node& box = getChildByName("Image_Bg");
+    if (kind_.other)
+        child(box, kind_.other).setVisible(false);
+    child(box, kind_.sure).setX(box.width() / 2);
+    sureRemoves_ = !callsBack;
+}
+
+Ref<PromptBox> promptBoxGoShop(std::string_view text) { return make<PromptBox>(goShopKind, text); }
+Ref<PromptBox> promptBoxS1(std::string_view text) { return make<PromptBox>(oneKind, text); }
+Ref<PromptBox> promptBoxSC(std::string_view text) { return make<PromptBox>(okCancelKind, text); }
+Ref<PromptBox> promptBoxSC1(std::string_view text) { return make<PromptBox>(sureCloseKind, text); }
+Ref<PromptBox> suer_cancel_box(std::string_view text) { return make<PromptBox>(changeableKind, text); }
+Ref<PromptBox> sure_and_cancel_box(std::string_view text) { return make<PromptBox>(closingKind, text); }

@@ -1,0 +1,67 @@
+#include "scene/base/systempromptui.h"
+
+#include "common/gfun.h"
+
+#include "engine/director.h"
+#include "engine/rich_text.h"
+
+namespace {
+
+constexpr double widest = 616, fontSize = 34, opening = 0.2;
+constexpr int order = 10000;
+
+Weak<Node>& singleton()
+{
+    static Weak<Node> shown;
+    return shown;
+}
+
+} // namespace
+
+void systemPromptUI::forget() { singleton() = {}; }
+
+void systemPromptUI::create(std::string_view text, double seconds)
+{
+    Node* scene = gFun.scene->getCurScene();
+    if (!scene)
+        return;
+    if (singleton() && singleton()->parent())
+        singleton()->remove();
+    const auto toast = make<systemPromptUI>(text);
+    singleton() = Weak<Node>(toast);
+    scene->add(toast, order);
+    toast->show(seconds);
+}
+
+systemPromptUI::systemPromptUI(std::string_view text) : baseUI("ui_common/N_SystemUI") { layOut(text); }
+
+void systemPromptUI::layOut(std::string_view text)
+{
+    Widget& bg = getChildByName<Widget>("bg");
+    Label& line = child<Label>(bg, "txt");
+    line.setText(text);
+    if (line.naturalWidth() > widest) {
+        line.setVisible(false);
+        const auto wrapped = make<RichText>(widest, fontSize);
+        wrapped->add(text);
+        wrapped->setAlign(Align::Middle);
+        const double height = wrapped->height();
+        bg.setSize(bg.width(), height + height + 22);
+        wrapped->setAnchor(0.5, 0.5);
+        wrapped->setPosition(bg.width() / 2, bg.height() / 2);
+        bg.add(wrapped);
+    }
+    setPosition(0, 0);
+    bg.setAnchor(0.5, 0.5);
+    rootLayout()->setSize(bg.size());
+    rootLayout()->setPosition((canvasSize.width - bg.width()) / 2, (canvasSize.height - bg.height()) / 2);
+    bg.setPosition(bg.width() / 2, bg.height() / 2);
+}
+
+void systemPromptUI::show(double seconds)
+{
+    Node& bg = getChildByName("bg");
+    bg.setScale(1, 0);
+    setVisible(true);
+    bg.run(sequence({scaleTo(opening, 1, 1), delay(seconds), scaleTo(opening, 1, 0), [this] { remove(); }}));
+}

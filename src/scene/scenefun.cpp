@@ -1,0 +1,292 @@
+#include "scene/scenefun.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "scene/base/basescene.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/promptbox.h"
+#include "scene/base/systempromptui.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/profilestools.h"
+
+#include "base/clock.h"
+#include "native/device.h"
+
+#include <algorithm>
+
+SceneFun sceneFun;
+
+// --- screens ---
+
+// No touch reaches a screen that is about to be covered.
+void SceneFun::lockTop()
+{
+    if (const auto top = dynamic_cast<baseScene*>(director().top()))
+        top->lock();
+}
+
+void SceneFun::pushScene(const Ref<Scene>& scene, double fade)
+{
+    lockTop();
+    director().push(scene, fade);
+    names_.push_back(scene->name());
+}
+
+void SceneFun::replaceScene(const Ref<Scene>& scene, double fade)
+{
+    lockTop();
+    director().replace(scene, fade);
+    if (!names_.empty())
+        names_.pop_back();
+    names_.push_back(scene->name());
+}
+
+void SceneFun::popScene()
+{
+    director().pop();
+    if (!names_.empty())
+        names_.pop_back();
+}
+
+void SceneFun::popToSceneStackLevel(int level)
+{
+    director().popToLevel(static_cast<std::size_t>(std::max(0, level)));
+    if (names_.size() > std::size_t(std::max(0, level)))
+        names_.resize(std::max(0, level));
+}
+
+void SceneFun::popToTheSceneByName(std::string_view name)
+{
+    if (const int level = getItemPosByName(name))
+        popToSceneStackLevel(level);
+    else
+        logWarning("no have %s", name);
+}
+
+std::string SceneFun::getSceneNameByIndex(int index) const { return index >= 1 && index <= getLastSceneIndex() ? names_[index - 1] : ""; }
+
+int SceneFun::getItemPosByName(std::string_view name) const
+{
+    const auto found = std::ranges::find(names_, name);
+    return found == names_.end() ? 0 : static_cast<int>(found - names_.begin()) + 1;
+}
+
+void SceneFun::reLogin()
+{
+    gFun.dispose();
+    popToRootScene();
+    screens::replace("loginScene");
+}
+
+// --- the current one ---
+
+void SceneFun::setCurScene(baseScene& scene)
+{
+    current_ = Weak<Scene>(&scene);
+    systemPromptUI::forget(); // the toast of the old screen stays there
+    if (messageBlock_)
+        return;
+    const auto block = make<Panel>(canvasSize);
+    block->setName("messageBlock");
+    block->setGlobalZ(LOCAL_ZORDER_MESSAGE_BLOCK);
+    block->setVisible(false);
+    messageBlock_ = block;
+    scene.add(messageBlock_);
+}
+
+baseScene* SceneFun::current() { return dynamic_cast<baseScene*>(current_ ? current_.get() : director().top()); }
+Node* SceneFun::getCurScene() { return current_ ? current_.get() : director().top(); }
+
+bool SceneFun::hasEntered()
+{
+    const baseScene* scene = current();
+    return scene && scene->baseInit();
+}
+
+void SceneFun::dispatchEvent(std::string_view name, const Value& data)
+{
+    if (baseScene* scene = current())
+        scene->dispatchEvent(name, data);
+}
+
+void SceneFun::switchToNewScene(Node& scene)
+{
+    if (const auto next = dynamic_cast<baseScene*>(&scene))
+        setCurScene(*next);
+    for (const Ref<Node>& layer : {messageBlock_, gm_})
+        if (layer && layer->parent() != &scene)
+            layer->moveInto(scene);
+    if (const auto function = std::exchange(newSceneCallback_, {}))
+        guarded("callback of a new scene", &scene, function);
+}
+
+void SceneFun::blockMessage(bool block)
+{
+    logInfo("scene", "blockMessage:%s", block ? "block" : "no block");
+    if (!messageBlock_)
+        return;
+    messageBlock_->setVisible(block);
+    static_cast<Panel&>(*messageBlock_).setTouchable(block);
+}
+
+void SceneFun::dispose()
+{
+    if (messageBlock_)
+        messageBlock_->remove();
+    messageBlock_.reset();
+    joinedMainScene_ = false;
+    setUnionData({});
+    mobai_ = Value::record();
+}
+
+// --- keys ---
+
+void SceneFun::keyPressed(Key key)
+{
+    if (baseScene* scene = current(); scene && !gNet.isLock())
+        scene->onKeyPressed(key);
+    const bool desktop = native::platform() == "windows";
+    switch (key) {
+    case Key::Up:
+        if (director().timeScale() * 2 > PLUS_SPEED)
+            logInfo("scene", "已达最大速度:%s倍", PLUS_SPEED);
+        director().setTimeScale(std::min(PLUS_SPEED, director().timeScale() * 2));
+        break;
+    case Key::Down: director().setTimeScale(director().timeScale() / 2); break;
+    case Key::F11:
+        if (desktop)
+            showGmPlatFrom();
+        break;
+    case Key::F6:
+        if (desktop && screens::has("testScene"))
+            director().replace(screens::scene("testScene"));
+        break;
+    default: break;
+    }
+}
+
+void SceneFun::keyReleased(Key key)
+{
+    baseScene* scene = current();
+    if (scene && !gNet.isLock())
+        scene->onKeyReleased(key);
+    if (key == Key::Escape || key == Key::Back) {
+        const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE.get() != nullptr;
+        const bool digging = scene && scene->name() == "digScene";
+        if ((!desktop || battle) && !digging)
+            return battle ? void() : toggleExitBox();
+        gFun.escDispose();
+        if (scene && scene->name() == "mainScene")
+            screens::replace("loginScene");
+        else
+            popScene();
+    } else if (key == Key::F10) {
+        gProfiles.clean();
+    } else if (key == Key::T) {
+        gProfiles.printlog();
+    } else if (key == Key::R && native::platform() == "windows") {
+        reloadCfgTables();
+    }
+}
+
+void SceneFun::toggleExitBox()
+{
+    if (exitBox_)
+        return exitBox_->remove();
+    if (gFun.sdk->exit())
+        return; // the channel asks by itself
+    const Ref<PromptBox> box = sure_and_cancel_box("您确定要退出游戏吗？");
+    box->setSureCallback([] { director().end(); });
+    getCurScene()->add(box, LOCAL_ZORDER_EXIT_BOX);
+    exitBox_ = Weak<Node>(box);
+}
+
+void SceneFun::showGmPlatFrom()
+{
+    if (gm_ || !screens::has("gmPlatform"))
+        return;
+    gm_ = screens::panel("gmPlatform");
+    if (gm_)
+        getCurScene()->add(gm_, LOCAL_ZORDER_GM);
+}
+
+// --- boxes ---
+
+void SceneFun::toast(std::string_view text, double seconds) { systemPromptUI::create(text, seconds); }
+
+void SceneFun::showBox(std::string_view text, std::function<void()> sure)
+{
+    const Ref<PromptBox> box = promptBoxS1(text);
+    box->setSureCallback(std::move(sure));
+    box->noClose();
+    getCurScene()->add(box);
+    box->MakeNetZOrder();
+    box->setVisible(true);
+}
+
+void SceneFun::showNetError(std::function<void()> again)
+{
+    const auto box = make<netError>();
+    getCurScene()->add(box, LOCAL_ZORDER_NET + 1);
+    box->setSureCallback([box = box.get(), again = std::move(again)] {
+        const Ref<Node> kept(box);
+        box->remove();
+        again();
+    });
+    box->setVisible(true);
+}
+
+// --- shared state ---
+
+namespace {
+
+// Records by id, as a list of them with their id inside.
+Value listed(const Value& byId)
+{
+    const Value list = Value::list();
+    for (const auto& [id, entry] : byId.fields())
+        if (entry.isRecord()) {
+            entry.set("id", id.id());
+            list.push(entry);
+        }
+    return list;
+}
+
+} // namespace
+
+void SceneFun::setUnionData(const Value& record)
+{
+    union_ = record.isRecord() ? record : Value();
+    if (union_.missing())
+        return;
+    union_.set("RelayList", listed(union_["RelayList"]));
+    union_.set("Members", listed(union_["Members"]));
+    for (const Value& member : union_["Members"].items())
+        if (member["id"].id() == gROLEDATA["UserID"].id(-1))
+            union_.set("myData", member);
+}
+
+double SceneFun::getCurrFight()
+{
+    constexpr double fresh = 60;
+    if (fightTime_ < 0 || clock::monotonic() - fightTime_ > fresh) {
+        fightTime_ = clock::monotonic();
+        fight_ = gPLAYER.getPveZhandouli();
+    }
+    return fight_;
+}
+
+void SceneFun::recordertMissionStartTime() { missionStart_ = gTime.getServerTime(); }
+double SceneFun::calcMissionDiffTime() const { return gTime.getServerTime() - missionStart_; }
+
+Value SceneFun::todayMobai()
+{
+    if (std::exchange(mobaiDay_, gTime.getDayNum()) != gTime.getDayNum())
+        mobai_ = Value::record();
+    return mobai_;
+}

@@ -1,0 +1,27 @@
+// What the player has and may take.
+#pragma once
+
+#include "house.h"
+
+double getHavePropNum(const Value& id); // of an item or a currency
+double getTheSumById(const Value& id);  // of a currency by its item; 0 for everything else
+std::string getGoblinCurrencyid(const Value& propId);
+std::size_t getBagSum(); // entries, not items
+
+struct PropState {
+    enum { None, Held, Craftable, HeldAndCraftable } state = None;
+    double count = 0, cost = 0; // gold for everything in its recipe
+};
+PropState GetPropState(const Value& id);
+
+// The gift of the first seven days.
+bool isCanGetSevenDayReward();
+bool isReawardSevenDayReward();
+bool isReawardByid(int index);
+
+void addNewRoleData(const Value& uid, const Value& roleId); // a hero who has just come
+double getPvezhanli();
+double getPvpZhanli();
+Value getRoleInfoById(const Value& id);
+double dateStringToTime(std::string_view text);
+constexpr int randomPlusmn() { return -1; }

@@ -1,0 +1,32 @@
+#include "tools/logtools.h"
+
+#include "data/gamesetting.h"
+#include "net/commands.h"
+
+void applyLogSwitches()
+{
+    switchLog("", PRINT_DEBUG);
+    if (!PRINT_DEBUG)
+        switchLog("net", PRINT_NET_LOG);
+}
+
+void openLog() { switchLog("", true); }
+
+void printNetLog(const Value& packet)
+{
+    const auto result = packet["result"].integer();
+    const std::string command = commandName(static_cast<int>(packet["cmd"].integer(-9999)));
+    if (packet.has("_sys_error"))
+        logError("the connection broke: %s", packet["_sys_error"].shown());
+    else if (result != 0)
+        logWarning("%s %s was refused: result %d", command, packet["serialNum"].shown(), result);
+    else
+        logInfo("net", "<- %s %s", command, packet["serialNum"].shown());
+}
+
+void printSendLog(const Value& packet)
+{
+    if (!packet.has("cmd"))
+        return logError("sendData.cmd is nil");
+    logInfo("net", "-> %s %s", commandName(static_cast<int>(packet["cmd"].integer())), packet["serialNum"].shown());
+}

@@ -1,0 +1,203 @@
+#include "tools/soundfunc.h"
+
+#include "common/glocal.h"
+
+#include "engine/director.h"
+#include "native/device.h"
+
+#include <algorithm>
+#include <cctype>
+
+SoundFunc gSound;
+
+namespace {
+
+constexpr double baseVolume = 0.3, battleVolume = 0.15, voiceVolume = 0.6;
+constexpr double fadeStep = 0.1, fadeInterval = 0.3, releaseDelay = 0.25;
+
+} // namespace
+
+bool SoundFunc::apple() { return native::platform() == "ios" || native::platform() == "mac"; }
+
+bool SoundFunc::isOpenMusicBg() const { return gLocal.getSystemConfigParam("config_music_bg").boolean(); }
+bool SoundFunc::isOpenEffectSound() const { return gLocal.getSystemConfigParam("config_sound_effect").boolean(); }
+
+std::string SoundFunc::processSuffix(std::string_view name) const
+{
+    if (name.empty() || name == "0" || name == "0" + getSuffix())
+        return "";
+    for (std::size_t at = name.find('.'); at != std::string_view::npos; at = name.find('.', at + 1)) {
+        const std::string_view ending = name.substr(at + 1, 3);
+        if (ending.size() == 3 && std::ranges::all_of(ending, [](unsigned char c) { return std::isalnum(c); }))
+            return std::string(name.substr(0, at)) + getSuffix() + std::string(name.substr(at + 4));
+    }
+    return std::string(name) + getSuffix();
+}
+
+// --- music ---
+
+// The track asked for last is kept even when music is off: switching it on begins with that.
+bool SoundFunc::wants(std::string_view name, std::string& track)
+{
+    track = wanted_ = processSuffix(name);
+    return isOpenMusicBg() && !track.empty() && track != current_;
+}
+
+void SoundFunc::begin(double volume) { music_ = sound::play(root() + "music/" + current_, true, volume); }
+
+double SoundFunc::step(double change)
+{
+    // A hundredth is the finest that counts: ten steps of a tenth are one.
+    const double volume = std::max(0.0, std::round((sound::volume(music_) + change) * 100) / 100);
+    sound::setVolume(music_, volume);
+    return volume;
+}
+
+void SoundFunc::cancelFades()
+{
+    director().cancel(std::exchange(fadeIn_, 0));
+    director().cancel(std::exchange(fadeOut_, 0));
+}
+
+void SoundFunc::endTrack()
+{
+    sound::stop(std::exchange(music_, sound::none));
+    if (!current_.empty())
+        sound::release(root() + "music/" + current_);
+    current_.clear();
+}
+
+void SoundFunc::fadeIn()
+{
+    begin(0);
+    fadeIn_ = director().every(fadeInterval, [this] {
+        if (!sound::playing(music_) || step(fadeStep) >= baseVolume)
+            cancelFades();
+    });
+}
+
+void SoundFunc::playBgMusic(std::string_view name)
+{
+    std::string track;
+    if (!wants(name, track))
+        return;
+    cancelFades();
+    const bool fades = !apple() && sound::playing(music_);
+    if (!fades) {
+        endTrack();
+        current_ = track;
+        return fadeIn();
+    }
+    // The old one first grows silent.
+    const Id old = music_;
+    const std::string oldFile = root() + "music/" + current_;
+    current_ = track;
+    fadeOut_ = director().every(fadeInterval, [this, old, oldFile] {
+        if (step(-fadeStep) > 0)
+            return;
+        cancelFades();
+        sound::stop(old);
+        sound::release(oldFile);
+        fadeIn();
+    });
+}
+
+void SoundFunc::playBgMusicDirect(std::string_view name)
+{
+    std::string track;
+    if (!wants(name, track))
+        return;
+    stopBgMusic();
+    current_ = track;
+    begin(baseVolume);
+}
+
+void SoundFunc::playBgMusicByDirectStatus(std::string_view name, bool first, bool second)
+{
+    if (!first && !second)
+        playBgMusic(name);
+    else
+        playBgMusicDirect(name);
+}
+
+void SoundFunc::stopBgMusic()
+{
+    cancelFades();
+    endTrack();
+}
+
+void SoundFunc::fadeOutMusic(double tenths)
+{
+    cancelFades();
+    fadeOut_ = director().every(tenths * 0.1, [this] {
+        if (step(-fadeStep) <= 0)
+            stopBgMusic();
+    });
+}
+
+void SoundFunc::switchMusic(bool on)
+{
+    if (on)
+        return playBgMusic(wanted_);
+    stopBgMusic();
+    if (!apple())
+        sound::stopAll();
+}
+
+void SoundFunc::pause() { sound::pauseAll(); }
+
+void SoundFunc::resume()
+{
+    if (fadeOut_ != 0)
+        stopBgMusic();
+    else if (fadeIn_ != 0)
+        sound::setVolume(music_, baseVolume);
+    cancelFades();
+    sound::resumeAll();
+}
+
+// --- effects ---
+
+SoundFunc::Id SoundFunc::play(std::string path, double volume, bool loop)
+{
+    if (path.empty() || !isOpenEffectSound())
+        return sound::none;
+    ++used_[path];
+    return sound::play(path, loop, volume);
+}
+
+std::string SoundFunc::effect(std::string_view folder, std::string_view name) const
+{
+    const std::string file = processSuffix(name);
+    return file.empty() ? file : root() + std::string(folder) + file;
+}
+
+SoundFunc::Id SoundFunc::playUIEffect(std::string_view name) { return play(effect("effect/ui/", name), baseVolume, false); }
+SoundFunc::Id SoundFunc::playAniEffect(std::string_view name) { return play(effect("effect/animation/", name), baseVolume, false); }
+SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return play(effect("effect/battle/", name), battleVolume, loop); }
+SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return play(effect("effect/battle/", name), voiceVolume, loop); }
+SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop) { return play(processSuffix(path), voiceVolume, loop); }
+
+SoundFunc::Id SoundFunc::playUIEffectWithCallback(std::string_view name, std::function<void()> ended)
+{
+    const Id id = playUIEffect(name);
+    if (!apple())
+        sound::onEnd(id, std::move(ended));
+    return id;
+}
+
+SoundFunc::Id SoundFunc::playAniEffectWithCallback(std::string_view name, std::function<void()> ended)
+{
+    const Id id = playAniEffect(name);
+    if (!apple())
+        sound::onEnd(id, std::move(ended));
+    return id;
+}
+
+void SoundFunc::unCacheUse()
+{
+    director().after(releaseDelay, [files = std::exchange(used_, {})] {
+        for (const auto& [file, times] : files)
+            sound::release(file);
+    });
+}
