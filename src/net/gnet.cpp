@@ -179,9 +179,10 @@ bool GameConnection::ConnectTo(std::string_view host, int port)
 
 void GameConnection::checkReconnect(double dt)
 {
-    if (client_.IsConnect() || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
+    if ((client_.IsConnect() && !isConnecting_) || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
-    if (ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()))) {
+    isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
+    if (!isConnecting_) {
         reconnectRetry_ = reconnectWait_ = 0;
         return authenticateAgain();
     }
@@ -224,7 +225,7 @@ void GameConnection::dispose()
     netLockLayer_.reset();
     packList_.clear();
     tempData_.clear();
-    isReconnecting_ = false;
+    isReconnecting_ = isConnecting_ = false;
     callback_ = {};
     reconnectRetry_ = reconnectWait_ = 0;
     client_.Disconnect();

@@ -70,7 +70,7 @@ private:
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
     double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
-    bool canReconnect_ = false, isReconnecting_ = false, isNetStopped_ = false;
+    bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false;
     std::pair<int, std::function<void()>> callback_;
     Ref<Node> netLockLayer_;
 };

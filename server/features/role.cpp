@@ -1,0 +1,179 @@
+#include "server/accounts.h"
+#include "server/commands.h"
+#include "server/features/features.h"
+
+#include "base/utf8.h"
+
+#include <algorithm>
+#include <ctime>
+
+// Making, loading and selecting roles.
+
+namespace server {
+
+namespace {
+
+Value zeros(int count)
+{
+    const Value list = Value::list();
+    for (int at = 0; at < count; ++at)
+        list.push(0);
+    return list;
+}
+
+Value freshRoleData(Player& player, std::int64_t roleType, std::string_view name)
+{
+    const Value row = player.tables("rolelist", roleType);
+    return Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Lev", 1}, {"Exp", 0}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
+        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0},
+        {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"Star", 1}, {"StarStage", 0}, {"Rarity", row["rarity"].integer(1)},
+        {"attriId", row["attribute"]}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)}, {"glyphsGroup", Value::list()},
+        {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}, {"SelectSpecializationIndex", 1},
+        {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
+        {"HuanHua", Value::record({{"Select", 0}, {"Rarity", Value::record()}})}, {"GuShen", Value::record()}, {"activedGuShen", 0},
+        {"CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}})},
+        {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"MercenaryData", Value::record()},
+        {"PropData", Value::record()}, {"ChapterData", Value::record()}, {"MissionMapData", Value::record()}, {"MissionData", Value::record()},
+        {"LifeList", Value::record()}, {"PVPEmabattleData", Value::list()}, {"UBEmabattleData", Value::list()}});
+}
+
+Value shop(Player& player)
+{
+    return Value::record({{"FreeShuaXinCount", 0}, {"ShuaXinCount", 0}, {"KeJinShuaXinCount", 0}, {"FreeShuaXinTime", player.clock.now()}});
+}
+
+Value freshDataBuff(Player& player)
+{
+    const double now = player.clock.now();
+    const Value pack = Value::record({{"LengQueTime", 0}, {"BuyCount", 0}}), packs = Value::list();
+    for (int at = 0; at < 7; ++at)
+        packs.push(pack.clone());
+    const Value books = Value::list();
+    for (int at = 0; at < 4; ++at)
+        books.push(Value::list({0, 0}));
+    return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::list()}})},
+        {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
+        {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
+        {"KaoGu", Value::record({{"Count", 10}, {"BuyCount", 0}, {"QiYu", 0}, {"LastSurpriseId", 0}, {"SurpriseCount", 0}, {"LastTime", now}, {"TotalCount", 0}})},
+        {"KaoGuSuiPian", 0}, {"ShengWuSuiPian", 0}, {"HuanJing", Value::record({{"id", Value::list()}, {"TiaoZhanCount", Value::list()}, {"ShuaXinCount", 0}})},
+        {"LongMianShenDian", Value::record({{"CurrLayer", 1}, {"MaxLayer", 0}, {"SkillBuff", Value::list()}, {"TiaoZhanCount", 0}, {"TiaoZhanBuyCount", 0},
+                                 {"ZhanDouFlag", ""}, {"SaoDangTime", 0}, {"ChongZhiCount", 1}, {"ChongZhiBuyCount", 0}})},
+        {"LongBi", 0}, {"JunXu", shop(player)}, {"LMSDShop", shop(player)}, {"WuQiShop", shop(player)}, {"heiShi", shop(player)},
+        {"GongHui", Value::record({{"id", 0}, {"RequestList", Value::record()}, {"LastQuitTime", 0}, {"TiaoZhanCount", 0}, {"BuyTiaoZhanCount", 0},
+                        {"LastTiaoZhanTime", 0}, {"ubgetrewardtime", 0}})},
+        {"JingJiChang", Value::record({{"Points", 0}, {"BuyPoints", 0}, {"ZhanDouCount", 0}, {"ZhanDouLastTime", 0}, {"LastSelect", 0}, {"LastLost", 0}})},
+        {"JieWeiShop", Value::record()}, {"LastResult", Value::record({{"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"PaiMing", 0}})}, {"MaxJieWei", 0},
+        {"PaiHangRecode", Value::record({{"MoBaiList", Value::record()}, {"MeiRiMoBai", 0}, {"MeiRiShengWang", 0}, {"LeiJiShengWang", 0}})},
+        {"DaZao", Value::record({{"GongJiang", Value::list({1, 1, 1})}, {"CurrDZCount", 0}, {"TotalDZCount", 0}, {"DZDay", 0}, {"DZExp", 0}, {"GJTime", 0}, {"XinDe", 0}})},
+        {"WorldBoss", Value::record({{"data", Value::record()}})}, {"NewDaliyTask", Value::record({{"id", 0}, {"Count", 0}, {"State", 0}})},
+        {"ChengJiu", Value::record()}, {"Talent", Value::record({{"BuyCount", 0}, {"FreeBuyCount", 0}})}, {"JinHuaShi", 0}, {"ZhaoHuanShu", books},
+        {"RecodeZhaoHuanShu", Value::record()}, {"tuiJian", packs}, {"ExtChouKa", Value::record({{"LengQueTime", 0}, {"XingYunCount", 0}})},
+        {"DianJinShou", Value::record({{"KeJin", 0}, {"LastTime", 0}, {"count", 0}})}, {"ChongZhiBuff", Value::record()}, {"MonthCard", 0},
+        {"MonthCardLingQuTime", -1}, {"ZhongShenCard", 0}, {"ZhongShenCardLingQuTime", -1}, {"ShouChong", Value::list({0, 0, 0})},
+        {"dayschongzhi", Value::list()}, {"meirixiaohao", Value::list()}, {"danbiMax", 0}, {"Activity", Value::record()}, {"loopActivity", Value::record()},
+        {"ChengZhangBaoDian", Value::list()}, {"tianjianghaoli", 0},
+        {"BaoXian", Value::record({{"Buy", 0}, {"LastJieWei", 0}, {"BaoZhang", Value::record()}, {"FanLi", Value::record()}, {"FuLi", Value::record()}})},
+        {"QiDay", Value::record({{"awardIndex", 0}, {"lastGetTime", 0}, {"reaward", 1}})}, {"QianDao", Value::record()},
+        {"EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})}, {"TiLi", Value::record({{"LingQu", 0}, {"ExtLingQu", 0}, {"LastDay", 0}})},
+        {"ZaiXianJiangLi", Value::record({{"id", 1}, {"Time", now}})}, {"HongBaoCount", 0}, {"JBHongBaoCount", 0}, {"AiRenXunBao", Value::record()},
+        {"loginDays", 0}, {"Goblin", Value::record()}});
+}
+
+// The first stage of the first map of the first chapter is open from the start.
+void openFirstStage(Player& player)
+{
+    const Value chapter = player.tables("chapter", 1);
+    const Value mapId = chapter["MapId1"].missing() ? Value(1) : chapter["MapId1"], map = player.tables("chapterMap", mapId);
+    const Value mission = map["MissionId1"].missing() ? Value(10101) : map["MissionId1"], role = player.role();
+    role["ChapterData"].set("1", Value::record({{"id", 1}}));
+    role["MissionMapData"].set(mapId.shown(), Value::record({{"id", mapId}, {"tongGuan", 0}, {"isGetRewards", 0}}));
+    role["MissionData"].set(mission.shown(),
+        Value::record({{"id", mission}, {"getStarNum", 0}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
+}
+
+std::string dateText(double time)
+{
+    const std::time_t zoned = static_cast<std::time_t>(time) + 8 * 3600;
+    char text[32];
+    std::tm parts{};
+    gmtime_r(&zoned, &parts);
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
+    return text;
+}
+
+int createUser(Player& player, const Value& request, const Value& reply)
+{
+    enum { BadName = 1, NameTaken = 2, Failed = 3 };
+    const std::string name = request["RoleName"].text();
+    const auto roleType = request["RoleType"].integer(), length = static_cast<std::int64_t>(base::utf8::length(name));
+    constexpr int offered[] = {200, 400, 500};
+    if (length < 2 || length > 8 || !base::utf8::valid(name))
+        return BadName;
+    if (player.accounts.nameIsTaken(name))
+        return NameTaken;
+    if (std::ranges::find(offered, roleType) == std::end(offered))
+        return Failed;
+    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())}});
+    player.record = record;
+    record.set("RoleData", freshRoleData(player, roleType, name));
+    record.set("DataBuff", freshDataBuff(player));
+    openFirstStage(player);
+    player.account.needList("roles").insert(0, record); // the newest is selected
+    reply.set("UserID", record["UserID"]);
+    return DONE;
+}
+
+int loadUser(Player& player, const Value&, const Value& reply)
+{
+    const Value roles = Value::list();
+    for (const Value& record : player.account["roles"].items()) {
+        const Value data = record["RoleData"], shown = Value::record();
+        for (const char* field : {"RoleType", "RoleName", "Lev", "Exp", "QualityLv", "Stage", "Star", "StarStage", "Rarity", "HuanHua"})
+            shown.set(field, data[field]);
+        roles.push(Value::record({{"AccountID", record["AccountID"]}, {"UserID", record["UserID"]}, {"TimeCreate", record["TimeCreate"]},
+            {"MaxLevel", data["Lev"]}, {"RoleData", shown}}));
+    }
+    reply.set("data", roles.empty() ? Value(nullptr) : roles);
+    reply.set("cfgVer", "1");
+    reply.set("exeVer", "1");
+    return DONE;
+}
+
+int selectUser(Player& player, const Value& request, const Value& reply)
+{
+    for (const Value& record : player.account["roles"].items())
+        if (record["UserID"].id() == request["playerId"].id(-1))
+            player.record = record;
+    if (player.record["UserID"].id() != request["playerId"].id(-1))
+        return REFUSED;
+    prepare(player);
+    reply.set("data", player.record);
+    reply.set("time", player.clock.now());
+    reply.set("OpenServer", player.account["firstDay"].number(player.clock.now()));
+    reply.set("ActivityHash", Value::record());
+    return DONE;
+}
+
+int removeUser(Player& player, const Value& request, const Value&)
+{
+    const Value roles = player.account["roles"];
+    for (std::size_t at = 0; at < roles.size(); ++at)
+        if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
+            roles.removeAt(at);
+            player.record = {};
+            return DONE;
+        }
+    return REFUSED;
+}
+
+} // namespace
+
+void roleCommands()
+{
+    answer(CLI_LOAD_USER, loadUser);
+    answer(CLI_CREATE_USER, createUser);
+    answer(CLI_SELECT_USER, selectUser);
+    answer(CLI_REMOVE_USER, removeUser);
+}
+
+} // namespace server

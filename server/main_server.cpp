@@ -1,0 +1,55 @@
+// The game server for this machine:
+//
+//   server <folder for accounts> [<file for its address>]
+//
+// Once it is ready, the file holds the address of its web services, which tell the rest.
+
+#include "server/server.h"
+
+#include "base/file.h"
+#include "base/log.h"
+
+#include <atomic>
+#include <csignal>
+#include <cstdio>
+#include <filesystem>
+
+namespace {
+
+std::atomic<bool> ending = false;
+
+std::string tablesFolder()
+{
+    auto at = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    for (int up = 0; up < 4 && !at.empty(); ++up, at = at.parent_path())
+        if (std::filesystem::exists(at / "cfg/rolelist.json"))
+            return (at / "cfg/").string();
+    throw std::runtime_error("the folder cfg/ is not beside this program");
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    if (count < 2) {
+        std::fprintf(stderr, "server <folder for accounts> [<file for its address>]\n");
+        return 1;
+    }
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(signal, [](int) { ending = true; });
+    try {
+        base::switchLog("", true);
+        server::GameServer game({.folder = std::string(words[1]) + "/", .tables = tablesFolder()});
+        const std::string address = "http://127.0.0.1:" + std::to_string(game.webPort());
+        std::printf("the game server is ready: %s\n", address.c_str());
+        std::fflush(stdout);
+        if (count > 2)
+            base::writeFile(words[2], address);
+        while (!ending)
+            game.serve(100);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

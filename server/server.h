@@ -1,0 +1,79 @@
+// The game server on this machine: accounts, roles, and an answer to every request. It has no
+// thread of its own, so tests run it step by step beside the client.
+#pragma once
+
+#include "server/accounts.h"
+#include "server/player.h"
+#include "server/web.h"
+#include "server/wire.h"
+
+#include "native/packet.h"
+
+#include <deque>
+#include <memory>
+
+namespace server {
+
+class GameServer {
+public:
+    struct Options {
+        std::string folder; // of accounts; ends with "/"
+        std::string tables; // ends with "/"
+        int port = 0, webPort = 0;
+    };
+    explicit GameServer(const Options& options);
+    ~GameServer();
+
+    int port() const { return wire_.port(); }
+    int webPort() const { return web_.wire.port(); }
+    void serve(int milliseconds); // waits at most so long for something to do
+    void save() { accounts_.save(); }
+
+    Clock clock;
+    Accounts& accounts() { return accounts_; }
+    WebServices& web() { return web_; }
+    // The role that an account is playing now; null for nobody.
+    Player* playing(std::int64_t accountId);
+    void pushAll(Command command, const Value& fields);
+
+    // For tests: how it misbehaves, and what it was asked.
+    struct Misbehaviour {
+        double late = 0;            // seconds before each answer
+        bool silent = false;        // no answers at all
+        bool twice = false;         // each answer again
+        bool cutsPacket = false;    // closes in the middle of the next answer
+        bool noJson = false;        // answers with something else first
+    } misbehaviour;
+    std::deque<Value> asked; // the last requests, as they came
+
+private:
+    struct Connection {
+        native::PacketReader reader;
+        std::unique_ptr<Player> player;
+        bool known = false; // it has signed in
+    };
+    struct Late {
+        double due;
+        Wire::Number connection;
+        std::string text;
+    };
+
+    void take(Wire::Number number, std::string_view bytes);
+    void request(Wire::Number number, const Value& request);
+    void authenticate(Wire::Number number, const Value& request, const Value& reply);
+    void reply(Wire::Number number, const Value& reply);
+    void sendLate();
+    void say(Wire::Number number, const std::string& text);
+    void endOther(std::int64_t accountId, Wire::Number except, bool tell);
+
+    Accounts accounts_;
+    Tables tables_;
+    Wire wire_;
+    WebServices web_;
+    std::map<Wire::Number, Connection> connections_;
+    std::deque<Late> late_;
+    double saved_ = 0;
+    int day_;
+};
+
+} // namespace server

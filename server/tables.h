@@ -1,0 +1,25 @@
+// The game's tables, as the client has them: costs and limits are checked with the same rows.
+#pragma once
+
+#include "base/value.h"
+
+#include <string>
+#include <unordered_map>
+
+namespace server {
+
+using base::Value;
+
+class Tables {
+public:
+    explicit Tables(std::string folder) : folder_(std::move(folder)) {}
+    Value operator()(std::string_view table); // missing, and named in the log once, where there is none
+    Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.shown()]; }
+    double rule(std::string_view name, double none = 0); // of the table `commondata`
+
+private:
+    std::string folder_;
+    std::unordered_map<std::string, Value> loaded_;
+};
+
+} // namespace server

@@ -1,0 +1,119 @@
+#include "server/web.h"
+
+#include "server/accounts.h"
+#include "server/clock.h"
+
+#include "base/json.h"
+#include "base/log.h"
+#include "base/number.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace server {
+
+namespace {
+
+constexpr std::size_t longestRequest = 64 << 10;
+
+std::string decoded(std::string_view text)
+{
+    std::string made;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const auto digit = [&](std::size_t place) {
+            const char c = place < text.size() ? text[place] : 'x';
+            return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1;
+        };
+        if (text[at] == '%' && digit(at + 1) >= 0 && digit(at + 2) >= 0) {
+            made += static_cast<char>(digit(at + 1) * 16 + digit(at + 2));
+            at += 2;
+        } else {
+            made += text[at] == '+' ? ' ' : text[at];
+        }
+    }
+    return made;
+}
+
+std::string parameter(std::string_view query, std::string_view name)
+{
+    while (!query.empty()) {
+        const std::string_view pair = query.substr(0, query.find('&'));
+        query.remove_prefix(std::min(query.size(), pair.size() + 1));
+        if (pair.starts_with(name) && pair.size() > name.size() && pair[name.size()] == '=')
+            return decoded(pair.substr(name.size() + 1));
+    }
+    return "";
+}
+
+Value failed() { return Value::record({{"QRB_status", false}}); }
+
+} // namespace
+
+WebServices::WebServices(int port, Accounts& accounts, const Clock& clock) : wire(port), accounts_(accounts), clock_(clock)
+{
+    wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
+    wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
+}
+
+Value WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
+{
+    if (path.ends_with("/login.php"))
+        return signIn(query, body);
+    if (path.ends_with("/userinsert.php")) {
+        const Value account = accounts_.create(accounts_.freshName(), quickPassword);
+        return account.missing() ? failed() : Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
+    }
+    if (path.ends_with("/server_list.php"))
+        return servers;
+    if (path.ends_with("/gonggao/android/load.php"))
+        return Value::record({{"result", notice.empty() ? "false" : notice}});
+    return {};
+}
+
+Value WebServices::signIn(std::string_view query, std::string_view body)
+{
+    body.remove_prefix(body.starts_with("data=") ? 5 : 0);
+    const Value account = accounts_.byName(parameter(query, "user")), sent = base::readJson(body).value;
+    if (account.missing() || !accounts_.passwordFits(account, sent["password"].view()))
+        return failed();
+    const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
+    const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
+        + "&sign=" + accounts_.sign(id, time);
+    return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"sdk_token", token}})}});
+}
+
+void WebServices::take(Wire::Number connection, std::string_view bytes)
+{
+    std::string& request = waiting_[connection];
+    request.append(bytes);
+    const std::size_t headEnd = request.find("\r\n\r\n");
+    if (request.size() > longestRequest)
+        return wire.close(connection);
+    if (headEnd == std::string::npos)
+        return;
+    std::string head = request.substr(0, headEnd);
+    std::ranges::transform(head, head.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    std::size_t length = 0;
+    if (const std::size_t at = head.find("\r\ncontent-length:"); at != std::string::npos)
+        length = static_cast<std::size_t>(
+            std::max<std::int64_t>(0, base::parseInteger(std::string_view(head).substr(at + 17, head.find("\r\n", at + 2) - at - 17)).value_or(0)));
+    if (request.size() < headEnd + 4 + length) {
+        if (head.find("100-continue") != std::string::npos && request.size() == headEnd + 4)
+            wire.send(connection, "HTTP/1.1 100 Continue\r\n\r\n");
+        return;
+    }
+    // "POST /path?query HTTP/1.1"
+    const std::string_view line = std::string_view(request).substr(0, request.find("\r\n"));
+    const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
+    const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
+    const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
+    const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length));
+    base::logInfo("web", "%s: %s", path, reply.missing() ? "not found" : "answered");
+    const std::string body = reply.missing() ? "" : base::writeJson(reply);
+    wire.send(connection, std::string(reply.missing() ? "HTTP/1.1 404 Not Found" : "HTTP/1.1 200 OK")
+            + "\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
+    wire.closeWhenSent(connection);
+    waiting_.erase(connection);
+}
+
+} // namespace server

@@ -1,0 +1,39 @@
+// The web services that a player meets before the game server: sign-in, quick registration, the
+// list of servers and the notice.
+#pragma once
+
+#include "server/wire.h"
+
+#include "base/value.h"
+
+#include <string>
+
+namespace server {
+
+using base::Value;
+
+class Accounts;
+class Clock;
+
+class WebServices {
+public:
+    WebServices(int port, Accounts& accounts, const Clock& clock);
+
+    Wire wire;
+    Value servers = Value::list(); // as the list is sent
+    std::string notice;            // "" for none
+    std::string quickPassword = "9075"; // of accounts that are made with one tap
+
+    // The answer to one request; missing for a path that is not served.
+    Value answer(std::string_view path, std::string_view query, std::string_view body);
+
+private:
+    void take(Wire::Number connection, std::string_view bytes);
+    Value signIn(std::string_view query, std::string_view body);
+
+    Accounts& accounts_;
+    const Clock& clock_;
+    std::map<Wire::Number, std::string> waiting_;
+};
+
+} // namespace server

@@ -1,0 +1,143 @@
+#include "tests/src/world.h"
+
+#include "server/commands.h"
+
+#include "base/json.h"
+#include "base/log.h"
+
+namespace {
+
+struct Connection : World {
+    static Value ask(Command command) { return Value::record({{"cmd", command}}); }
+    std::vector<std::pair<int, int>> askedAfter(std::size_t from) const
+    {
+        std::vector<std::pair<int, int>> requests;
+        for (std::size_t at = from; at < game->asked.size(); ++at)
+            requests.emplace_back(game->asked[at]["cmd"].integer(), game->asked[at]["serialNum"].integer());
+        return requests;
+    }
+};
+
+TEST_F(Connection, chainOfALoginRunsByItselfInItsOrder)
+{
+    signIn();
+    director().clear();
+    gFun.dispose();
+    const std::size_t before = game->asked.size();
+    const auto last = static_cast<int>(game->asked.back()["serialNum"].integer());
+    signIn();
+    const std::vector<std::pair<int, int>> chain{{CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, last + 1}, {CLI_LOAD_USER, last + 2}, {CLI_SELECT_USER, last + 3},
+        {CLI_LOAD_LOOP_ACTIVE_MAIN, last + 4}, {CLI_LOAD_SAVENDAY_ACTVE, last + 5}};
+    EXPECT_EQ(askedAfter(before), chain);
+    EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "测试勇者");
+    EXPECT_NEAR(gTime.getServerTime(), game->clock.now(), 0.5);
+}
+
+TEST_F(Connection, queueOutlivesTheServer)
+{
+    signIn();
+    const int port = game->port();
+    std::size_t before = game->asked.size();
+    game->misbehaviour.silent = true; // the first is heard, and its answer lost
+    for (int count = 0; count < 3; ++count)
+        gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    ASSERT_TRUE(until([&] { return game->asked.size() > before; }));
+    const auto first = static_cast<int>(game->asked.back()["serialNum"].integer());
+    EXPECT_TRUE(gNet.isLock());
+    game.reset();
+    steps(60);
+    EXPECT_TRUE(gNet.isLock()) << "a touch got through while requests wait";
+    startServer(port);
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    const std::vector<std::pair<int, int>> expected{
+        {CLI_AUTH, 0}, {CLI_SERVERTIME_UPDATE, first}, {CLI_SERVERTIME_UPDATE, first + 1}, {CLI_SERVERTIME_UPDATE, first + 2}};
+    EXPECT_EQ(askedAfter(0), expected);
+    EXPECT_FALSE(gNet.isLock());
+}
+
+TEST_F(Connection, requestThatIsSentAgainCountsOnce)
+{
+    static int times;
+    times = 0;
+    server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value&, const Value&) {
+        ++times;
+        player.addGold(100);
+        return server::DONE;
+    });
+    signIn();
+    const double gold = gPLAYER.getGold();
+    game->misbehaviour.cutsPacket = true;
+    gNet.SendPack(ask(CLI_VIP_MEI_RI));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(5);
+    EXPECT_EQ(times, 1);
+    EXPECT_EQ(player().role()["Gold"].number(), gold + 100);
+}
+
+TEST_F(Connection, badAnswersDoNoHarm)
+{
+    signIn();
+    LogCapture log;
+    game->misbehaviour.twice = game->misbehaviour.noJson = true;
+    int called = 0;
+    gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&] { ++called; });
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(5);
+    EXPECT_EQ(called, 1);
+
+    game->misbehaviour = {};
+    gNet.SendPack(ask(CLI_AI_REN_XUN_BAO));
+    ASSERT_TRUE(until([] { return answered(CLI_AI_REN_XUN_BAO); })) << "an unknown command must be answered";
+    EXPECT_NE(gNet.pdata["result"].integer(), 0);
+}
+
+TEST_F(Connection, whatIsKeptForARequestStaysWithItsOwnRequest)
+{
+    server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value& request, const Value& reply) {
+        reply.set("pos", request["pos"]);
+        reply.set("outid", 15341516);
+        return server::DONE;
+    });
+    signIn();
+    const Value one = Value::record({{"FuMo", Value::list({0, 0, 0})}}), other = one.clone();
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 1}, {"tempData", one}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_FUNCITON}, {"pos", 3}, {"tempData", other}}));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_EQ(one["FuMo"], Value::list({15341516, 0, 0}));
+    EXPECT_EQ(other["FuMo"], Value::list({0, 0, 15341516}));
+}
+
+TEST_F(Connection, accountPlaysInOnePlace)
+{
+    signIn();
+    native::CClient elsewhere;
+    elsewhere.InitNet();
+    ASSERT_TRUE(until([&] { return elsewhere.ConnectToS("127.0.0.1", game->port()) == 0; }));
+    elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
+    ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
+    steps(60);
+    EXPECT_FALSE(gNet.IsConnect()) << "it must not push the other one out again";
+    EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player is told";
+}
+
+TEST_F(Connection, refusedSignInGoesNoFurther)
+{
+    director().replace(make<baseScene>());
+    step();
+    const Value account = game->accounts().create("tester", "secret");
+    connect(account);
+    ASSERT_TRUE(until([] { return answered(CLI_AUTH); }));
+    EXPECT_EQ(gNet.pdata["result"].integer(), 0);
+    gFun.dispose();
+    AccountData.set("Sign", "forged");
+    ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", game->port()); }));
+    const std::size_t before = game->asked.size();
+    gNet.SendPack(sdk.workAuthMark());
+    ASSERT_TRUE(until([] { return answered(CLI_AUTH); }));
+    steps(10);
+    EXPECT_NE(gNet.pdata["result"].integer(1), 0);
+    EXPECT_EQ(game->asked.size(), before + 1);
+}
+
+} // namespace

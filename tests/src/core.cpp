@@ -1,0 +1,207 @@
+#include "tests/src/world.h"
+
+#include "data/activity_data_process.h"
+#include "data/cfgloader.h"
+#include "server/commands.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+
+namespace {
+
+Value json(std::string_view text) { return readJson(text, "a test"); }
+
+struct Core : World {};
+
+TEST_F(Core, brokenFilesAreSetAside)
+{
+    const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
+    gLocal.setCommParam("tester", {"lastAccount"});
+    writeFile(path + ".new", "{\"half"); // a crash while the next version was written
+    gLocal.open();
+    EXPECT_EQ(gLocal.getLastAccount(), "tester");
+
+    writeFile(path, "{\"lastAcc");
+    LogCapture log;
+    gLocal.open();
+    EXPECT_TRUE(gLocal.getSystemConfigParam("config_music_bg").boolean()) << "the defaults";
+    EXPECT_TRUE(log.contains("gameLocalInfo"));
+    bool kept = false;
+    for (const auto& entry : std::filesystem::directory_iterator(files::writableFolder() + "localcache"))
+        kept = kept || readFile(entry.path().string()) == "{\"lastAcc";
+    EXPECT_TRUE(kept);
+}
+
+TEST_F(Core, rolesNeverShareAFile)
+{
+    const Value account = json(R"({"IP": "10.0.0.5", "Port": 8001, "AccountID": 7})");
+    gLocal.readRole(account, 11);
+    gLocal.setRoleParam(3, {"fastLevel"});
+    LogCapture log;
+    gLocal.readRole(account, {});
+    gLocal.setRoleParam(1, {"fastLevel"});
+    gLocal.readRole(account, 11);
+    EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 3);
+}
+
+TEST_F(Core, tablesFromUpdatesGoFirstWhenTheyCanBeRead)
+{
+    const std::string file = files::writableFolder() + "src/cfg/roleLevel.json";
+    const Value shipped = cfg("roleLevel", true);
+    files::addSearchPath(files::writableFolder(), true);
+    writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
+    EXPECT_EQ(cfg("roleLevel", true)["1"]["exp"].integer(), 77);
+    EXPECT_FALSE(cfg("roleLevel", true).same(cfg("roleLevel", true))) << "a reload reads anew";
+    writeFile(file, "{");
+    LogCapture log;
+    EXPECT_EQ(cfg("roleLevel", true), shipped);
+    std::filesystem::remove(file);
+    cfg("roleLevel", true);
+}
+
+TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
+{
+    gTime.synchronise(1'766'400'000);
+    clock.advance(10);
+    clock.setWall(5);
+    EXPECT_NEAR(gTime.getServerTime(), 1'766'400'010, 0.01);
+    // 23:59:59 and midnight at UTC+8
+    EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'199), 1);
+    EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'200), 86400);
+    const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
+    EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday), std::tuple(2016, 1, 1, 0, 5, 306));
+    EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);
+}
+
+struct Listening : baseScene {
+    std::vector<std::string> heard;
+    void dispatchEvent(std::string_view name, const Value&) override { heard.emplace_back(name); }
+};
+
+TEST_F(Core, eventsWaitForTheirScene)
+{
+    const auto scene = make<Listening>();
+    scene->setName("mainScene");
+    gTime.registerEvent("early", "mallScene");
+    gTime.registerEvent("a", "mainScene");
+    gTime.registerEvent("never", "mainScene", [] { return false; });
+    gTime.registerEvent("b");
+    gTime.registerEvent("a", "mainScene");
+    director().replace(scene);
+    steps(4);
+    EXPECT_EQ(scene->heard, (std::vector<std::string>{"b", "a"}));
+    EXPECT_EQ(gTime.pendingEvents(), 2u);
+
+    int runs = 0;
+    gTime.registerMornitorFun("each second", [&] { ++runs; }, 1);
+    clock.advance(10);
+    steps(9);
+    EXPECT_EQ(runs, 9) << "once a step until it has caught up";
+    gFun.dispose();
+    EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
+}
+
+struct Change {
+    const char *packet, *path, *expected;
+};
+
+// A role as an old server sends it, changed by one packet after the other.
+TEST_F(Core, packetsChangeTheRole)
+{
+    director().replace(make<baseScene>());
+    steps(2);
+    gTime.synchronise(1000);
+    gPLAYER.setRoleData(json(R"({"UserID": 5, "RoleData": {"Lev": 3, "Exp": 50, "Gold": 10, "Star": 1,
+        "MercenaryData": {"100000001": {"uid": "100000001", "id": 31004, "Lev": 1, "Star": 2}},
+        "PropData": {"9": {"uid": "9", "id": 500, "count": 3}}, "MissionData": {"10101": {"count": 1}}, "HuanHua": {"Select": 0}},
+        "DataBuff": {"QiDay": {}, "BaoXian": {}, "ChengJiu": {"7": {}}, "MeiRiZheKou": {"List": {"4": {"BuyCount": 2}}},
+        "ZhaoHuanShu": [[0, 0], [0, 0], [0, 0], [0, 0]], "tuiJian": [{}, {}, {}, {}], "GongHui": null}})"));
+    const Change changes[] = {
+        {R"({"cmd": "CLI_CHANGE_GOLD", "num": 70})", "RoleData/Gold", "70"},
+        {R"({"cmd": "CLI_CHANGE_KEJIN", "num": 70, "result": 3})", "RoleData/KeJin", ""},
+        {R"({"cmd": "CLI_HEISHI_BUY", "result": 1})", "RoleData/Gold", "70"},
+        {R"({"cmd": "CLI_CHANGE_ITEMS", "uid": "9", "id": 500, "count": -4})", "RoleData/PropData/9/count", "3"},
+        {R"({"cmd": "CLI_CHANGE_ITEMS", "uid": "9", "id": 500, "count": -3})", "RoleData/PropData/9", ""},
+        {R"({"cmd": "CLI_ADD_EXP", "uid": "100000001", "lev": 2, "num": 99})", "RoleData/MercenaryData/100000001/Lev", "2"},
+        {R"({"cmd": "CLI_MERCENARY_UPSTAR", "mercenaryUID": "", "Star": 4, "StarStage": 1})", "RoleData/Star", "4"},
+        {R"({"cmd": "CLI_MERCENARY_UPSTAR", "mercenaryUID": "100000001", "Star": 5, "result": 2})", "RoleData/MercenaryData/100000001/Star", "2"},
+        {R"({"cmd": "CLI_CHENGJIU_FINISH", "id": 7})", "DataBuff/ChengJiu/7/Finish", "1"},
+        {R"({"cmd": "CLI_CHENGJIU_UPDATE", "id": 8, "data": {}})", "DataBuff/ChengJiu/8", ""},
+        {R"({"cmd": "CLI_GONGHUI_REQUEST", "id": 12, "AddGongHui": 0})", "DataBuff/GongHui/RequestList/12", "1000"},
+        {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 2, "id": 12})", "DataBuff/GongHui/id", "12"},
+        {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 6, "id": 6})", "DataBuff/GongHui/id", "12"},
+        {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 6, "id": 5})", "DataBuff/GongHui/id", "0"},
+        {R"({"cmd": "CLI_LEIJI_CHONGZHI_LINGQU", "type": 5, "id": 3})", "DataBuff/Activity/7/3", "1"},
+        {R"({"cmd": "CLI_HUODONG_MRCZZKLINGQU", "type": 3, "id": 3})", "DataBuff/Activity/24", ""},
+        {R"({"cmd": "CLI_MEIRI_ZHEKOU_BUY", "id": 4})", "DataBuff/MeiRiZheKou/List/4/BuyCount", "1"},
+        {R"({"cmd": "CLI_TUIJIAN_BUY", "id": 4, "LengQueTime": 9, "count": 2})", "DataBuff/tuiJian/3/BuyCount", "2"},
+        {R"({"cmd": "CLI_TUIJIAN_BUY", "id": 4, "LengQueTime": 9, "count": 2})", "DataBuff/tuiJian/3/LengQueTime", ""},
+        {R"({"cmd": "CLI_CHANGE_ZHAOHUANSHU", "quality": 2, "num": 6, "count": 1})", "DataBuff/ZhaoHuanShu/1/0", "6"},
+        {R"({"cmd": "CLI_LMSD_CHONG_ZHI", "LMSD": {"CurrLayer": 1, "SkillBuff": [4]}})", "DataBuff/LongMianShenDian/CurrLayer", "1"},
+        {R"({"cmd": "CLI_HUANHUA_CHANGE", "pos": 3, "time": 2000})", "RoleData/HuanHua/Rarity/3", "2000"},
+        {R"({"cmd": "CLI_CHANGE_JJC_EXP", "JieWei": 4})", "RoleData/JieWei", "4"},
+        {R"({"cmd": "CLI_DIAN_JIN_SHOU", "result": 1, "count": 9})", "DataBuff/DianJinShou/count", ""},
+        {R"({"cmd": "CLI_SHILIAN_BUY", "TiaoZhanCount": 80, "ShengYuKeJin": 5})", "RoleData/KeJin", "5"},
+    };
+    std::map<std::string, int> numbers;
+    for (int command = 0x1001; command < 0x1200; ++command)
+        numbers[commandName(command)] = command;
+    for (const Change& change : changes) {
+        const Value packet = json(change.packet);
+        packet.set("cmd", numbers.at(packet["cmd"].text()));
+        analyPack(packet);
+        Value found = gROLEDATA;
+        for (const std::string& step : split(change.path, "/"))
+            found = found.isList() ? found[std::stoi(step)] : found[step];
+        EXPECT_EQ(found.shown(), change.expected) << change.packet;
+    }
+    EXPECT_TRUE(gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].empty());
+    EXPECT_EQ(gChengJiuFinshList.size(), 1u);
+}
+
+TEST_F(Core, secondRoleBeginsAfresh)
+{
+    const auto role = [](int id, int level) {
+        return Value::record({{"UserID", id}, {"RoleData", Value::record({{"Lev", level}, {"UBEmabattleData", id == 1 ? Value::list({"5"}) : Value()}})},
+            {"DataBuff", Value::record()}});
+    };
+    gPLAYER.setRoleData(role(1, 30));
+    gPLAYER.setRoleData(role(2, 1));
+    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 1) << "it would be told of 29 levels that it never had";
+    EXPECT_TRUE(sUnionBattle.empty());
+    EXPECT_EQ(gROLEDATA["DataBuff"]["DaZao"]["GongJiang"], Value::list({1, 1, 1}));
+}
+
+TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
+{
+    signIn();
+    const Value changed = json(R"({"ActivityHash": {"0": "new", "3": "same"}, "loopHash": ["a", "b", "c"]})");
+    gLocal.setActivityHashTab(json(R"({"0": "old", "3": "same", "9": "gone", "1111": "a", "2222": "old", "3333": "c"})"));
+    gLocal.setActivityConfigDataByKey("9", 1);
+    activity_data_process::compareHashData(changed);
+    EXPECT_EQ(activity_data_process::getWaitLoadNum(), 3u);
+    activity_data_process::receiveConfigData(json(R"({"id": 9, "hash": ""})"));
+    activity_data_process::receiveConfigData(json(R"({"id": 0, "hash": "new", "value": {"days": 7}})"));
+    activity_data_process::receiveLoopData(json(R"({"type": 2, "result": 5})"));
+    EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u) << "a refusal must not hold the loading screen";
+    EXPECT_EQ(gLocal.getActivvityConfigData(), json(R"({"0": {"days": 7}})"));
+    EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
+    EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "what did not come is asked for again";
+}
+
+TEST(Tools, texts)
+{
+    EXPECT_EQ(split("/a//b", "/"), (std::vector<std::string>{"a", "", "b"}));
+    EXPECT_EQ(split("a/b/", "/"), (std::vector<std::string>{"a", "b"}));
+    EXPECT_EQ(formatURL("a=1&b=x%20y+z&c=&d"), json(R"({"a": "1", "b": "x y z"})"));
+    for (const char* good : {"abc123", "雪雨银", "勇者"})
+        EXPECT_FALSE(checkSpecialChar(good)) << good;
+    for (const char* bad : {"a b", "a_b", "勇者！", "😀"})
+        EXPECT_TRUE(checkSpecialChar(bad)) << bad;
+}
+
+} // namespace

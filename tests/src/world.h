@@ -1,0 +1,122 @@
+// The whole client beside a server of its own, on files of its own, with time that stands still.
+#pragma once
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "core/modules.h"
+#include "core/resources.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "scene/base/basescene.h"
+#include "scene/scenefun.h"
+#include "server/server.h"
+#include "timeupdate/timeupdate.h"
+
+#include "base/clock.h"
+#include "engine/files.h"
+#include "engine/screen.h"
+#include "engine/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+class World : public testing::Test {
+protected:
+    World()
+    {
+        static int count = 0;
+        folder = testing::TempDir() + "world" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        useShippedResources();
+        files::setWritableFolder(folder + "client/");
+        sound::setSilent(true);
+        screen::setFrameSize({1280, 720});
+        gLocal.open();
+        gFun.scene = &sceneFun;
+        registerReceiveModules();
+        startServer();
+    }
+    ~World() override
+    {
+        gFun.dispose();
+        director().clear();
+        game.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void startServer(int port = 0)
+    {
+        game = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
+        gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(game->webPort());
+    }
+
+    // One step of the game, in which the server answers, too.
+    void step()
+    {
+        if (game)
+            game->serve(0);
+        clock.advance(stepTime);
+        director().step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets have threads
+    }
+    void steps(int count)
+    {
+        while (count-- > 0)
+            step();
+    }
+    // Steps until something is so; false when it is not after so many seconds of the game.
+    template <class F> bool until(F so, double seconds = 30)
+    {
+        for (int left = static_cast<int>(seconds / stepTime); left > 0; --left) {
+            if (so())
+                return true;
+            step();
+        }
+        return so();
+    }
+
+    // A scene to be in, and an account with a role in it, signed in as the login screen does it.
+    void signIn(const std::string& name = "tester", int roleType = 400, const std::string& roleName = "测试勇者")
+    {
+        if (!director().top()) {
+            director().replace(make<baseScene>());
+            step();
+        }
+        Value account = game->accounts().byName(name);
+        if (account.missing())
+            account = game->accounts().create(name, "secret");
+        connect(account);
+        ASSERT_TRUE(until([] { return gPLAYER.isInit() || answered(CLI_LOAD_USER); }));
+        if (account["roles"].empty())
+            gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", roleType}}));
+        ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
+        until([] { return gNet.waiting() == 0; });
+    }
+    void connect(const Value& account)
+    {
+        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock::wall());
+        AccountData = Value::record({{"Account", account["name"]}, {"AccountID", id}, {"Time", time}, {"Sign", game->accounts().sign(id, time)},
+            {"IP", "127.0.0.1"}, {"Port", game->port()}});
+        gFun.sdk = &sdk;
+        gNet.InitNet();
+        ASSERT_TRUE(until([&] { return gNet.ConnectTo("127.0.0.1", game->port()); }));
+        gNet.SendPack(gFun.sdk->workAuthMark());
+    }
+    static bool answered(Command command) { return gNet.pdata["cmd"].integer() == command; }
+    server::Player& player() { return *game->playing(AccountData["AccountID"].integer()); }
+
+    struct Sdk : ChannelSdk {
+        Value workAuthMark() override
+        {
+            return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}, {"accountId", AccountData["AccountID"]}, {"time", AccountData["Time"]},
+                {"sign", AccountData["Sign"]}});
+        }
+    } sdk;
+
+    clock::Held clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
+    std::string folder;
+    std::unique_ptr<server::GameServer> game;
+};
