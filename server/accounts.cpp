@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/utf8.h"
+#include "native/updates.h"
 
 #include <sodium.h>
 
@@ -14,14 +15,6 @@ namespace server {
 namespace {
 
 constexpr std::size_t longestName = 32;
-
-std::string hex(std::string_view bytes)
-{
-    std::string text(bytes.size() * 2 + 1, '\0');
-    sodium_bin2hex(text.data(), text.size(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
-    text.pop_back();
-    return text;
-}
 
 } // namespace
 
@@ -108,7 +101,7 @@ std::string Accounts::sign(std::int64_t id, std::int64_t time) const
     std::string tag(crypto_auth_BYTES, '\0');
     crypto_auth(reinterpret_cast<unsigned char*>(tag.data()), reinterpret_cast<const unsigned char*>(text.data()), text.size(),
         reinterpret_cast<const unsigned char*>(key_.data()));
-    return hex(tag);
+    return native::hexadecimal(tag);
 }
 
 bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view given) const

@@ -1,12 +1,14 @@
 // The game server for this machine:
 //
-//   server <folder for accounts> [<file for its address>]
+//   game-server <folder for accounts> [<file for its addresses>]
 //
-// Once it is ready, the file holds the address of its web services, which tell the rest.
+// Once it is ready, the file tells the client where its services are. Files in the folder updates/
+// beside the accounts go to every player before the game begins.
 
 #include "server/server.h"
 
 #include "base/file.h"
+#include "base/json.h"
 #include "base/log.h"
 
 #include <atomic>
@@ -32,7 +34,7 @@ std::string tablesFolder()
 int main(int count, char** words)
 {
     if (count < 2) {
-        std::fprintf(stderr, "server <folder for accounts> [<file for its address>]\n");
+        std::fprintf(stderr, "game-server <folder for accounts> [<file for its addresses>]\n");
         return 1;
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
@@ -40,11 +42,11 @@ int main(int count, char** words)
     try {
         base::switchLog("", true);
         server::GameServer game({.folder = std::string(words[1]) + "/", .tables = tablesFolder()});
-        const std::string address = "http://127.0.0.1:" + std::to_string(game.webPort());
-        std::printf("the game server is ready: %s\n", address.c_str());
+        const base::Value services = game.services();
+        std::printf("the game server is ready: %s\n", services["web"].text().c_str());
         std::fflush(stdout);
         if (count > 2)
-            base::writeFile(words[2], address);
+            base::writeFile(words[2], base::writeJson(services));
         while (!ending)
             game.serve(100);
         return 0;

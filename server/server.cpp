@@ -18,7 +18,7 @@ constexpr double saveEach = 0.9; // a crash costs less than a second
 } // namespace
 
 GameServer::GameServer(const Options& options)
-    : accounts_(options.folder), tables_(options.tables), wire_(options.port), web_(options.webPort, accounts_, clock), day_(clock.day())
+    : accounts_(options.folder), tables_(options.tables), wire_(options.port), web_(options.webPort, accounts_, clock, options.folder + "updates/"), day_(clock.day())
 {
     registerFeatures();
     wire_.onOpen = [this](Wire::Number number) { connections_[number]; };
@@ -26,6 +26,12 @@ GameServer::GameServer(const Options& options)
     wire_.onBytes = [this](Wire::Number number, std::string_view bytes) { take(number, bytes); };
     web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"}, {"ServerID", 1}, {"ServerName", "晨曦之门"},
         {"IP", "127.0.0.1"}, {"Port", port()}})});
+}
+
+Value GameServer::services() const
+{
+    const std::string web = "http://127.0.0.1:" + std::to_string(webPort());
+    return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.updateKey()}});
 }
 
 GameServer::~GameServer() { accounts_.save(); }

@@ -26,6 +26,7 @@ public:
 
     int port() const { return wire_.port(); }
     int webPort() const { return web_.wire.port(); }
+    Value services() const; // where the client finds everything
     void serve(int milliseconds); // waits at most so long for something to do
     void save() { accounts_.save(); }
 

@@ -3,12 +3,17 @@
 #include "server/accounts.h"
 #include "server/clock.h"
 
+#include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
+#include "native/updates.h"
+
+#include <sodium.h>
 
 #include <algorithm>
 #include <cctype>
+#include <filesystem>
 
 namespace server {
 
@@ -49,7 +54,8 @@ Value failed() { return Value::record({{"QRB_status", false}}); }
 
 } // namespace
 
-WebServices::WebServices(int port, Accounts& accounts, const Clock& clock) : wire(port), accounts_(accounts), clock_(clock)
+WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
+    : wire(port), updates_(std::move(updates)), accounts_(accounts), clock_(clock)
 {
     wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
     wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
@@ -68,6 +74,49 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     if (path.ends_with("/gonggao/android/load.php"))
         return Value::record({{"result", notice.empty() ? "false" : notice}});
     return {};
+}
+
+// --- updates ---
+
+namespace {
+
+// Made when it is first needed, and kept beside the files.
+std::pair<std::string, std::string> signingKeys(const std::string& folder)
+{
+    std::string hidden(crypto_sign_SECRETKEYBYTES, '\0'), open(crypto_sign_PUBLICKEYBYTES, '\0');
+    const std::string file = folder + "../update-key";
+    if (const auto kept = base::readFile(file); kept && kept->size() == hidden.size())
+        hidden = *kept;
+    else {
+        crypto_sign_keypair(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<unsigned char*>(hidden.data()));
+        base::writeFile(file, hidden, true);
+    }
+    crypto_sign_ed25519_sk_to_pk(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<const unsigned char*>(hidden.data()));
+    return {hidden, open};
+}
+
+} // namespace
+
+std::string WebServices::updateKey() const { return native::hexadecimal(signingKeys(updates_).second); }
+
+std::optional<std::string> WebServices::updateFile(std::string_view path) const
+{
+    if (path.starts_with("files/"))
+        return base::staysInside(path.substr(6)) ? base::readFile(updates_ + std::string(path.substr(6))) : std::nullopt;
+    const Value files = Value::record();
+    std::error_code none;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(updates_, none))
+        if (const auto content = entry.is_regular_file() ? base::readFile(entry.path().string()) : std::nullopt)
+            files.set(entry.path().lexically_relative(updates_).generic_string(), Value::record({{"size", content->size()}, {"digest", native::digestOf(*content)}}));
+    const std::string index = base::writeJson(Value::record({{"files", files}}));
+    if (path == "index.json")
+        return index;
+    if (path != "index.sig")
+        return {};
+    std::string signature(crypto_sign_BYTES, '\0');
+    crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(index.data()), index.size(),
+        reinterpret_cast<const unsigned char*>(signingKeys(updates_).first.data()));
+    return native::hexadecimal(signature);
 }
 
 Value WebServices::signIn(std::string_view query, std::string_view body)
@@ -107,10 +156,14 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
-    const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length));
-    base::logInfo("web", "%s: %s", path, reply.missing() ? "not found" : "answered");
-    const std::string body = reply.missing() ? "" : base::writeJson(reply);
-    wire.send(connection, std::string(reply.missing() ? "HTTP/1.1 404 Not Found" : "HTTP/1.1 200 OK")
+    std::optional<std::string> found;
+    if (path.starts_with("/updates/"))
+        found = updateFile(path.substr(9));
+    else if (const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); !reply.missing())
+        found = base::writeJson(reply);
+    base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
+    const std::string body = found.value_or("");
+    wire.send(connection, std::string(!found ? "HTTP/1.1 404 Not Found" : "HTTP/1.1 200 OK")
             + "\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
     wire.closeWhenSent(connection);
     waiting_.erase(connection);

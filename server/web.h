@@ -6,6 +6,7 @@
 
 #include "base/value.h"
 
+#include <optional>
 #include <string>
 
 namespace server {
@@ -17,20 +18,25 @@ class Clock;
 
 class WebServices {
 public:
-    WebServices(int port, Accounts& accounts, const Clock& clock);
+    // `updates` is a folder of files that players get before the game begins; ends with "/".
+    WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates);
 
     Wire wire;
     Value servers = Value::list(); // as the list is sent
     std::string notice;            // "" for none
     std::string quickPassword = "9075"; // of accounts that are made with one tap
 
+    std::string updateKey() const; // by which the client knows what is signed
+
     // The answer to one request; missing for a path that is not served.
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
     void take(Wire::Number connection, std::string_view bytes);
+    std::optional<std::string> updateFile(std::string_view path) const;
     Value signIn(std::string_view query, std::string_view body);
 
+    std::string updates_;
     Accounts& accounts_;
     const Clock& clock_;
     std::map<Wire::Number, std::string> waiting_;

@@ -6,8 +6,10 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "scene/allscreens.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/scenefun.h"
+#include "sdkplatform/platformbase.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
@@ -16,10 +18,19 @@
 
 #include "engine/director.h"
 
-void initGame()
+void setUpGame()
 {
     gLocal.open(); // anew: the core has written to it
     applyLogSwitches();
+    gFun.scene = &sceneFun;
+    registerReceiveModules();
+    registerScreens();
+    gSDK.choose();
+}
+
+void initGame()
+{
+    setUpGame();
     director().replace(make<loadcfgScene>());
 }
 

@@ -4,7 +4,8 @@
 
 #include "house.h"
 
-void initGame(); // replaces the running scene with the one that loads the tables
+void setUpGame(); // all but the tables
+void initGame();  // replaces the running scene with the one that loads the tables
 
 void applicationDidEnterBackground();
 void applicationWillEnterForeground();

@@ -1,17 +1,20 @@
 // The game on the desktop.
 //
-//   client                     in a window
+//   client --services <file>   in a window; the file is the local server's
+//   client --platform android  as on a phone, with a stand-in for its channel
 //   client --headless --steps 300 --picture last.png
 //                              without a display, as fast as it can, and a picture of the end
 
 #include "core/resources.h"
-#include "scene/welcome/welcomescene.h"
+#include "init.h"
+#include "start.h"
 
 #include "base/number.h"
 #include "engine/director.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
 #include "engine/window.h"
+#include "native/device.h"
 
 #include <cstdio>
 #include <string>
@@ -37,6 +40,11 @@ Options read(int count, char** words)
             options.headless = true;
         else if (word == "--steps")
             options.steps = number();
+        else if (word == "--services") {
+            if (!readServices(next()))
+                throw std::runtime_error("the file of the services cannot be read");
+        } else if (word == "--platform")
+            native::setPlatform(next());
         else if (word == "--picture")
             options.picture = next();
         else if (word == "--size")
@@ -56,7 +64,8 @@ int main(int count, char** words)
         useShippedResources();
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
-        engine::director().replace(engine::make<welcome::WelcomeScene>());
+        window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
+        startGame();
         if (options.steps >= 0)
             window.run(options.steps);
         else

@@ -6,28 +6,27 @@
 // ("Panel_main/Text_1"); its text is filled in, or "hide" and "show" take it away and bring it.
 
 #include "core/resources.h"
-#include "scene/welcome/welcomescene.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "init.h"
 
 #include "base/file.h"
 #include "base/json.h"
 #include "base/number.h"
 #include "engine/director.h"
+#include "engine/files.h"
 #include "engine/layout.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
 #include "engine/window.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <map>
 
 using namespace engine;
 
 namespace {
-
-// Whole screens, which may want to know whose they are. A new screen gets a line here.
-const std::map<std::string_view, Ref<Scene> (*)(const Value& role)> screens{
-    {"welcome", [](const Value&) -> Ref<Scene> { return make<welcome::WelcomeScene>(); }},
-};
 
 struct Options {
     std::string what, file;
@@ -115,8 +114,11 @@ int main(int count, char** words)
         useShippedResources();
         sound::setSilent(true);
         Window window({.title = "preview", .width = options.width, .height = options.height, .headless = true});
-        const auto known = screens.find(options.what);
-        const Ref<Scene> scene = known != screens.end() ? known->second(options.role) : around(loadLayout(options.what));
+        files::setWritableFolder((std::filesystem::temp_directory_path() / "preview").string() + "/");
+        setUpGame();
+        if (options.role.isRecord())
+            gPLAYER.setRoleData(options.role);
+        const Ref<Scene> scene = screens::has(options.what) ? screens::scene(options.what) : around(loadLayout(options.what));
         director().replace(scene);
         window.run(std::max(1, options.steps));
         for (const auto& [name, text] : options.texts)

@@ -376,6 +376,15 @@ void shadow(Brush& b, const Box& box, const Name&, const Roles&)
 void logoPicture(Brush& b, const Box& box, const Name&, const Roles&) { logo(b, box); }
 void mapPicture(Brush& b, const Box& box, const Name& name, const Roles&) { chapterMap(b, box, name.number); }
 
+// Plates with the names of the heroes that a new player chooses from, their classes and races.
+void namePlate(Brush& b, const Box& box, const Name& name, const Roles&)
+{
+    constexpr const char* words[] = {"法师", "战士", "刺客", "", "刺客", "战士", "法师", "", "", "", "", "人类", "人类", "人类"};
+    ribbon(b, box, Colour(name.number < 40 ? 0xb8443a : 0x3e5fb0));
+    const std::string_view word = name.number >= 37 && name.number <= 50 ? words[name.number - 37] : "";
+    b.text(box.x + box.width / 2, box.y + box.height * 0.64, box.height * 0.44, word, 0.5).fill({1, 0.95, 0.8, 1});
+}
+
 // A path nobody foresaw: by the words in it.
 void byWords(Brush& b, const Box& box, const Name& name, const Roles& role)
 {
@@ -425,7 +434,7 @@ constexpr Rule rules[] = {
     {"ui/common/ditu_shangxiapipeitiao", {1280, 120}, letterbox}, {"ui/common/horde", {640, 360}, campPicture}, {"ui/common/aliance", {640, 360}, campPicture},
     {"ui/common/frame_prop_", {90, 90}, qualityRim}, {"ui/common/ditu_daoju", {90, 90}, qualityGround}, {"ui/common/propFrameBg", {90, 90}, qualityGround},
     {"ui/common/icon_hongseitishidian", {24, 24}, redDot}, {"ui/common/icon_", {44, 44}, coin}, {"ui/common/flagItem", {96, 110}, flagPicture},
-    {"ui/loading/", {1280, 720}, loadingPicture}, {"loading/", {1280, 720}, loadingPicture}, {"common/wheel", {128, 128}, wheel}, {"goldicon", {80, 80}, coin},
+    {"ui/login/", {220, 60}, namePlate}, {"ui/loading/", {1280, 720}, loadingPicture}, {"loading/", {1280, 720}, loadingPicture}, {"common/wheel", {128, 128}, wheel}, {"goldicon", {80, 80}, coin},
     {"currency/", {44, 44}, coin}, {"skill/", {100, 100}, skillIcon}, {"prop/", {90, 90}, itemIcon}, {"glyphs/rim", {90, 90}, qualityRim}, {"glyphs/", {90, 90}, itemIcon},
     {"shopIcon/", {110, 110}, itemIcon}, {"head/", {110, 110}, portrait}, {"mainrolehead/", {110, 110}, portrait}, {"clothes/", {320, 460}, standing},
     {"frame_roleicon/bg", {110, 110}, qualityGround}, {"frame_roleicon/frame_qs_", {110, 110}, stageRim}, {"frame_roleicon/frame_rarity_", {110, 110}, qualityRim},

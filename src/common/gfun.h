@@ -41,7 +41,7 @@ struct ChannelSdk {
     virtual void saveCreateRoleData(std::string_view, const Value&) {}
     virtual void saveLoginData() {}
     virtual void saveLvUpData() {}
-    enum Operation { LOGIN, REGISTER };
+    enum Operation { LOGIN, LOGOUT, REGISTER };
     virtual void setAccount(Operation, std::string_view) {}
     virtual void setPayCallBack(std::function<void(const Value&)>) {}
     virtual void pay(const Value&) {}

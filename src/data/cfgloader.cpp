@@ -43,11 +43,15 @@ std::span<const std::string_view> CFG_TABLE_LIST() { return tableList; }
 
 Value loadCfgTable(std::string_view name) { return modules::load("cfg/" + std::string(name)); }
 
-Value cfg(std::string_view name, bool reload)
+Value cfg(std::string_view name)
+{
+    const auto known = CFG_LIST().find(std::string(name));
+    return known != CFG_LIST().end() ? known->second : cfgAnew(name);
+}
+
+Value cfgAnew(std::string_view name)
 {
     const std::string key(name);
-    if (const auto known = CFG_LIST().find(key); known != CFG_LIST().end() && !reload)
-        return known->second;
     const std::string file = "src/cfg/" + key + ".json";
     Value table;
     if (!files::find(file).empty())
@@ -63,5 +67,5 @@ Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
 void reloadCfgTables()
 {
     for (const char* name : {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "initpos"})
-        cfg(name, true);
+        cfgAnew(name);
 }

@@ -7,7 +7,8 @@
 #include <span>
 
 // The table, loaded when it is first asked for. Missing where there is none.
-Value cfg(std::string_view name, bool reload = false);
+Value cfg(std::string_view name);
+Value cfgAnew(std::string_view name);              // read again, with rows of its own
 Value cfg(std::string_view name, const Value& id); // its row
 Value loadCfgTable(std::string_view name);         // built in, and not kept: for lists that are needed once
 void reloadCfgTables();                            // those that battles read, anew

@@ -51,16 +51,16 @@ TEST_F(Core, rolesNeverShareAFile)
 TEST_F(Core, tablesFromUpdatesGoFirstWhenTheyCanBeRead)
 {
     const std::string file = files::writableFolder() + "src/cfg/roleLevel.json";
-    const Value shipped = cfg("roleLevel", true);
+    const Value shipped = cfgAnew("roleLevel");
     files::addSearchPath(files::writableFolder(), true);
     writeFile(file, R"({"1": {"id": 1, "exp": 77}})");
-    EXPECT_EQ(cfg("roleLevel", true)["1"]["exp"].integer(), 77);
-    EXPECT_FALSE(cfg("roleLevel", true).same(cfg("roleLevel", true))) << "a reload reads anew";
+    EXPECT_EQ(cfgAnew("roleLevel")["1"]["exp"].integer(), 77);
+    EXPECT_FALSE(cfgAnew("roleLevel").same(cfgAnew("roleLevel"))) << "a reload reads anew";
     writeFile(file, "{");
     LogCapture log;
-    EXPECT_EQ(cfg("roleLevel", true), shipped);
+    EXPECT_EQ(cfgAnew("roleLevel"), shipped);
     std::filesystem::remove(file);
-    cfg("roleLevel", true);
+    cfgAnew("roleLevel");
 }
 
 TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)

@@ -2,7 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
-#include "core/config.h"
+#include "core/corebasescene.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "data/globaldefine.h"
@@ -35,22 +35,10 @@ baseScene::baseScene(std::string_view layout)
         add(rootNode_);
     }
     addGameInfoToScene(*this);
-    addBlinds();
+    addBlinds(*this);
     watchTouches();
     onKey([](Key key, bool pressed) { pressed ? sceneFun.keyPressed(key) : sceneFun.keyReleased(key); });
     setUpdating(true);
-}
-
-// Above and below the band that is played in, on screens that show more.
-void baseScene::addBlinds()
-{
-    for (const bool upper : {true, false}) {
-        ImageView& blind = add(make<ImageView>("ui/common/ditu_shangxiapipeitiao.jpg"), LOCAL_ZORER_BLINDS);
-        blind.setSize(canvasSize.width, (canvasSize.height - 720) / 2);
-        blind.setAnchor(0, upper ? 1 : 0);
-        blind.setPosition(0, upper ? canvasSize.height : 0);
-        blind.setTouchable(true);
-    }
 }
 
 void baseScene::watchTouches()

@@ -52,7 +52,6 @@ public:
 
 private:
     void watchTouches();
-    void addBlinds();
     void playBgMusic();
 
     Ref<Widget> rootNode_;

@@ -1,5 +1,6 @@
 #include "scene/base/baseui.h"
 
+#include "core/corebasescene.h"
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
 
@@ -8,31 +9,9 @@
 
 #include <map>
 
-Action squeezeTo(double seconds, double from, double to)
-{
-    return Action::lasting(seconds, [=](Node&) { return [=](Node& node, double part) { node.setSqueeze(from + (to - from) * part); }; });
-}
-
 namespace {
 
 constexpr int scaling = 0x5ca1e; // the tag of opening and closing
-
-// Lays the root out in the band; where it stood before does not matter.
-void fitToBand(Node& panel, const Ref<Widget>& root)
-{
-    const Rect band = screen::visibleBand();
-    panel.setPosition(0, band.y);
-    if (!root)
-        return;
-    if (root->parent() != &panel) {
-        root->detach();
-        panel.add(root);
-    }
-    root->setAnchor(0, 0);
-    root->setPosition(0, 0);
-    root->setSize(band.width, band.height);
-    root->relayout();
-}
 
 void open(Node& panel, Node& node)
 {

@@ -115,6 +115,3 @@ public:
 private:
     Ref<Widget> rootLayout_;
 };
-
-// Grows or shrinks a node around its middle, whatever its anchor and scale are.
-Action squeezeTo(double seconds, double from, double to);

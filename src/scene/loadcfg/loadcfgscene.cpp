@@ -2,8 +2,6 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
-#include "net/packprocess/packanalymodule.h"
-#include "scene/scenefun.h"
 
 loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
 {
@@ -19,7 +17,7 @@ void loadcfgScene::update(double)
 {
     const auto tables = CFG_TABLE_LIST();
     if (loaded_ > 0 && loaded_ <= tables.size())
-        cfg(tables[loaded_ - 1], true);
+        cfgAnew(tables[loaded_ - 1]);
     if (loaded_++ == tables.size())
         return loadOver();
     if (loaded_ <= tables.size()) {
@@ -32,8 +30,6 @@ void loadcfgScene::update(double)
 
 void loadcfgScene::loadOver()
 {
-    registerReceiveModules();
-    gFun.scene = &sceneFun;
     if (const Ref<Scene> login = screens::scene("loginScene"))
         director().replace(login);
 }

@@ -1,0 +1,203 @@
+#include "native/updates.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+
+#include <sodium.h>
+
+#include <filesystem>
+
+namespace native {
+
+namespace {
+
+constexpr std::size_t atOnce = 4, largest = 64 << 20;
+
+std::string current(const std::string& folder) { return folder + "download/"; }
+std::string coming(const std::string& folder) { return folder + "download.new/"; }
+std::string former(const std::string& folder) { return folder + "download.old/"; }
+
+bool signedBy(std::string_view key, std::string_view signature, std::string_view text)
+{
+    unsigned char keyBytes[crypto_sign_PUBLICKEYBYTES], bytes[crypto_sign_BYTES];
+    std::size_t keyLength = 0, length = 0;
+    return sodium_hex2bin(keyBytes, sizeof keyBytes, key.data(), key.size(), nullptr, &keyLength, nullptr) == 0 && keyLength == sizeof keyBytes
+        && sodium_hex2bin(bytes, sizeof bytes, signature.data(), signature.size(), nullptr, &length, nullptr) == 0 && length == sizeof bytes
+        && crypto_sign_verify_detached(bytes, reinterpret_cast<const unsigned char*>(text.data()), text.size(), keyBytes) == 0;
+}
+
+} // namespace
+
+std::string hexadecimal(std::string_view bytes)
+{
+    std::string text(bytes.size() * 2 + 1, '\0');
+    sodium_bin2hex(text.data(), text.size(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    text.pop_back();
+    return text;
+}
+
+std::string digestOf(std::string_view content)
+{
+    std::string digest(crypto_hash_sha256_BYTES, '\0');
+    crypto_hash_sha256(reinterpret_cast<unsigned char*>(digest.data()), reinterpret_cast<const unsigned char*>(content.data()), content.size());
+    return hexadecimal(digest);
+}
+
+Updates::Updates(Settings settings) : settings_(std::move(settings)) { restore(settings_.folder); }
+
+void Updates::restore(const std::string& folder)
+{
+    std::error_code ignored;
+    if (!std::filesystem::exists(current(folder)) && std::filesystem::exists(former(folder)))
+        std::filesystem::rename(former(folder), current(folder), ignored);
+    std::filesystem::remove_all(former(folder), ignored);
+}
+
+void Updates::clean(const std::string& folder)
+{
+    std::error_code ignored;
+    for (const std::string& one : {current(folder), coming(folder), former(folder)})
+        std::filesystem::remove_all(one, ignored);
+}
+
+void Updates::stop()
+{
+    ++run_;
+    state_ = State::Idle;
+}
+
+void Updates::fail(std::string why)
+{
+    ++run_;
+    fault_ = std::move(why);
+    base::logError("update: %s", fault_);
+    state_ = State::Failed;
+}
+
+double Updates::speed() const { return fetched_ / std::max(0.1, base::clock::monotonic() - began_); }
+
+// --- what is new ---
+
+void Updates::check()
+{
+    ++run_;
+    state_ = State::Checking;
+    all_.clear();
+    wanted_.clear();
+    bytes_ = fetched_ = 0;
+    ask(0);
+}
+
+void Updates::ask(std::size_t address)
+{
+    if (address >= settings_.addresses.size())
+        return fail("the update service does not answer");
+    address_ = settings_.addresses[address];
+    web_.get(address_ + "index.json", [=, this, run = run_](const WebReply& index) {
+        if (run != run_)
+            return;
+        if (!index.good())
+            return ask(address + 1);
+        web_.get(address_ + "index.sig", [=, this](const WebReply& signature) {
+            if (run == run_)
+                signature.good() ? takeIndex(index.body, signature.body) : ask(address + 1);
+        });
+    });
+}
+
+void Updates::takeIndex(const std::string& text, const std::string& signature)
+{
+    if (!signedBy(settings_.key, signature, text))
+        return fail("the signature of the update does not fit");
+    const base::Value offered = base::readJson(text, "the index of an update");
+    for (const auto& [path, file] : offered["files"].fields()) {
+        if (!base::staysInside(path.view()))
+            return fail("the update names a file outside its folder");
+        all_.push_back({path.text(), file["digest"].text(), file["size"].number()});
+        if (!has(current(settings_.folder), all_.back()))
+            wanted_.push_back(all_.back());
+    }
+    for (const File& file : wanted_)
+        bytes_ += file.size;
+    index_ = text;
+    state_ = wanted_.empty() ? State::NothingNew : State::Offered;
+}
+
+bool Updates::has(const std::string& folder, const File& file) const
+{
+    const auto content = base::readFile(folder + file.path);
+    return content && digestOf(*content) == file.digest;
+}
+
+// --- fetching ---
+
+void Updates::load()
+{
+    if (state_ != State::Offered)
+        return;
+    state_ = State::Loading;
+    began_ = base::clock::monotonic();
+    asked_ = arrived_ = 0;
+    for (std::size_t count = 0; count < atOnce; ++count)
+        next();
+}
+
+void Updates::next()
+{
+    if (state_ != State::Loading)
+        return;
+    // What an earlier try has brought is there already.
+    while (asked_ < wanted_.size() && has(coming(settings_.folder), wanted_[asked_])) {
+        fetched_ += wanted_[asked_++].size;
+        ++arrived_;
+    }
+    if (arrived_ == wanted_.size())
+        return install();
+    if (asked_ == wanted_.size())
+        return;
+    const File file = wanted_[asked_++];
+    web_.get(address_ + "files/" + file.path, [this, file, run = run_](const WebReply& reply) {
+        if (run == run_)
+            take(file, reply);
+    }, {.seconds = 120, .bytes = largest});
+}
+
+void Updates::take(const File& file, const WebReply& reply)
+{
+    if (!reply.good())
+        return fail(file.path + " did not come");
+    if (digestOf(reply.body) != file.digest)
+        return fail(file.path + " is not what was signed");
+    if (!base::writeFile(coming(settings_.folder) + file.path, reply.body))
+        return fail(file.path + " cannot be kept");
+    fetched_ += file.size;
+    ++arrived_;
+    next();
+}
+
+// All files stand beside the old ones before the folders change places.
+void Updates::install()
+{
+    const std::string from = current(settings_.folder), to = coming(settings_.folder);
+    for (const File& file : all_) {
+        if (has(to, file))
+            continue;
+        const auto content = base::readFile(from + file.path);
+        if (!content || !base::writeFile(to + file.path, *content))
+            return fail(file.path + " is missing");
+    }
+    base::writeFile(to + "index.json", index_);
+    std::error_code error;
+    if (std::filesystem::exists(from))
+        std::filesystem::rename(from, former(settings_.folder), error);
+    if (!error)
+        std::filesystem::rename(to, from, error);
+    restore(settings_.folder);
+    if (error)
+        return fail("the update cannot be installed: " + error.message());
+    state_ = State::Installed;
+}
+
+} // namespace native

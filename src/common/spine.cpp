@@ -1,0 +1,170 @@
+#include "common/spine.h"
+
+#include "common/gfun.h"
+#include "data/cfgloader.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+#include "native/device.h"
+
+std::string SP::pathOf(std::string_view name, bool isRole)
+{
+    if (name.starts_with('-'))
+        return "role/" + std::string(name.substr(1));
+    const char* folder = isRole ? "role/" : name.starts_with("ui_") ? "effect_ui/" : name.find("map_") != name.npos ? "effect_map/" : "effect/";
+    return folder + std::string(name);
+}
+
+Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
+{
+    std::string path = pathOf(name, isRole);
+    if (!Skeleton::exists(path)) {
+        if (native::platform() == "windows")
+            gFun.scene->toast("文件不存在:" + path + ".json", 10);
+        path = "effect/default";
+    }
+    for (const std::string_view mark : {"_hue_", "_h_"})
+        if (const auto at = path.find(mark); at != path.npos) {
+            hue = parseNumber(std::string_view(path).substr(at + mark.size())).value_or(0);
+            break;
+        }
+    return make<SP>(name, path, hue, true);
+}
+
+Ref<SP> SP::createCore(std::string_view name) { return make<SP>(name, "effect/" + std::string(name), 0, false); }
+
+SP::SP(std::string_view name, const std::string& path, double hue, bool sounds) : fileName_(name), hue_(hue)
+{
+    setName(name);
+    if (sounds)
+        registerSpineEventHandler([this](const Skeleton::Happening& event) { effectPlay(fileName_ + "_" + event.animation); }, Event::Start);
+    Skeleton::later(path, [self = Weak<SP>(this)](const Ref<Skeleton>& skeleton) {
+        if (self && skeleton)
+            self->attachSkeleton(skeleton);
+    });
+}
+
+void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
+{
+    const Ref<Node> kept(this);
+    spine_ = skeleton.get();
+    spine_->setHue(hue_);
+    add(skeleton);
+    if (animation_)
+        spine_->play(animation_->name, animation_->loop, animation_->track);
+    for (const Mix& mix : mixes_)
+        spine_->setMix(mix.from, mix.to, mix.seconds);
+    if (const auto ready = std::exchange(ready_, {}))
+        ready();
+    if (scale_)
+        spine_->setSpeed(*scale_);
+    for (const auto& [kind, handler] : std::exchange(handlers_, {}))
+        registerSpineEventHandler(handler, kind);
+    for (const Queued& one : queued_)
+        spine_->queue(one.name, one.loop, one.delay, one.track);
+    if (skin_)
+        spine_->setSkin(*skin_);
+    spine_->setFrozen(paused_ && !resumed_);
+    if (opacity_)
+        spine_->setOpacity(*opacity_);
+    else
+        show(fadeIn_);
+}
+
+void SP::show(double seconds)
+{
+    spine_->setOpacity(0);
+    spine_->run(fadeIn(seconds));
+}
+
+void SP::setAnimation(int track, std::string_view name, bool loop)
+{
+    if (spine_)
+        spine_->play(name, loop, track);
+    else
+        animation_ = Queued{track, std::string(name), loop, 0};
+}
+
+void SP::addAnimation(int track, std::string_view name, bool loop, double delay)
+{
+    if (spine_)
+        spine_->queue(name, loop, delay, track);
+    else
+        queued_.push_back({track, std::string(name), loop, delay});
+}
+
+void SP::setMix(std::string_view from, std::string_view to, double seconds)
+{
+    if (spine_)
+        spine_->setMix(from, to, seconds);
+    else
+        mixes_.push_back({std::string(from), std::string(to), seconds});
+}
+
+void SP::registerSpineEventHandler(Handler handler, Event kind)
+{
+    if (!spine_) {
+        handlers_.emplace_back(kind, std::move(handler));
+        return;
+    }
+    spine_->onEvent([kind, handler = std::move(handler)](const Skeleton::Happening& event) {
+        if (event.event == kind)
+            handler(event);
+    });
+}
+
+void SP::onComplete(std::function<void()> handler)
+{
+    registerSpineEventHandler([handler = std::move(handler)](const Skeleton::Happening&) { handler(); }, Event::Complete);
+}
+
+void SP::setTimeScale(double scale)
+{
+    scale_ = scale;
+    if (spine_)
+        spine_->setSpeed(scale);
+}
+
+void SP::setSkin(std::string_view name)
+{
+    skin_ = name;
+    if (spine_)
+        spine_->setSkin(name);
+}
+
+void SP::setSpineOpacity(double opacity)
+{
+    opacity_ = opacity;
+    if (spine_)
+        spine_->setOpacity(opacity);
+}
+
+void SP::setFadeInTime(double seconds)
+{
+    fadeIn_ = seconds;
+    if (spine_)
+        show(seconds);
+}
+
+void SP::pause()
+{
+    paused_ = true;
+    if (spine_)
+        spine_->setFrozen(true);
+}
+
+void SP::resume()
+{
+    resumed_ = true;
+    if (spine_)
+        spine_->setFrozen(false);
+}
+
+Rect SP::getBoundBox() const
+{
+    if (!spine_)
+        return {};
+    const Rect box = spine_->bounds();
+    const double width = box.width * scale(), height = box.height * scale();
+    return {box.x + width * (1 - scale()) / 2 + x(), box.y + height * (1 - scale()) / 2 + y(), width, height};
+}

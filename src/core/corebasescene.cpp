@@ -1,0 +1,138 @@
+#include "core/corebasescene.h"
+
+#include "core/config.h"
+
+#include "engine/layout.h"
+#include "engine/screen.h"
+#include "engine/skeleton.h"
+#include "native/device.h"
+
+void addBlinds(Node& scene)
+{
+    for (const bool upper : {true, false}) {
+        ImageView& blind = scene.add(make<ImageView>("ui/common/ditu_shangxiapipeitiao.jpg"), LOCAL_ZORER_BLINDS);
+        blind.setSize(canvasSize.width, (canvasSize.height - 720) / 2);
+        blind.setAnchor(0, upper ? 1 : 0);
+        blind.setPosition(0, upper ? canvasSize.height : 0);
+        blind.setTouchable(true);
+    }
+}
+
+void fitToBand(Node& panel, const Ref<Widget>& root)
+{
+    const Rect band = screen::visibleBand();
+    panel.setPosition(0, band.y);
+    if (!root)
+        return;
+    if (root->parent() != &panel) {
+        root->detach();
+        panel.add(root);
+    }
+    root->setAnchor(0, 0);
+    root->setPosition(0, 0);
+    root->setSize(band.width, band.height);
+    root->relayout();
+}
+
+Action squeezeTo(double seconds, double from, double to)
+{
+    return Action::lasting(seconds, [=](Node&) { return [=](Node& node, double part) { node.setSqueeze(from + (to - from) * part); }; });
+}
+
+// --- scenes ---
+
+coreBaseScene::coreBaseScene(std::string_view layout)
+{
+    setTag(100000);
+    setName("baseScene");
+    if (!layout.empty()) {
+        rootNode_ = loadLayout(layout);
+        add(rootNode_);
+    }
+    addBlinds(*this);
+    onKey([this](Key key, bool pressed) {
+        if (pressed)
+            onKeyPressed(key);
+        else if (native::platform() == "windows" && (key == Key::Escape || key == Key::Back))
+            director().pop();
+    });
+    setUpdating(true);
+}
+
+void coreBaseScene::onEnter()
+{
+    unblockMessage();
+    after(0.1, [] { Skeleton::clearCache(); });
+}
+
+void coreBaseScene::blockMessage(double delayed)
+{
+    if (std::exchange(block_, true))
+        return;
+    if (!blocklayer_) {
+        blocklayer_ = make<Panel>(canvasSize);
+        Sprite& wheel = blocklayer_->create<Sprite>("images/goldicon.png");
+        wheel.setName("recicleImage");
+        wheel.setPosition(canvasSize.width / 2, canvasSize.height / 2);
+        wheel.run(forever(rotateBy(0.8, 360)));
+        add(blocklayer_, LOCAL_ZORDER_SCENE_BLOCK_LAYER);
+    }
+    Node& wheel = child(*blocklayer_, "recicleImage");
+    blocklayer_->setVisible(true);
+    blocklayer_->setTouchable(true);
+    blocklayer_->setColour({0, 0, 0, 0});
+    wheel.setVisible(false);
+    blocklayer_->run(sequence({delay(delayed), [this, &wheel] {
+                                   blocklayer_->setColour({0, 0, 0, 120});
+                                   wheel.setVisible(true);
+                               }}));
+}
+
+void coreBaseScene::unblockMessage()
+{
+    block_ = false;
+    if (!blocklayer_)
+        return;
+    blocklayer_->stopActions();
+    blocklayer_->setTouchable(false);
+    blocklayer_->setVisible(false);
+}
+
+// --- panels ---
+
+core_baseUI::core_baseUI(std::string_view layout) : rootLayout_(loadLayout(layout)) { adopt(); }
+core_baseUI::core_baseUI(const Ref<Widget>& root) : rootLayout_(root) { adopt(); }
+
+void core_baseUI::adopt()
+{
+    setVisible(false);
+    fitToBand(*this, rootLayout_);
+    setUpdating(true);
+}
+
+void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view maskName)
+{
+    button.setTouchable(enabled);
+    button.setBright(enabled);
+    if (Node* mask = maskName.empty() ? nullptr : button.find(maskName))
+        mask->setVisible(!enabled);
+}
+
+void core_baseUI::showScaleEffect()
+{
+    setVisible(true);
+    rootLayout_->setSqueeze(0.2);
+    rootLayout_->setOpacity(0);
+    rootLayout_->run(together({sequence({squeezeTo(0.2, 0.2, 1.1).ease(exponentialIn), squeezeTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
+}
+
+void core_baseUI::hideScaleEffect(std::function<void()> done)
+{
+    rootLayout_->run(sequence({squeezeTo(0.2, 1, 0).ease(rateOut(0.5)), [this, done = std::move(done)] {
+                                   const Ref<Node> kept(this);
+                                   setVisible(false);
+                                   rootLayout_->setSqueeze(1);
+                                   if (done)
+                                       done();
+                               }}));
+}

@@ -1,0 +1,38 @@
+// Brings the package and the content up to date, and then starts the game.
+#pragma once
+
+#include "core/corebasescene.h"
+
+#include "native/updates.h"
+
+class downLoadPromptUI;
+
+class downLoadUI : public core_baseUI {
+public:
+    downLoadUI(const Ref<Widget>& root, coreBaseScene& scene);
+    void show();
+    void update(double dt) override;
+
+private:
+    void downloadCheck();
+    void takeState();
+    void progress();
+    void describe(std::string_view text);
+    void setBar(double percent, std::string_view numbers);
+    void retryAfter(std::string_view text);
+    void toNextStep();
+
+    coreBaseScene& scene_;
+    std::unique_ptr<native::Updates> updates_;
+    std::string text_;
+    double percent_ = 0, dots_ = 0;
+    bool watching_ = false, left_ = false;
+};
+
+class downLoadScene : public coreBaseScene {
+public:
+    downLoadScene();
+
+private:
+    downLoadUI* panel_ = nullptr;
+};

@@ -1,0 +1,207 @@
+// Walks through the game without a display, against a server of its own, and takes pictures:
+//
+//   walk [platform=android] [size=1600x720] <what to do> ...
+//
+//   wait=2              lets two seconds go by
+//   until=loginScene    goes on until a scene of this name, or a node of it, is shown
+//   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas
+//   type=Field=text     writes into a text field
+//   key=escape          presses a key: escape, enter
+//   drag=640,200,640,500
+//   picture=file.png
+//   list                names all nodes that are shown and can be tapped
+//
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "core/resources.h"
+#include "init.h"
+#include "scene/scenefun.h"
+#include "server/server.h"
+#include "start.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "base/json.h"
+#include "base/number.h"
+#include "engine/controls.h"
+#include "engine/files.h"
+#include "engine/screen.h"
+#include "engine/sound.h"
+#include "engine/window.h"
+#include "native/device.h"
+
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <thread>
+#include <unistd.h>
+
+namespace {
+
+class Walk {
+public:
+    explicit Walk(const std::string& folder) : game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
+    {
+        files::setWritableFolder(folder + "client/");
+        writeFile(folder + "services", writeJson(game_.services()));
+        readServices(folder + "services");
+    }
+
+    void step()
+    {
+        game_.serve(0);
+        clock_.advance(stepTime);
+        director().step();
+        std::this_thread::sleep_for(std::chrono::microseconds(300)); // other threads load and send
+    }
+    void wait(double seconds)
+    {
+        for (int left = static_cast<int>(seconds / stepTime); left > 0; --left)
+            step();
+    }
+    bool until(std::string_view name)
+    {
+        for (int left = 3000; left > 0; --left, step())
+            if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || shown(name)))
+                return true;
+        return false;
+    }
+    static Node* shown(std::string_view name)
+    {
+        Node* found = nullptr;
+        each(*director().top(), [&](Node& node) {
+            if (node.name() == name && node.shown())
+                found = &node;
+        });
+        return found;
+    }
+    template <class F> static void each(Node& node, const F& function)
+    {
+        function(node);
+        for (const Ref<Node>& below : node.children())
+            each(*below, function);
+    }
+
+    void tapAt(Vec2 place)
+    {
+        director().pointer(Director::Pointer::Down, place);
+        step();
+        director().pointer(Director::Pointer::Up, place);
+        step();
+    }
+    server::GameServer& game() { return game_; }
+
+private:
+    clock::Held clock_{1'766'400'000};
+    server::GameServer game_;
+};
+
+std::vector<double> numbers(std::string_view text)
+{
+    std::vector<double> found;
+    while (!text.empty()) {
+        const auto end = std::min(text.find_first_of(",x"), text.size());
+        found.push_back(parseNumber(text.substr(0, end)).value_or(0));
+        text.remove_prefix(std::min(text.size(), end + 1));
+    }
+    return found;
+}
+
+void list()
+{
+    Walk::each(*director().top(), [](Node& node) {
+        const auto widget = dynamic_cast<Widget*>(&node);
+        if (widget && widget->touchable() && widget->shown() && !widget->name().empty())
+            std::printf("%s at %.0f,%.0f\n", widget->path().c_str(), widget->centreOnScreen().x, widget->centreOnScreen().y);
+    });
+}
+
+bool act(Walk& walk, Window& window, std::string_view what, std::string_view with)
+{
+    if (what == "wait")
+        walk.wait(parseNumber(with).value_or(1));
+    else if (what == "until")
+        return walk.until(with);
+    else if (what == "picture") {
+        // What is still being loaded belongs on it.
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        walk.step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        walk.wait(0.3);
+        window.draw();
+        return screen::writePng(screen::capture(), std::string(with));
+    } else if (what == "list")
+        list();
+    else if (what == "key") {
+        const Key key = with == "enter" ? Key::Enter : Key::Escape;
+        director().key(key, true);
+        director().key(key, false);
+        walk.step();
+    } else if (what == "drag") {
+        const auto way = numbers(with);
+        if (way.size() != 4)
+            return false;
+        director().pointer(Director::Pointer::Down, {way[0], way[1]});
+        for (int part = 1; part <= 8; ++part) {
+            walk.step();
+            director().pointer(Director::Pointer::Move, {way[0] + (way[2] - way[0]) * part / 8, way[1] + (way[3] - way[1]) * part / 8});
+        }
+        walk.step();
+        director().pointer(Director::Pointer::Up, {way[2], way[3]});
+        walk.step();
+    } else if (what == "tap" && !with.empty() && (std::isdigit(static_cast<unsigned char>(with[0])) != 0) && with.find(',') != with.npos)
+        walk.tapAt({numbers(with)[0], numbers(with)[1]});
+    else if (what == "tap") {
+        const Node* node = Walk::shown(with);
+        if (!node)
+            return false;
+        walk.tapAt(node->centreOnScreen());
+    } else if (what == "type") {
+        const auto equals = with.find('=');
+        const auto field = dynamic_cast<TextField*>(Walk::shown(with.substr(0, equals)));
+        if (!field || equals == with.npos)
+            return false;
+        field->setText(with.substr(equals + 1));
+    } else
+        return false;
+    return true;
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-" + std::to_string(::getpid()) + "/";
+    int result = 0;
+    try {
+        useShippedResources();
+        sound::setSilent(true);
+        Window::Options size{.title = "walk", .headless = true};
+        for (int at = 1; at < count; ++at)
+            if (const std::string_view word = words[at]; word.starts_with("platform="))
+                native::setPlatform(word.substr(9));
+            else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2)
+                size.width = static_cast<int>(numbers(word.substr(5))[0]), size.height = static_cast<int>(numbers(word.substr(5))[1]);
+        Window window(size);
+        Walk walk(folder);
+        startGame();
+        for (int at = 1; at < count && result == 0; ++at) {
+            const std::string_view word = words[at];
+            const auto equals = std::min(word.find('='), word.size());
+            const std::string_view what = word.substr(0, equals), with = equals < word.size() ? word.substr(equals + 1) : "";
+            if (what != "platform" && what != "size" && !act(walk, window, what, with)) {
+                std::fprintf(stderr, "not possible here: %s\n", words[at]);
+                result = 1;
+            }
+        }
+        director().clear();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        result = 1;
+    }
+    std::filesystem::remove_all(folder);
+    return result;
+}

@@ -1,0 +1,336 @@
+#include "scene/createrole/createrolescene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/activity_data_process.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "scene/createrole/randname.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "engine/rich_text.h"
+#include "engine/scroll.h"
+#include "native/words.h"
+
+namespace createrole {
+
+namespace {
+
+constexpr int offered[] = {500, 400, 200};
+constexpr double swipe = 88, moveTime = 0.3, slideTime = 0.2;
+constexpr double above = 720; // where the panels with details wait
+
+// Words that no name may have.
+const native::WordMatcher& DICT_LIST()
+{
+    static const native::WordMatcher words = [] {
+        native::WordMatcher made;
+        for (const Value& word : loadCfgTable("forbidden").items())
+            made.dict_pushback(word.isRecord() ? word["name"].text() : word.text());
+        return made;
+    }();
+    return words;
+}
+
+void write(ScrollView& view, std::initializer_list<std::pair<std::string, std::string>> rows)
+{
+    view.removeChildren();
+    constexpr Colour gold{255, 200, 80};
+    const auto text = make<RichText>(294, 24);
+    text->setSpacing(0, 8);
+    for (const auto& [label, value] : rows)
+        if (value.empty())
+            text->add({.text = label + "\n", .colour = gold, .size = 33, .outline = 2});
+        else {
+            text->add(label, gold);
+            text->add(value + "\n");
+        }
+    const double height = std::max(view.height(), text->height() + 20);
+    view.setInnerSize({view.width(), height});
+    text->setAnchor(0, 1);
+    text->setPosition((view.width() - 294) / 2, height - 6);
+    view.add(text);
+    view.jumpToTop();
+}
+
+} // namespace
+
+roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(root, &scene), scene_(scene)
+{
+    for (int index = 1; index <= 3; ++index) {
+        Hero& hero = heroes_[index - 1];
+        hero.role = offered[index - 1];
+        hero.model = widgetLayout("ui_roleList/N_RoleSelectModel");
+        hero.model->setTag(index);
+        Widget& face = child<Widget>(*hero.model, "Panel");
+        const Ref<SP> figure = SP::create(std::to_string(hero.role), 0, true);
+        figure->setScale(1.6);
+        figure->setAnimation(0, "daiji", true);
+        child(face, "ModelPos").add(figure);
+        face.onTap([this, index] { select(index); });
+        Node& place = slot(index + 3 - current_);
+        hero.model->setPosition(place.position());
+        hero.model->setScale(place.scale());
+        getChildByName("PanelRoleList").add(hero.model);
+    }
+    Node& info = getChildByName("PanelSelectRoleInfo");
+    for (const auto& [name, by] : {std::pair{"Button_Right", 1}, {"Button_Left", -1}})
+        child<Widget>(info, name).onTap([this, by = by] {
+            BUTTON_SOUND();
+            if (!moving_ && !sliding_)
+                move(by, true);
+        });
+    child<Widget>(info, "Button_Begin").onTap([this] { onBegin(); });
+    child<Widget>(info, "Button_random").onTap([this] {
+        BUTTON_SOUND();
+        randomName();
+    });
+    child<Widget>(getChildByName("PanelSelect"), "Button_Back").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.popScene();
+    });
+    nameField().onEvent([this](TextField::Event event) {
+        // The generated name goes with the first touch, an own one stays.
+        if (event == TextField::Event::Open && changes_ == 0)
+            nameField().setText("");
+        else if (event == TextField::Event::Insert || event == TextField::Event::Delete)
+            ++changes_;
+    });
+    nameField().setLongest(8);
+    getChildByName("comingsoon").setVisible(false);
+    info.find("Panel_describe")->setY(above);
+    info.find("Panel_specialization")->setY(above);
+    info.setVisible(false);
+    watchSwipes();
+    showArrows();
+    showCamp();
+    nameField().setText(getRandName(2));
+    setVisible(true);
+}
+
+Node& roleCreateUI::slot(int number) const
+{
+    constexpr const char* slots[] = {"NodeL2", "NodeL1", "NodeM", "NodeR1", "NodeR2"};
+    return child(getChildByName("PanelRoleList"), slots[std::clamp(number, 1, 5) - 1]);
+}
+
+TextField& roleCreateUI::nameField() const { return child<TextField>(child(getChildByName("PanelSelectRoleInfo"), "txtNode"), "TextField_Name"); }
+std::int64_t roleCreateUI::sex() const { return cfg("rolelist", offered[current_ - 1])["sex"].integer(); }
+
+void roleCreateUI::randomName()
+{
+    nameField().setText(getRandName(static_cast<int>(sex())));
+    changes_ = 0;
+}
+
+// --- the carousel ---
+
+void roleCreateUI::watchSwipes()
+{
+    Widget& ground = getChildByName<Widget>("Panel_touch");
+    ground.setSwallows(false);
+    ground.onTouch([this, &ground](Widget&, TouchPhase phase) {
+        if (phase != TouchPhase::Ended && phase != TouchPhase::Cancelled)
+            return;
+        const Touch& touch = ground.lastTouch();
+        travel_ = touch.position.x - touch.start.x;
+        const bool inBand = !details_ || (touch.start.x > 360 && touch.start.x < 920);
+        if (std::abs(travel_) > swipe && inBand && !moving_ && !sliding_)
+            return move(travel_ > 0 ? -1 : 1, true);
+        if (details_ && phase == TouchPhase::Ended) {
+            BUTTON_SOUND();
+            if (std::abs(travel_) <= swipe)
+                leaveDetails();
+        }
+    });
+}
+
+void roleCreateUI::move(int by, bool swiped)
+{
+    if (moving_ || current_ + by < 1 || current_ + by > 3)
+        return;
+    current_ += by;
+    moving_ = by != 0;
+    for (int index = 1; index <= 3; ++index) {
+        const Node& place = slot(index + 3 - current_);
+        heroes_[index - 1].model->run(together({moveTo(moveTime, place.position()), scaleTo(moveTime, place.scale())}));
+    }
+    after(moveTime, [this] {
+        moving_ = false;
+        showCamp();
+    });
+    showArrows();
+    if (details_ && swiped)
+        refreshDetails();
+}
+
+void roleCreateUI::showArrows()
+{
+    const Node& info = getChildByName("PanelSelectRoleInfo");
+    child(info, "Button_Right").setVisible(current_ < 3);
+    child(info, "Button_Left").setVisible(current_ > 1);
+    child<ImageView>(getChildByName("PanelRoleList"), "Image_name").setPicture(format("images/ui/login/%d.png", 40 - current_));
+}
+
+void roleCreateUI::showCamp()
+{
+    const bool horde = cfg("rolelist", offered[current_ - 1])["camp"].integer() == CAMP_TYPE::HORDE;
+    Node& ground = getChildByName("bg");
+    for (const auto& [name, shown] : {std::pair{"horde", horde}, {"aliance", !horde}})
+        if (Node* camp = ground.find(name))
+            camp->run(fadeTo(slideTime, shown ? 255 : 0));
+}
+
+// --- who that is ---
+
+void roleCreateUI::select(int index)
+{
+    BUTTON_SOUND();
+    if (moving_ || details_)
+        return;
+    move(index - current_);
+    details_ = true;
+    child(getChildByName("PanelRoleList"), "Image_name").setVisible(false);
+    getChildByName("PanelSelect").setVisible(false);
+    getChildByName("PanelSelectRoleInfo").setVisible(true);
+    for (const Hero& hero : heroes_)
+        child<Widget>(*hero.model, "Panel").setTouchable(false);
+    refreshDetails();
+}
+
+void roleCreateUI::refreshDetails()
+{
+    sliding_ = true;
+    const Node& info = getChildByName("PanelSelectRoleInfo");
+    const bool inView = child(info, "Panel_describe").y() < 100;
+    for (const char* name : {"Panel_describe", "Panel_specialization"}) {
+        Node& panel = child(info, name);
+        panel.stopActions();
+        if (inView)
+            panel.run(moveTo(slideTime, {panel.x(), above}));
+    }
+    after(inView ? slideTime : 0, [this] { fillDetails(); });
+}
+
+void roleCreateUI::fillDetails()
+{
+    if (!details_)
+        return;
+    const Node& info = getChildByName("PanelSelectRoleInfo");
+    const int role = offered[current_ - 1];
+    const Value texts = cfg("hero_info", role), row = cfg("rolelist", role);
+    Node &classes = child(info, "Panel_describe"), &story = child(info, "Panel_specialization");
+    if (texts.isRecord()) {
+        child<ImageView>(classes, "Image_job").setPicture(format("images/ui/login/%d.png", 40 + current_));
+        child<ImageView>(story, "Image_race").setPicture(format("images/ui/login/%d.png", 47 + current_));
+        write(child<ScrollView>(classes, "ScrollView"),
+            {{"职业信息", ""}, {"", texts["job_describe"].text()}, {"类型:", texts["type_describe"].text()}, {"护甲:", texts["armor_describe"].text()},
+                {"武器:", texts["weapon_describe"].text()}});
+        write(child<ScrollView>(story, "ScrollView"), {{"角色说明", ""}, {"", texts["role_describe"].text()}});
+    }
+    for (Node* panel : {&classes, &story})
+        panel->run(sequence({moveTo(0.4, {panel->x(), 0}).ease(backOut), [this] { sliding_ = false; }}));
+    randomName();
+}
+
+void roleCreateUI::leaveDetails()
+{
+    details_ = sliding_ = false;
+    const Node& info = getChildByName("PanelSelectRoleInfo");
+    for (const char* name : {"Panel_describe", "Panel_specialization"}) {
+        Node& panel = child(info, name);
+        panel.stopActions();
+        panel.run(moveTo(slideTime, {panel.x(), above}));
+    }
+    after(slideTime, [this] {
+        if (details_)
+            return;
+        getChildByName("PanelSelectRoleInfo").setVisible(false);
+        getChildByName("PanelSelect").setVisible(true);
+        child(getChildByName("PanelRoleList"), "Image_name").setVisible(true);
+        for (const Hero& hero : heroes_)
+            child<Widget>(*hero.model, "Panel").setTouchable(true);
+    });
+}
+
+// --- the role ---
+
+void roleCreateUI::onBegin()
+{
+    const std::string name = nameField().text();
+    if (name.empty()) {
+        ERROR_SOUND();
+        return sceneFun.showBox("请输入角色名字", {});
+    }
+    if (DICT_LIST().dict_isMatch(name)) {
+        ERROR_SOUND();
+        return sceneFun.toast("包含非法字符！");
+    }
+    if (getUtf8Len(name) < 2 || getUtf8Len(name) > 8)
+        return sceneFun.toast("名字长度要求2-8个字符");
+    SELECT_CREATE_ROLE_CLICK_SOUND();
+    const int role = offered[current_ - 1];
+    gNet.SendPack(Value::record(
+        {{"cmd", CLI_CREATE_USER}, {"RoleName", name}, {"RoleType", role}, {"tempData", Value::record({{"name", name}, {"id", role}})}}));
+    NEW_USER = name;
+}
+
+void roleCreateUI::takeReply(const Value& reply)
+{
+    const auto result = reply["result"].integer();
+    switch (reply["cmd"].integer()) {
+    case CLI_CREATE_USER:
+        if (result == 1)
+            sceneFun.toast("包含非法字符!");
+        else if (result == 2 || result == 5)
+            sceneFun.toast("角色名已存在!");
+        else if (result != 0)
+            sceneFun.toast("创建失败!");
+        break;
+    case CLI_LOAD_USER:
+        if (result != 0)
+            sceneFun.popScene();
+        break;
+    case CLI_SELECT_USER:
+        if (result == 0) {
+            gTime.setOpenServerTime(reply["OpenServer"].number());
+            gTime.synchronise(reply["time"].number());
+            break;
+        }
+        sceneFun.toast(format("加载角色数据失败！ error = %d", result));
+        sceneFun.showBox("加载角色数据失败!", [] { sceneFun.popScene(); });
+        break;
+    case CLI_LOAD_SAVENDAY_ACTVE: {
+        const auto waiting = activity_data_process::getWaitLoadNum();
+        if (waiting > 0 && screens::has("activeLoading"))
+            return sceneFun.replaceScene(screens::scene("activeLoading", Value::list({waiting, true})), 0.2);
+        // A new role's first battle is a story; until that is there, the city.
+        const Ref<Scene> next = screens::scene(screens::has("newBieBattle") ? "newBieBattle" : "mainScene");
+        if (!next)
+            return;
+        sceneFun.popToRootScene();
+        sceneFun.replaceScene(next, 1);
+        break;
+    }
+    }
+}
+
+createRoleScene::createRoleScene() : baseScene("ui_createrole/S_createRoleScene")
+{
+    setName("createRoleScene");
+    ui_ = &add(make<roleCreateUI>(Ref<Widget>(&getChildByName<Widget>("create")), *this));
+}
+
+void createRoleScene::update(double dt)
+{
+    baseScene::update(dt);
+    ui_->takeReply(gNet.pdata);
+}
+
+} // namespace createrole

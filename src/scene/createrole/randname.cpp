@@ -1,0 +1,77 @@
+#include "scene/createrole/randname.h"
+
+#include "data/cfgloader.h"
+
+#include "base/utf8.h"
+
+#include <algorithm>
+
+namespace {
+
+std::vector<std::string> texts(std::string_view table)
+{
+    std::vector<std::string> found;
+    for (const Value& row : loadCfgTable(table).items()) {
+        const std::string text = row.isRecord() ? row["name"].text() : row.text();
+        if (!text.empty())
+            found.push_back(text);
+    }
+    return found;
+}
+
+const std::string& one(const std::vector<std::string>& list, Random& random)
+{
+    return list[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(list.size()) - 1))];
+}
+
+std::string drawn(int sex, const NameLists& lists, Random& random)
+{
+    constexpr const char* dot = "·";
+    const std::vector<std::string>& names = sex == 1 ? lists.male : lists.female;
+    const std::string surname = one(lists.surnames, random);
+    const std::size_t length = utf8::length(surname);
+    std::vector<std::string> fitting; // so that the whole stays short
+    for (const std::string& name : names)
+        if (length < 3 || utf8::length(name) <= 2)
+            fitting.push_back(name);
+    const auto pairs = static_cast<std::int64_t>(std::ranges::count_if(lists.surnames, [](const std::string& name) { return utf8::length(name) == 2; }));
+    const auto signs = static_cast<std::int64_t>(lists.signs.size()), given = static_cast<std::int64_t>(fitting.size());
+
+    // Every way is as likely as it has outcomes.
+    const std::int64_t weights[] = {length >= 2 ? pairs : 0, signs, given, signs * given, given * signs, static_cast<std::int64_t>(names.size())};
+    std::int64_t sum = 0;
+    for (const auto weight : weights)
+        sum += weight;
+    auto place = random.whole(1, std::max<std::int64_t>(1, sum));
+    int way = 0;
+    while (way < 5 && place > weights[way])
+        place -= weights[way++];
+    switch (way) {
+    case 0: return surname;
+    case 1: return surname + dot + one(lists.signs, random);
+    case 2: return surname + dot + one(fitting, random);
+    case 3: return surname + dot + one(lists.signs, random) + dot + one(fitting, random);
+    case 4: return surname + dot + one(fitting, random) + dot + one(lists.signs, random);
+    default: return one(names, random);
+    }
+}
+
+} // namespace
+
+const NameLists& NameLists::get()
+{
+    static const NameLists lists = [] {
+        NameLists made{texts("randname/xing"), texts("randname/nan"), texts("randname/nv"), texts("randname/zhong")};
+        return made;
+    }();
+    return lists;
+}
+
+std::string getRandName(int sex, const NameLists& lists, Random& random)
+{
+    if (lists.surnames.empty() || lists.male.empty() || lists.female.empty() || lists.signs.empty())
+        return format("勇者%d", random.whole(100, 9999));
+    for (;;) // the screen itself refuses a single character
+        if (std::string name = drawn(sex, lists, random); utf8::length(name) >= 2 && utf8::length(name) <= 8)
+            return name;
+}

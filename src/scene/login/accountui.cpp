@@ -1,0 +1,103 @@
+#include "scene/login/accountui.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "net/gnet.h"
+#include "scene/login/logindui.h"
+#include "scene/login/loginscene.h"
+#include "scene/login/start_login.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "base/clock.h"
+#include "base/number.h"
+
+namespace login {
+
+namespace {
+
+constexpr std::string_view govePrefix = "qavo";
+
+} // namespace
+
+std::string goveName() { return format("%s%d", govePrefix, clock::wall()); }
+
+accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_AccountUI", &scene), login_(scene), goveVerify_(goveVerify)
+{
+    const Node& panel = getChildByName("PanelBg");
+    for (const char* caption : {"Text_1", "Text_2"})
+        child<Label>(panel, caption).setOutline(2, {0, 0, 0});
+    field("TextField_password").setPassword(true);
+    child<Widget>(panel, "Button_sure").onTap([this] { onSure(); });
+    getChildByName<Widget>("Button_back").onTap([this] {
+        BUTTON_SOUND();
+        login_.start_login->setVisible(true);
+        setVisible(false);
+    });
+    if (const std::string last = gLocal.getLastAccount(); gLocal.getLocalInfoByAccount(last).isRecord())
+        field("TextField_account").setText(last);
+}
+
+TextField& accountUI::field(std::string_view name) const { return child<TextField>(getChildByName("PanelBg"), name); }
+
+void accountUI::resetAccount(std::string_view name, std::string_view password)
+{
+    field("TextField_account").setText(name);
+    field("TextField_password").setText(password);
+}
+
+void accountUI::onSure()
+{
+    BUTTON_SOUND();
+    const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
+    if (asking_)
+        return;
+    AccountData.set("Account", name);
+    AccountData.set("Password", password);
+    AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
+    if (goveVerify_)
+        return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
+    asking_ = true;
+    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/login.php?user=" + encodeURI(name), Value::record({{"password", password}}),
+        [self = Weak<accountUI>(this), name](const Value& reply) {
+            if (!self)
+                return;
+            self->asking_ = false;
+            if (reply.missing())
+                return sceneFun.toast("网络繁忙,请稍候重试!");
+            if (!reply["QRB_status"].boolean())
+                return sceneFun.toast("帐号或密码错误!");
+            const Value token = formatURL(reply["QRB_result"]["sdk_token"].view());
+            AccountData.set("Persisted", token["acct_is_persisted"].id());
+            AccountData.set("Time", token["acct_login_time"].id());
+            AccountData.set("Sign", token["sign"]);
+            AccountData.set("AccountID", token["acct_game_user_id"].id());
+            self->signedIn(name);
+        });
+}
+
+bool accountUI::goveSignIn(std::string_view name)
+{
+    const auto id = name.starts_with(govePrefix) ? parseInteger(name.substr(govePrefix.size())) : std::nullopt;
+    if (!id)
+        return false;
+    AccountData.set("Persisted", 0);
+    AccountData.set("Time", std::floor(clock::wall()));
+    AccountData.set("Sign", 0);
+    AccountData.set("AccountID", *id);
+    return true;
+}
+
+void accountUI::signedIn(std::string_view name)
+{
+    gLocal.setCommParam(name, {"lastAccount"});
+    if (gLocal.getLocalInfoByAccount(name).missing())
+        gLocal.addLocalInfoOfAccount(name, AccountData["AccountID"], {}, {});
+    setVisible(false);
+    login_.loginUI->open();
+}
+
+} // namespace login

@@ -1,0 +1,189 @@
+#include "scene/login/logindui.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "core/download/downloadpromptui.h"
+#include "data/gamesetting.h"
+#include "net/gnet.h"
+#include "scene/login/loginscene.h"
+#include "scene/login/serverlistui.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/platformbase.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tools/logtools.h"
+#include "tools/soundtools.h"
+
+#include "base/clock.h"
+#include "native/device.h"
+
+namespace login {
+
+ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId)
+{
+    enum { Android = 1, Ios = 2, Hidden = 3 };
+    ServerChoice choice{Value::list(), {}};
+    const bool offStore = isIOSJailbreak(channelId);
+    for (const Value& server : list.items()) {
+        const auto device = server["platform"].integer();
+        const bool here = (device != Android || platform == "android" || offStore) && (device != Ios || (platform == "ios" && !offStore));
+        if (server.isRecord() && server["status"].integer() != Hidden && here)
+            choice.servers.push(server);
+    }
+    choice.servers.sort([](const Value& a, const Value& b) { return a["viewid"].number() < b["viewid"].number(); });
+    choice.usual = choice.servers[0];
+    for (const Value& server : choice.servers.items())
+        if (const std::string info = server["Info"].text(); info.find('*') != info.npos) {
+            choice.usual = server;
+            server.set("Info", info.substr(1));
+        }
+    return choice;
+}
+
+void showServer(Node& box, const Value& server)
+{
+    constexpr Colour closed{128, 128, 128};
+    const bool open = server["status"].integer() == 1;
+    const std::string info = server["Info"].text();
+    const char* tag = !open ? "" : info.find("火爆") != info.npos ? "serverDe3" : info.find("新区") != info.npos ? "serverDe1" : info.find("推荐") != info.npos ? "serverDe2" : "";
+    for (const char* name : {"serverDe1", "serverDe2", "serverDe3"})
+        if (Node* one = box.find(name)) {
+            one->stopActions();
+            one->setScale(1);
+            one->setVisible(one->name() == tag);
+            if (one->visible() && one->name() == "serverDe3")
+                one->run(forever(sequence({scaleTo(0.3, 1.05), scaleTo(0.3, 0.95)})));
+        }
+    Label &number = child<Label>(box, "serverNum"), &name = child<Label>(box, "serverName");
+    number.setText(format("%d区", server["viewid"].integer()));
+    name.setText(server["ServerName"].shown());
+    number.setColour(open ? Colour() : closed);
+    name.setColour(open ? Colour() : closed);
+}
+
+logindUI::logindUI(loginScene& scene) : baseUI("ui_Login/L_LoginUI", &scene), login_(scene)
+{
+    getChildByName<Widget>("Button_begin").onTap([this] { onBegin(); });
+    getChildByName<Widget>("serverTouch").onTap([this] {
+        BUTTON_SOUND();
+        login_.add(make<serverListUI>(*this, login_.ServerListData, login_.lastServer), 20).setVisible(true);
+    });
+    Widget& logout = getChildByName<Widget>("Button_logout");
+    logout.setVisible(false);
+    logout.onTap([&logout] {
+        BUTTON_SOUND();
+        logout.setVisible(false);
+        gSDK.getInstance().logOut();
+    });
+    getChildByName<Widget>("print").onTap([] {
+        if (native::platform() == "android")
+            openLog();
+    });
+    getChildByName<Widget>("gm").onTap([this] { onGm(); });
+    showConnecting(false);
+}
+
+// On the desktop one tap opens the developers' console; on phones it takes seven quick ones.
+void logindUI::onGm()
+{
+    constexpr double quick = 0.5;
+    const double since = clock::monotonic() - std::exchange(gmTap_, clock::monotonic());
+    gmTaps_ = since > quick ? 1 : gmTaps_ + 1;
+    if (gmTaps_ < 7 && (native::platform() != "windows" || since <= quick))
+        return;
+    gmTaps_ = 0;
+    sceneFun.showGmPlatFrom();
+}
+
+void logindUI::open()
+{
+    setVisible(true);
+    for (const char* name : {"Button_begin", "serverTouch"})
+        getChildByName(name).setVisible(false);
+    getServerListData();
+}
+
+void logindUI::showConnecting(bool connecting) { getChildByName("connecting").setVisible(connecting); }
+
+// --- the list ---
+
+void logindUI::getServerListData()
+{
+    gNet.PostToCurl(PRE_NOTICE_URL(), Value::record(), [self = Weak<logindUI>(this)](const Value& notice) {
+        if (!self)
+            return;
+        self->takeNotice(notice);
+        gNet.PostToCurl(gSDK.getInstance().getServerListURL(), Value::record(), [self](const Value& list) {
+            if (self)
+                self->takeList(list);
+        });
+    });
+}
+
+void logindUI::takeNotice(const Value& reply)
+{
+    const std::string text = reply["result"].text();
+    if (text.empty() || text == "false" || !screens::has("gonggao"))
+        return;
+    if (const Ref<Node> notice = screens::panel("gonggao", text))
+        login_.add(notice, 200);
+}
+
+void logindUI::takeList(const Value& list)
+{
+    if (!list.isList())
+        return retry("获取服务器列表失败,请重试");
+    const ServerChoice choice = serversFor(list, native::platform(), gSDK.getInstance().getChannelId());
+    login_.ServerListData = choice.servers;
+    if (choice.servers.empty())
+        return retry("暂时没有开放的服务器,请稍后重试");
+    preselect(choice.usual);
+}
+
+void logindUI::retry(std::string_view why)
+{
+    const auto box = make<downLoadPromptUI>(why);
+    box->setVisibleCloseButton(false);
+    box->setSureCallback([this, box = box.get()] {
+        box->scaleClose([this, box] {
+            box->remove();
+            getServerListData();
+        });
+    });
+    login_.add(box, 200);
+}
+
+// The server of the last visit, or the usual one.
+void logindUI::preselect(const Value& usual)
+{
+    Value chosen = usual;
+    const Value last = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];
+    for (const Value& server : login_.ServerListData.items())
+        if (!last.isNull() && server["ServerID"] == last) {
+            chosen = server;
+            break;
+        }
+    login_.lastServer = chosen.clone();
+    choose(chosen);
+    for (const char* name : {"Button_begin", "serverTouch"})
+        getChildByName(name).setVisible(true);
+}
+
+void logindUI::choose(const Value& server)
+{
+    AccountData.set("ItemData", server);
+    AccountData.set("IP", server["IP"]);
+    AccountData.set("Port", server["Port"]);
+    showServer(getChildByName("serverTouch"), server);
+}
+
+void logindUI::onBegin()
+{
+    ENTER_GAME_CLICK_SOUND();
+    if (!login_.isIdle() || !AccountData["ItemData"].isRecord() || !getChildByName("Button_begin").visible())
+        return;
+    gLocal.addLocalInfoOfAccount(AccountData["Account"].view(), {}, {}, AccountData["ItemData"]["ServerID"]);
+    login_.beginConnect();
+}
+
+} // namespace login

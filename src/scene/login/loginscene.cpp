@@ -1,0 +1,178 @@
+#include "scene/login/loginscene.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/activity_data_process.h"
+#include "net/gnet.h"
+#include "scene/base/promptbox.h"
+#include "scene/login/accountui.h"
+#include "scene/login/logindui.h"
+#include "scene/login/start_login.h"
+#include "scene/login/title.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/platformbase.h"
+
+#include "base/clock.h"
+#include "native/device.h"
+
+namespace login {
+
+namespace {
+
+constexpr double connectTime = 10, markTime = 1;
+
+// Missing: nothing waits. A null stands for a sign-in that gave no record.
+Value& pendingRecord()
+{
+    static Value record;
+    return record;
+}
+
+} // namespace
+
+void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
+
+loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
+{
+    setName("loginScene");
+    addTitle(*rootNode());
+    gNet.InitNet();
+    after(0, [this] {
+        platformBase& channel = gSDK.getInstance();
+        channel.setLoginCallBack([](const SdkAnswer& answer) { switchLoginSetupData(gSDK.getInstance().processLoginData(answer)); });
+        channel.login();
+        channel.calRunTime("loginError");
+        channel.calRunTime("loginOK");
+    });
+    loginUI = &add(make<logindUI>(*this), 10);
+    start_login = &add(make<Start_login>(*this), 100);
+    start_login->setVisible(true);
+}
+
+void loginScene::setupNoSDKLogin(bool goveVerify)
+{
+    if (!account)
+        account = &add(make<accountUI>(*this, goveVerify), 100);
+}
+
+void loginScene::onEnter()
+{
+    baseScene::onEnter();
+    state_ = Idle;
+}
+
+void loginScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (state_ == Connecting)
+        connect();
+    takeReply(gNet.pdata);
+    takeLoginRecord();
+}
+
+// --- the connection ---
+
+void loginScene::beginConnect()
+{
+    if (state_ != Idle)
+        return;
+    lock();
+    beginConnectTime_ = clock::monotonic();
+    state_ = Connecting;
+}
+
+void loginScene::connect()
+{
+    const double waited = clock::monotonic() - beginConnectTime_;
+    if (gNet.ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()))) {
+        loginUI->showConnecting(false);
+        state_ = Connected;
+        sendAuthMessage();
+        unlock();
+    } else if (waited >= connectTime) {
+        stopConnecting();
+        sceneFun.showBox("连接服务器超时,请检查网络状态是否正常。", {});
+    } else if (waited >= markTime) {
+        loginUI->showConnecting(true);
+    }
+}
+
+// The next tap on the way in begins anew.
+void loginScene::stopConnecting()
+{
+    gNet.dispose();
+    state_ = Idle;
+    loginUI->showConnecting(false);
+    unlock();
+}
+
+void loginScene::sendAuthMessage() { gNet.SendPack(gSDK.getInstance().workAuthMark()); }
+
+// --- replies; their handlers have already asked for what comes next ---
+
+void loginScene::takeReply(const Value& reply)
+{
+    const bool good = reply["result"].integer() == 0;
+    switch (reply["cmd"].integer()) {
+    case CLI_AUTH:
+        if (good)
+            break;
+        stopConnecting();
+        if (native::platform() == "windows")
+            sceneFun.showBox("帐号或密码错误,登录失败...", {});
+        else
+            gSDK.getInstance().login();
+        break;
+    case CLI_LOAD_USER:
+        if (!good)
+            loadUserErrorPrompt();
+        else if (gPLAYER.RoleList.empty())
+            if (const Ref<Scene> creation = screens::scene("createRoleScene"))
+                sceneFun.pushScene(creation, 1);
+        break;
+    case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;
+    }
+}
+
+void loginScene::loadUserErrorPrompt()
+{
+    sceneFun.showBox("获取角色失败, 点击重试", [] { gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); });
+}
+
+void loginScene::enterGame()
+{
+    if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0 && screens::has("activeLoading"))
+        return sceneFun.replaceScene(screens::scene("activeLoading", waiting), 0.2);
+    const Ref<Scene> city = screens::scene("mainScene");
+    if (!city)
+        return;
+    sceneFun.popToRootScene();
+    sceneFun.replaceScene(city, 1);
+}
+
+void loginScene::takeLoginRecord()
+{
+    const Value record = std::exchange(pendingRecord(), Value());
+    if (!record.isRecord())
+        return;
+    if (!record["isVerifyOK"].boolean())
+        return gSDK.getInstance().login();
+    AccountData.set("AccountID", record["account"]);
+    gLocal.addLocalInfoOfAccount(AccountData["Account"].view(), record["account"], {}, {});
+    gLocal.setCommParam(AccountData["Account"], {"lastAccount"});
+    start_login->setVisible(false);
+    loginUI->open();
+}
+
+void loginScene::onKeyPressed(Key key)
+{
+    if (key != Key::Enter || start_login->visible())
+        return;
+    if (account && account->visible())
+        account->onSure();
+    else if (loginUI->visible())
+        loginUI->onBegin();
+}
+
+} // namespace login

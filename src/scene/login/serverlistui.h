@@ -1,0 +1,19 @@
+// All servers, three in a row.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+namespace login {
+
+class logindUI;
+
+class serverListUI : public baseUI {
+public:
+    serverListUI(logindUI& panel, const Value& servers, const Value& last);
+
+private:
+    void offer(Widget& entry, const Value& server, bool selected);
+    logindUI& panel_;
+};
+
+} // namespace login

@@ -1,0 +1,59 @@
+#include "scene/login/start_login.h"
+
+#include "common/glocal.h"
+#include "core/config.h"
+#include "net/gnet.h"
+#include "scene/login/accountui.h"
+#include "scene/login/loginscene.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/platformwin.h"
+#include "tools/soundtools.h"
+
+#include "base/clock.h"
+#include "native/device.h"
+
+namespace login {
+
+Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &scene), login_(scene)
+{
+    Node& main = getChildByName("Panel_main");
+    const bool desktop = native::platform() == "windows";
+    Widget& register_ = child<Widget>(main, "Button_regist");
+    register_.setVisible(desktop);
+    register_.onTap([this] { regist(); });
+    child<Widget>(main, "Button_login").onTap([this, desktop] {
+        ENTER_GAME_CLICK_SOUND();
+        if (!desktop)
+            gSDK.getInstance().login();
+        // Builds without a channel have an account panel on phones, too.
+        if (login_.account) {
+            login_.account->setVisible(true);
+            setVisible(false);
+        }
+    });
+}
+
+void Start_login::regist()
+{
+    BUTTON_SOUND();
+    if (isGoveVerify())
+        return showAccount(goveName());
+    gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(), [self = Weak<Start_login>(this)](const Value& reply) {
+        if (self && reply["QRB_status"].boolean())
+            self->showAccount(reply["QRB_result"]["acct_name"].view());
+        else if (self)
+            sceneFun.toast("网络繁忙,请稍候重试!");
+    });
+}
+
+void Start_login::showAccount(std::string_view name)
+{
+    gLocal.addLocalInfoOfAccount(name, 0, {}, {});
+    if (!login_.account)
+        return;
+    login_.account->resetAccount(name, gConfig.QUICK_PASSWORD);
+    login_.account->setVisible(true);
+    setVisible(false);
+}
+
+} // namespace login

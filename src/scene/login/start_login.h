@@ -1,0 +1,20 @@
+// What a player sees first: register, or sign in.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+namespace login {
+
+class loginScene;
+
+class Start_login : public baseUI {
+public:
+    explicit Start_login(loginScene& scene);
+
+private:
+    void regist(); // an account with one tap
+    void showAccount(std::string_view name);
+    loginScene& login_;
+};
+
+} // namespace login

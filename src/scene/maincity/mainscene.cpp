@@ -1,0 +1,24 @@
+#include "scene/maincity/mainscene.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "scene/scenefun.h"
+
+mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
+{
+    setName("mainScene");
+    const Value role = gROLEDATA["RoleData"];
+    const Node& card = getChildByName("Panel_role");
+    child<Label>(card, "Text_name").setText(role["RoleName"].shown());
+    child<Label>(card, "Text_level").setText(format("Lv.%d", role["Lev"].integer()));
+    child<Label>(card, "Text_job").setText(gCon.RoleJobName(cfg("rolelist", gPLAYER.getRoleID())["job"].integer()));
+    child<Label>(getChildByName("Panel_gold"), "Text").setText(role["Gold"].shown());
+    child<Label>(getChildByName("Panel_kejin"), "Text").setText(role["KeJin"].shown());
+    const Ref<SP> figure = SP::create(std::to_string(gPLAYER.getRoleID()), 0, true);
+    figure->setScale(1.7);
+    figure->setAnimation(0, "daiji", true);
+    getChildByName("stand").add(figure);
+    sceneFun.setJoinedMainScene();
+}

@@ -1,0 +1,106 @@
+#include "sdkplatform/platformbase.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "net/commands.h"
+#include "sdkplatform/platformwin.h"
+#include "sdkplatform/sdkdefine.h"
+
+#include "base/clock.h"
+#include "base/json.h"
+#include "native/device.h"
+
+#include <functional>
+
+void platformBase::unknown(std::string_view operation) const { logWarning("%s: the channel has no %s", SDKIDMapping(CURRENT_SDK()), operation); }
+
+Value platformBase::workAuthMark()
+{
+    const std::string mac = native::getMACString(), idfa = native::getIDFAString();
+    const Value request = Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"mac", mac}, {"idfa", idfa}, {"uuid", mac}, {"devicetype", native::getDeviceName()}});
+    const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"];
+    request.set("serverId", native::platform() == "windows" ? Value(1) : server.isNull() ? Value("1") : server);
+    if (const auto mode = LOGIN_VERIFY_MODE(getLoginVerifyModeKey()))
+        request.set("platformsdk", *mode);
+    return request;
+}
+
+std::string platformBase::getLoginVerifyModeKey()
+{
+    if (native::platform() == "windows")
+        return "windows";
+    const std::string_view prefix = KEY_OF_PLATFORM(CURRENT_SDK());
+    return prefix.empty() ? "" : std::string(prefix) + "_" + native::platform();
+}
+
+std::string platformBase::getServerListURL() const
+{
+    constexpr int overseas = 705;
+    const int key = KEY_OF_SERVERLIST(CURRENT_SDK());
+    const std::string& host = key == overseas && !gConfig.OVERSEAS_URL.empty() ? gConfig.OVERSEAS_URL : gConfig.SERVICE_URL;
+    return host + "/serverinfo/" + std::to_string(key) + "/server_list.php?status=0";
+}
+
+std::string platformBase::getPayUrl() const { return gConfig.SERVICE_URL + "/pay/pay_notify_receiver.php"; }
+
+double platformBase::calRunTime(const std::string& key)
+{
+    const double now = clock::wall();
+    return now - std::exchange(times_[key], now);
+}
+
+bool platformBase::exit()
+{
+    unknown("exit");
+    return false;
+}
+void platformBase::login() { unknown("login"); }
+void platformBase::logOut() { unknown("logOut"); }
+void platformBase::showManager() { unknown("showManager"); }
+void platformBase::cancelAccount() { unknown("cancelAccount"); }
+void platformBase::pay(const Value&) { unknown("pay"); }
+Value platformBase::processLoginData(const SdkAnswer& answer) { return readJson(answer.text, "a channel's sign-in"); }
+Value platformBase::processPayData(const SdkAnswer& answer) { return readJson(answer.text, "a channel's payment"); }
+
+bool platformBase::canPay(const Value& reply)
+{
+    if (reply["result"].integer() == 0)
+        return true;
+    gFun.scene->toast("很抱歉，充值出现异常,请联系管理员反馈。谢谢！");
+    return false;
+}
+
+// --- the one channel ---
+
+namespace {
+
+std::unique_ptr<platformBase> made(std::string_view type)
+{
+    if (type == "platformWin" || type == "platformIOS")
+        return std::make_unique<platformWin>();
+    return std::make_unique<platformBase>();
+}
+
+std::unique_ptr<platformBase>& instance()
+{
+    static std::unique_ptr<platformBase> one;
+    return one;
+}
+
+} // namespace
+
+void SdkAccessor::choose()
+{
+    instance() = made(SDKIDMapping(CURRENT_SDK()));
+    gFun.sdk = instance().get();
+}
+
+platformBase& SdkAccessor::getInstance()
+{
+    if (!instance())
+        choose();
+    return *instance();
+}
+
+int SdkAccessor::getID() const { return CURRENT_SDK(); }

@@ -1,0 +1,28 @@
+#include "start.h"
+
+#include "common/glocal.h"
+#include "core/config.h"
+#include "core/download/logoscene.h"
+#include "core/modules.h"
+
+#include "base/file.h"
+#include "base/json.h"
+
+bool readServices(std::string_view file)
+{
+    const Value services = readJson(readFile(std::string(file)).value_or(""), file);
+    if (!services.isRecord())
+        return false;
+    gConfig.SERVICE_URL = services["web"].text(gConfig.SERVICE_URL);
+    gConfig.CHECK_URL = services["updates"].text();
+    gConfig.UPDATE_KEY = services["updateKey"].text();
+    return true;
+}
+
+void startGame()
+{
+    modules::setUpSearch();
+    gLocal.open();
+    director().after(0, [] { director().replace(make<logoScene>()); });
+    director().step();
+}
