@@ -346,6 +346,8 @@ void ListView::setMargin(double margin)
 
 void ListView::placeItems()
 {
+    if (fill_)
+        return placeRows();
     double length = 0;
     for (const Ref<Node>& item : order_)
         if (item->visible())
@@ -373,6 +375,86 @@ void ListView::update(double dt)
 {
     placeItems(); // heights may have changed since
     ScrollView::update(dt);
+    if (fill_)
+        placeRows(); // the step may have brought others into sight
+}
+
+// --- long lists ---
+
+void ListView::showEntries(std::size_t entries, std::function<void(Node&, std::size_t)> fill)
+{
+    entries_ = entries;
+    fill_ = std::move(fill);
+    refill();
+}
+
+void ListView::refill()
+{
+    shows_.clear();
+    placeItems();
+}
+
+double ListView::step() const
+{
+    const Node* row = item(0);
+    return !row ? 0 : (across() ? row->width() * std::abs(row->scaleX()) : row->height() * std::abs(row->scaleY())) + margin_;
+}
+
+std::size_t ListView::firstEntry() const
+{
+    const std::size_t rows = order_.size();
+    if (rows == 0 || entries_ <= rows || step() <= 0)
+        return 0;
+    const double scrolled = across() ? -inner().x() : inner().y() - (height() - inner().height());
+    // One row waits before the first that is seen, where there are enough.
+    const double first = std::floor(scrolled / step()) - (static_cast<double>(rows - 1) * step() > (across() ? width() : height()) + step() ? 1 : 0);
+    return static_cast<std::size_t>(std::clamp(first, 0.0, static_cast<double>(entries_ - rows)));
+}
+
+Node* ListView::rowOf(std::size_t entry) const
+{
+    const std::size_t rows = order_.size(), first = firstEntry();
+    return entry < entries_ && entry >= first && entry < first + rows ? order_[entry % rows].get() : nullptr;
+}
+
+void ListView::jumpToEntry(std::size_t entry)
+{
+    placeItems();
+    const double range = across() ? inner().width() - width() : inner().height() - height();
+    const double percent = range > 0 ? std::min(100.0, static_cast<double>(entry) * step() / range * 100) : 0;
+    across() ? jumpTo(percent, 0) : jumpTo(0, percent);
+    placeItems();
+}
+
+void ListView::placeRows()
+{
+    const std::size_t rows = order_.size();
+    if (rows == 0)
+        return;
+    const double length = std::max(0.0, static_cast<double>(entries_) * step() - margin_);
+    const Size full = across() ? Size{std::max(width(), length), height()} : Size{width(), std::max(height(), length)};
+    if (!(full == inner().size()))
+        setInnerSize(full);
+    shows_.resize(rows, std::string::npos);
+    const std::size_t first = firstEntry();
+    for (std::size_t entry = first; entry < first + rows; ++entry) {
+        const Ref<Node> row = order_[entry % rows];
+        if (entry >= entries_) {
+            row->setVisible(false);
+            shows_[entry % rows] = std::string::npos;
+            continue;
+        }
+        const Vec2 anchor = row->anchor();
+        const double wide = row->width() * std::abs(row->scaleX()), high = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * step();
+        row->setPosition(across() ? Vec2{at + anchor.x * wide, anchor.y * high} : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high});
+        if (std::exchange(shows_[entry % rows], entry) == entry)
+            continue;
+        row->setVisible(true);
+        const auto fill = fill_;
+        fill(*row, entry);
+        if (shows_.size() != rows) // it has changed the list
+            return;
+    }
 }
 
 void ListView::onSelect(std::function<void(std::size_t)> handler)

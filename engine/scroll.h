@@ -105,6 +105,15 @@ public:
     int indexOf(const Node& item) const; // -1 where it is none
     void setMargin(double margin);
     double margin() const { return margin_; }
+    // For long lists: the items become a pool of equal rows, which shows `entries` entries. A row is
+    // filled when it takes the place of another entry; no entries and no function end this.
+    void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
+    void refill(); // every row
+    std::size_t entries() const { return entries_; }
+    std::size_t firstEntry() const; // of the rows
+    Node* rowOf(std::size_t entry) const; // null where none shows it
+    void jumpToEntry(std::size_t entry);
+    double step() const; // from row to row
     // Says which item a finger was lifted from without scrolling.
     void onSelect(std::function<void(std::size_t)> handler);
 
@@ -121,7 +130,11 @@ protected:
     void contentChanged() override;
 
 private:
+    void placeRows();
     void select(const Touch& touch);
+    std::function<void(Node&, std::size_t)> fill_;
+    std::vector<std::size_t> shows_; // by row
+    std::size_t entries_ = 0;
     std::vector<Ref<Node>> order_;
     std::function<void(std::size_t)> selected_;
     Ref<Node> model_;

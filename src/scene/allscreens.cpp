@@ -1,6 +1,8 @@
 #include "scene/allscreens.h"
 
 #include "common/screens.h"
+#include "common/gfun.h"
+#include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/mainscene.h"
@@ -16,7 +18,16 @@ template <class T> screens::MakeScene plain()
 
 void registerScreens()
 {
+    if (screens::has("loginScene"))
+        return;
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("mainScene", plain<mainScene>());
+
+    screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {
+        const auto board = make<gonggao>(gFun.scene->getCurScene());
+        board->setContent(text.view());
+        return board;
+    });
+    gFun.onNewScene([](Node& scene) { gNotice.switchToNewScene(scene); });
 }

@@ -1,0 +1,155 @@
+#include "common/richtext.h"
+
+#include <algorithm>
+
+Ref<richText> richText::create(double fontSize, Colour colour, Size size, double rowSpace)
+{
+    return make<richText>(fontSize == 30 ? 29.5 : fontSize, colour, size, std::floor(rowSpace));
+}
+
+richText::richText(double fontSize, Colour colour, Size size, double rowSpace) : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize)
+{
+    Node::setSize(size);
+    text_->setSpacing(0, rowSpace);
+    text_->setAnchor(0, 1);
+    add(text_);
+    setUpdating(true);
+    layOut();
+}
+
+void richText::layOut()
+{
+    text_->clear();
+    for (const RichText::Piece& piece : pieces_)
+        text_->add(piece);
+    if (adaptsHeight_)
+        Node::setSize(Size{width(), std::max(fontSize_, text_->height())});
+    if (adaptsWidth_)
+        Node::setSize(Size{std::min(width(), text_->naturalWidth()), height()});
+    text_->setPosition(0, height());
+    text_->setShown(revealing_ ? shown_ : std::string::npos);
+}
+
+void richText::clear()
+{
+    pieces_.clear();
+    revealing_ = false;
+    layOut();
+}
+
+void richText::append(std::string_view text, Colour colour)
+{
+    std::string plain(text);
+    std::ranges::replace(plain, '\r', '\n');
+    if (!plain.empty())
+        pieces_.push_back({.text = plain, .colour = colour, .size = fontSize_});
+}
+
+void richText::setStringWithKeyword(std::string_view text, const Keywords& keywords)
+{
+    pieces_.clear();
+    Keywords literal = keywords;
+    for (auto& [word, colour] : literal)
+        for (std::size_t at = 0; (at = word.find("%%", at)) != word.npos; ++at)
+            word.erase(at, 1);
+    while (!text.empty()) {
+        std::size_t first = text.npos, length = 0;
+        Colour colour;
+        for (const auto& [word, its] : literal) {
+            const std::size_t at = word.empty() ? text.npos : text.find(word);
+            if (at < first || (at == first && at != text.npos && word.size() > length))
+                first = at, length = word.size(), colour = its;
+        }
+        append(text.substr(0, first), colour_);
+        if (first == text.npos)
+            break;
+        append(text.substr(first, length), colour);
+        text.remove_prefix(first + length);
+    }
+    layOut();
+}
+
+void richText::replace(std::string_view placeholder, std::string_view with)
+{
+    for (RichText::Piece& piece : pieces_)
+        if (const std::size_t at = placeholder.empty() ? piece.text.npos : piece.text.find(placeholder); at != piece.text.npos) {
+            piece.text.replace(at, placeholder.size(), with);
+            return layOut();
+        }
+}
+
+void richText::addText(std::string_view text, Colour colour)
+{
+    append(text, colour);
+    layOut();
+}
+
+void richText::addWidget(const Ref<Node>& node)
+{
+    pieces_.push_back({.node = node});
+    layOut();
+}
+
+void richText::enableOutline(Colour colour, double width)
+{
+    text_->setOutline(width, colour);
+    layOut();
+}
+
+void richText::setAdditionalKerning(double kerning)
+{
+    text_->setSpacing(kerning, 4);
+    layOut();
+}
+
+void richText::adaptHeight()
+{
+    adaptsHeight_ = true;
+    layOut();
+}
+
+void richText::adaptWidth()
+{
+    adaptsWidth_ = true;
+    layOut();
+}
+
+std::string richText::text() const { return text_->plainText(); }
+
+// --- letter by letter ---
+
+void richText::showOneByOne(double interval, std::function<void()> done)
+{
+    interval_ = interval;
+    done_ = std::move(done);
+    waited_ = 0;
+    shown_ = 0;
+    revealing_ = true;
+    text_->setShown(0);
+}
+
+void richText::update(double dt)
+{
+    if (!revealing_ || (waited_ += dt) <= interval_)
+        return;
+    waited_ = 0;
+    text_->setShown(++shown_);
+    if (shown_ >= text_->length())
+        showAtOnce();
+}
+
+void richText::showAtOnce()
+{
+    const bool told = !std::exchange(revealing_, false);
+    text_->setShown(std::string::npos);
+    if (const auto done = std::exchange(done_, {}); done && !told)
+        done();
+}
+
+bool richText::isFinish()
+{
+    if (!revealing_)
+        return true;
+    showAtOnce();
+    return false;
+}

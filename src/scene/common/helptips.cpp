@@ -1,0 +1,57 @@
+#include "scene/common/helptips.h"
+
+#include "common/gotosw.h"
+#include "common/richtext.h"
+#include "data/datadefine.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, Vec2 (*place)(Size))
+{
+    const auto tips = make<baseUI>(layout, sceneFun.getCurScene());
+    Node &base = tips->getChildByName("PanelBase"), &ground = child(base, "PanelBg");
+    text->adaptHeight();
+    text->setAnchor(anchor);
+    text->setPosition(place(ground.size()));
+    ground.add(text, 50);
+    tips->getChildByName<Widget>("PanelMask").onTap([tips = tips.get(), &base] {
+        BUTTON_SOUND();
+        const Ref<Node> kept(tips);
+        tips->hideScaleEffect(&base, [tips] { tips->remove(); });
+    });
+    sceneFun.getCurScene()->add(tips);
+    tips->showScaleEffect(&base);
+}
+
+} // namespace
+
+void openFenchenTips()
+{
+    const auto text = richText::create(30, {}, {800, 150}, 13);
+    text->setStringWithKeyword("挑战海洋幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ",
+        {{"海洋幻境", {255, 70, 255}}, {"粉尘", {44, 232, 255}}, {"重复英雄", {255, 134, 63}}});
+    text->enableOutline({0, 0, 0, 225}, 2);
+    openTips("ui_common/l_fenchen_tips_layer", text, {0.5, 0.5}, [](Size ground) { return Vec2{ground.width / 2 + 25, ground.height / 2}; });
+}
+
+void openJinghuaTips()
+{
+    const auto text = richText::create(30, {}, {700, 150}, 13);
+    text->setStringWithKeyword("挑战机械幻境可获得大量智慧能量，黑市商人和竞技场军需商城也可以兑换智慧能量。 ",
+        {{"机械幻境", {255, 60, 255}}, {"竞技场军需商城", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
+    openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
+}
+
+vip_fun_open_tips::vip_fun_open_tips(Node* scene) : baseMessageBox("ui_common/l_vip_fun_open_tips", scene)
+{
+    setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+    child<Widget>(content(), "ButtonGo").onTap([this] {
+        const Ref<Node> kept(this);
+        BUTTON_SOUND();
+        remove();
+        gotoRecharge();
+    });
+    showUI();
+}

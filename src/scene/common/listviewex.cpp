@@ -1,0 +1,180 @@
+#include "scene/common/listviewex.h"
+
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "scene/common/sliderbar.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+// --- lists ---
+
+ListView& listViewEx::list() const { return dynamic_cast<ListView&>(node()); }
+
+void listViewEx::onAttach()
+{
+    total_ = list().items().size();
+    for (Node* row : list().items())
+        row->setVisible(false);
+    list().onScroll([this](ScrollView::Event) { showMarks(); });
+}
+
+void listViewEx::setTotalNum(std::size_t count) { total_ = count; }
+
+void listViewEx::refresh()
+{
+    list().showEntries(total_, [this](Node& row, std::size_t entry) {
+        if (const Fill fill = fill_)
+            fill(row, static_cast<int>(entry) + 1);
+    });
+    if (const int begin = std::exchange(begin_, 0))
+        list().jumpToEntry(static_cast<std::size_t>(begin - 1));
+}
+
+void listViewEx::reset()
+{
+    list().stop();
+    list().jumpToTop();
+    for (Node* row : list().items())
+        row->setVisible(false);
+}
+
+void listViewEx::setBeginIndex(int entry)
+{
+    if (fill_)
+        begin_ = std::max(1, entry);
+}
+
+void listViewEx::setMask(Node* up, Node* down, sliderBar* slider)
+{
+    up_ = Weak<Node>(up);
+    down_ = Weak<Node>(down);
+    slider_ = slider;
+}
+
+void listViewEx::showMarks()
+{
+    if (slider_)
+        slider_->sliderBarScrolling();
+    const double y = list().inner().y(), top = list().height() - list().inner().height();
+    if (up_)
+        up_->setVisible(y > top + 0.5);
+    if (down_)
+        down_->setVisible(y < -0.5);
+}
+
+void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale, std::function<void()> done, double closing)
+{
+    Node* row = entry >= 1 ? list().rowOf(static_cast<std::size_t>(entry - 1)) : nullptr;
+    if (!row)
+        return;
+    list().setEnabled(false);
+    const Ref<SP> shown = SP::create(effect);
+    shown->setPosition(row->centreOnScreen());
+    shown->setScale(scale);
+    shown->setAnimation(0, animation);
+    sceneFun.getCurScene()->add(shown, LOCAL_ZORDER_SCENE_UI_TOP);
+    shown->registerSpineEventHandler([row = Weak<Node>(row)](const Skeleton::Happening&) {
+        if (row)
+            row->setVisible(false);
+    }, SP::Event::Custom);
+    shown->onComplete([self = Weak<listViewEx>(this), shown = shown.get(), row = Weak<Node>(row), entry, closing, done = std::move(done)] {
+        REMOVE(*shown);
+        if (row)
+            row->setVisible(false); // whatever the effect told
+        if (self)
+            self->closeGap(entry, closing, done);
+    });
+}
+
+void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
+{
+    const double step = list().step();
+    const std::size_t first = list().firstEntry(), rows = list().items().size();
+    for (auto below = static_cast<std::size_t>(entry); below < first + rows; ++below)
+        if (Node* row = list().rowOf(below))
+            row->run(moveBy(seconds, {0, step}));
+    list().after(seconds, [self = Weak<listViewEx>(this), done = std::move(done)] {
+        if (!self)
+            return;
+        if (self->total_ > 0)
+            --self->total_;
+        self->refresh();
+        self->list().setEnabled(true);
+        if (done)
+            done();
+    });
+}
+
+// --- pages ---
+
+PageView& pageViewEx::pages() const { return dynamic_cast<PageView&>(node()); }
+
+void pageViewEx::onAttach()
+{
+    pool_ = pages().pages();
+    total_ = pool_.size();
+    pages().onTurn([this] {
+        follow();
+        if (const auto turned = turned_)
+            turned();
+    });
+}
+
+void pageViewEx::setTotalNum(std::size_t count)
+{
+    total_ = count;
+    const std::size_t wanted = std::min(count, pool_.size());
+    while (pages().pages().size() > wanted)
+        pages().removePage(pages().pages().size() - 1);
+    for (const Ref<Node>& page : pool_)
+        if (pages().pages().size() < wanted && !page->parent())
+            pages().push(page);
+    begin_ = std::clamp(begin_, 0, std::max(0, static_cast<int>(total_) - static_cast<int>(pool_.size())));
+}
+
+void pageViewEx::refresh()
+{
+    int entry = begin_;
+    for (const Ref<Node>& page : std::vector(pages().pages()))
+        if (++entry; fill_)
+            fill_(*page, entry);
+}
+
+void pageViewEx::reset()
+{
+    begin_ = 0;
+    total_ = pool_.size();
+    if (!pages().pages().empty())
+        pages().showPage(0, 0);
+}
+
+void pageViewEx::setBeginIndex(int entry)
+{
+    if (fill_)
+        begin_ = entry - 1;
+}
+
+void pageViewEx::turn(int by)
+{
+    const int target = static_cast<int>(pages().current()) + by;
+    if (target >= 0 && target < static_cast<int>(pages().pages().size()))
+        pages().showPage(static_cast<std::size_t>(target));
+}
+
+// The page in sight stays; the one that is furthest away shows what comes next.
+void pageViewEx::follow()
+{
+    const auto last = pages().pages().size();
+    if (last < 3 || total_ <= last)
+        return;
+    const bool later = pages().current() == last - 1 && begin_ + static_cast<int>(last) < static_cast<int>(total_);
+    const bool earlier = pages().current() == 0 && begin_ > 0;
+    if (!later && !earlier)
+        return;
+    const Ref<Node> page = pages().pages()[later ? 0 : last - 1];
+    pages().removePage(later ? 0 : last - 1);
+    pages().insert(page, later ? last - 1 : 0);
+    begin_ += later ? 1 : -1;
+    if (fill_)
+        fill_(*page, later ? begin_ + static_cast<int>(last) : begin_ + 1);
+}

@@ -1,0 +1,187 @@
+#include "scene/common/notice.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+noticeModule gNotice;
+
+namespace {
+
+constexpr double crossing = 8, polling = 2;
+constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
+
+Colour qualityOf(const Value& record, const char* field = "QualityLv")
+{
+    const auto quality = record[field].integer();
+    return quality == 6 ? yellow : quality == 7 ? red : qualityColour(quality);
+}
+
+} // namespace
+
+// Urgent notices first, then what happens now, then the rest by its age.
+int noticeModule::next(const Value& list)
+{
+    for (const int type : {999, 108, 112, 114, 113, 1, 2})
+        for (std::size_t at = 0; at < list.size(); ++at)
+            if (list[at]["type"].integer() == type)
+                return static_cast<int>(at);
+    return list.empty() ? -1 : 0;
+}
+
+std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
+{
+    const auto text = [&r](const char* field) { return r[field].shown(); };
+    const auto type = r["type"].integer();
+    const Segment name{text("name"), qualityOf(r)}, congratulations{"恭喜玩家", white};
+    const auto news = [&](const char* what, std::string whom, Colour colour) {
+        return std::vector<Segment>{congratulations, name, {what, white}, {std::move(whom), colour}};
+    };
+    switch (type) {
+    case 1:
+    case 2: return {{"系统公告:", red}, {text("mess"), white}};
+    case 100: return news("VIP等级升至", text("Lev") + "级", yellow);
+    case 101: return news("在热点抽卡中获得了", text("RoleName"), orange);
+    case 102: return news("获得了", text("HeroName"), orange);
+    case 103: return {congratulations, name, {"完成了", white}, {text("RoleName"), orange}, {"成就", white}};
+    case 104: return news("打通了", "普通地下城", blue);
+    case 105: return news("打通了", "英雄地下城", purple);
+    case 106: return news("打通了", "精英地下城", gold);
+    case 107: return news("成功幻化", text("HuanHuaName"), gold);
+    case 108: return news("成功击杀", text("BossName"), gold);
+    case 109: return news("成功打通", "龙眠神殿", yellow);
+    case 110: return {{"恭喜", white}, {text("name") + "公会", yellow}, {"等级提升到", white}, {text("Lev") + "级", yellow}};
+    case 112:
+    case 113:
+        return {{"土豪!", {255, 120, 0}}, name, {"发放了一个", white}, {text("objeName"), type == 112 ? purple : yellow}, {",大家快来抢啊!谢谢老板！！！", white}};
+    case 114:
+        return {{"世界Boss活动", orange}, {"开启还有", white}, {format("%d", r["time"].integer()), yellow},
+            {r["time"].integer() == 1 ? "分钟！快来迎战传说级BOSS吧！" : "分钟！传说级英雄等待你的到来！", yellow}};
+    case 115:
+    case 116: {
+        std::vector<Segment> segments{congratulations, name};
+        if (r["ZhuJue"].integer() == 0) {
+            segments.push_back({"成功把", white});
+            segments.push_back({text("HeroName"), yellow});
+        }
+        segments.push_back({type == 115 ? "进阶成" : "突破成", white});
+        segments.push_back(type == 115 ? Segment{gCon.qualityStageOfName(r["NewQualityLv"].integer(), r["NewStage"].integer()), qualityOf(r, "NewQualityLv")}
+                                       : Segment{"金色英雄", yellow});
+        return segments;
+    }
+    case 999: return {{"紧急公告:", red}, {text("mess"), red}};
+    default: return {};
+    }
+}
+
+void noticeModule::init(Node& scene)
+{
+    if (strip_)
+        return;
+    strip_ = widgetLayout("ui_main/n_guangboui");
+    strip_->setPosition(660, 691);
+    strip_->setVisible(false);
+    scene.add(strip_, LOCAL_NOTICE_BOARD + 1);
+    UpdateGuangBo();
+}
+
+void noticeModule::switchToNewScene(Node& scene)
+{
+    init(scene);
+    if (strip_->parent() != &scene)
+        strip_->moveInto(scene);
+}
+
+void noticeModule::UpdateGuangBo()
+{
+    const int place = next(gGuangBoList);
+    if (place < 0)
+        return strip_->run(sequence({delay(polling), [this] { UpdateGuangBo(); }}));
+    const Value record = gGuangBoList[place];
+    gGuangBoList.removeAt(static_cast<std::size_t>(place));
+    show(record);
+}
+
+void noticeModule::show(const Value& record)
+{
+    Node& window = child(child(*strip_, "bj"), "text");
+    text_ = make<Node>();
+    double width = 0;
+    for (const Segment& segment : AnalyGuangBo(record)) {
+        Label& label = text_->create<Label>(segment.text, 24, segment.colour);
+        label.setOutline(2, {0, 0, 0});
+        label.setAnchor(0, 0);
+        label.setPosition(width, 9);
+        width += label.width();
+    }
+    strip_->setVisible(width > 0); // an unknown kind takes its time, unseen
+    text_->setPosition(window.width(), 0);
+    window.add(text_);
+    const Ref<SP> shine = SP::create("ui_0501");
+    shine->setAnchor(0, 0);
+    shine->setAnimation(0, "4", true);
+    shine->onComplete([shine = shine.get()] { REMOVE(*shine); });
+    strip_->add(shine);
+    distance_ = window.width() + width;
+    text_->run(sequence({moveBy(crossing, {-distance_, 0}), [this] { finish(); }}));
+}
+
+void noticeModule::finish()
+{
+    if (text_)
+        text_->remove();
+    text_.reset();
+    strip_->setVisible(false);
+    strip_->run(call([this] { UpdateGuangBo(); }));
+}
+
+// --- boards ---
+
+namespace {
+
+void fillBoard(const Node& board, const char* label, std::string_view text, double width, double least)
+{
+    ScrollView& view = child<ScrollView>(board, "ScrollView_1");
+    Label& content = child<Label>(view, label);
+    content.setBox({width, 0});
+    content.setText(text);
+    const double height = std::max(least, content.height());
+    view.setInnerSize({width, height});
+    content.setAnchor(0, 1);
+    content.setPosition(0, height);
+    view.jumpToTop();
+}
+
+void closeBoard(baseUI& board, Node& panel)
+{
+    BUTTON_SOUND();
+    const Ref<Node> kept(&board);
+    board.hideScaleEffect(&panel, [&board] { board.remove(); });
+}
+
+} // namespace
+
+notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", scene)
+{
+    Node& base = getChildByName("PanelBase");
+    child<Widget>(base, "ButtonSure").onTap([this, &base] {
+        gTime.registerEvent("showSevenDay", "mainScene");
+        closeBoard(*this, base);
+    });
+    showScaleEffect(&base);
+}
+void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
+
+gonggao::gonggao(Node* scene) : baseUI("ui_common/l_GongGao", scene)
+{
+    Node& base = getChildByName("bg_sp");
+    child<Widget>(base, "Button").onTap([this, &base] { closeBoard(*this, base); });
+    child<Widget>(base, "Panel_3").onTap([] { BUTTON_SOUND(); });
+    showScaleEffect(&base);
+}
+void gonggao::setContent(std::string_view text) { fillBoard(getChildByName("bg_sp"), "Text_1", text, 430, 210); }

@@ -1,0 +1,64 @@
+#include "scene/common/sliderbar.h"
+
+void sliderBar::onAttach()
+{
+    node().setSize(node().width() * node().scaleX(), node().height() * node().scaleY());
+    node().setScale(1);
+    Node& bar = getChildByName("ImageBar");
+    bar.setSize(node().size());
+    bar.setAnchor(0.5, 0.5);
+    bar.setPosition(node().width() / 2, node().height() / 2);
+    getChildByName("ImageBlock").setAnchor(0.5, 0.5);
+    node().setOpacity(0);
+}
+
+void sliderBar::setInfo(ScrollView& view)
+{
+    view_ = Weak<ScrollView>(&view);
+    hideDownTime_ = 0;
+}
+
+sliderBar::Block sliderBar::blockOf(double view, double content, double scrolled)
+{
+    if (content <= view || view <= 0)
+        return {1, 0};
+    const double most = content - view, beyond = scrolled < 0 ? -scrolled : std::max(0.0, scrolled - most);
+    const double length = view / (content + beyond);
+    return {length, std::clamp(scrolled / most, 0.0, 1.0) * (1 - length)};
+}
+
+void sliderBar::place(const Block& asked)
+{
+    // In a long list, too, it can be seen.
+    constexpr double least = 0.05;
+    const Block block = asked.length >= least ? asked : Block{least, asked.begin / (1 - asked.length) * (1 - least)};
+    Node& part = getChildByName("ImageBlock");
+    const double wide = node().width(), high = node().height();
+    if (wide > high) {
+        part.setSize(wide * block.length, high);
+        part.setPosition(wide * (block.begin + block.length / 2), high / 2);
+    } else {
+        part.setSize(wide, high * block.length);
+        part.setPosition(wide / 2, high * (1 - block.begin - block.length / 2));
+    }
+}
+
+void sliderBar::myUpdate(double dt)
+{
+    if (!view_)
+        return;
+    const Node& inner = view_->inner();
+    const bool across = node().width() > node().height();
+    place(across ? blockOf(view_->width(), inner.width(), -inner.x())
+                 : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height())));
+    if (view_->moving())
+        sliderBarScrolling();
+    hideDownTime_ = std::max(0.0, hideDownTime_ - dt);
+    if (hideDownTime_ > 0 || stays_) {
+        if (std::exchange(hiding_, false))
+            node().stopActions();
+        node().setOpacity(255);
+    } else if (!std::exchange(hiding_, true)) {
+        node().run(fadeOut(0.5));
+    }
+}

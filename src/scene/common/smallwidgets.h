@@ -1,0 +1,38 @@
+// A list that drops down from its head, and arrows beside pages.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class Drop_down_list : public baseCustomWidget {
+public:
+    static constexpr const char* _bindRes = "ui_common/n_drop_down_list";
+    using Touched = std::function<void(Widget& option, TouchPhase phase)>;
+
+    void onAttach() override;
+    void setItem(const Ref<Widget>& item); // the first is the head, the others its options
+    void setCallBackFun(Touched function) { touched_ = std::move(function); }
+    void setSelect(bool open);
+    void setBaseItemName(const Node& optionPanel); // the head says the same
+    Widget* getItemById(int number) const;         // options count from 1
+    void setArrowButtonPosition(Vec2 position);
+    bool isShow() const { return isShow_; }
+
+private:
+    Widget* head_ = nullptr;
+    std::vector<Widget*> options_;
+    Touched touched_;
+    bool isShow_ = false;
+};
+
+class arrowNode : public baseCustomWidget {
+public:
+    static constexpr const char* _bindRes = "ui_common/n_arrow";
+
+    void onAttach() override;
+    void setCallbackFun(std::function<void(TouchPhase)> function) { function_ = std::move(function); }
+    void setBlock(bool blocked) { block_ = blocked; }
+
+private:
+    std::function<void(TouchPhase)> function_;
+    bool block_ = false;
+};

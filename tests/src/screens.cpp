@@ -1,0 +1,242 @@
+#include "tests/src/world.h"
+
+#include "common/gotosw.h"
+#include "common/richtext.h"
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "init.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/notice.h"
+#include "scene/common/sliderbar.h"
+#include "server/commands.h"
+#include "tools/soundfunc.h"
+
+#include "base/json.h"
+#include "base/log.h"
+#include "engine/layout.h"
+
+namespace {
+
+struct Screens : World {
+    Screens()
+    {
+        setUpGame();
+        director().replace(make<baseScene>());
+        step();
+    }
+    static void tap(Vec2 place)
+    {
+        director().pointer(Director::Pointer::Down, place);
+        director().pointer(Director::Pointer::Up, place);
+    }
+};
+
+struct Counting : baseScene {
+    int taps = 0, replies = 0;
+    explicit Counting(std::string_view name)
+    {
+        setName(name);
+        Panel& everything = create<Panel>(canvasSize);
+        everything.onTap([this] { ++taps; });
+    }
+    void update(double) override { replies += gNet.pdata.missing() ? 0 : 1; }
+};
+
+TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
+{
+    signIn();
+    const auto below = make<Counting>("below"), above = make<Counting>("above");
+    sceneFun.replaceScene(below);
+    step();
+    game->misbehaviour.late = 2;
+    gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
+    sceneFun.toast("一");
+    sceneFun.pushScene(above);
+    steps(3);
+    sceneFun.toast("二");
+    sceneFun.showBox("好吗？", {});
+    tap({640, 480});
+    steps(2);
+    EXPECT_EQ(above->taps, 0) << "the request locks the new screen, too";
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(3);
+    EXPECT_EQ(above->replies, 1);
+    EXPECT_EQ(below->replies, 0);
+    sceneFun.popScene();
+    steps(3);
+    EXPECT_EQ(sceneFun.getCurScene(), below.get());
+    tap({100, 300});
+    steps(3);
+    EXPECT_EQ(below->taps, 1) << "a screen that comes back takes touches again";
+    EXPECT_EQ(sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()), "below");
+    EXPECT_FALSE(gNet.isLock());
+}
+
+TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
+{
+    const auto list = make<ListView>(Size{400, 400});
+    for (int row = 0; row < 6; ++row)
+        list->push(make<Panel>(Size{400, 90}));
+    list->setMargin(10);
+    director().top()->add(list);
+    listViewEx& rows = binding<listViewEx>(*list);
+    std::vector<int> filled;
+    rows.setDataChangeCallback([&](Node&, int entry) { filled.push_back(entry); });
+    rows.setTotalNum(10000);
+    rows.refresh();
+    EXPECT_EQ(filled, (std::vector<int>{1, 2, 3, 4, 5, 6}));
+    filled.clear();
+    list->inner().shift({0, 250}); // as a finger does
+    steps(2);
+    EXPECT_EQ(filled, (std::vector<int>{7, 8}));
+    rows.setBeginIndex(10000);
+    rows.refresh();
+    EXPECT_EQ(filled.back(), 10000);
+    EXPECT_NE(list->rowOf(9999), nullptr);
+
+    rows.reset();
+    rows.setTotalNum(5);
+    rows.refresh();
+    rows.autoRemoveItem(2);
+    EXPECT_FALSE(list->enabled());
+    ASSERT_TRUE(until([&] { return list->enabled(); }, 10));
+    EXPECT_EQ(rows.getTotalNum(), 4);
+    EXPECT_EQ(list->rowOf(4), nullptr);
+}
+
+TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
+{
+    const auto view = make<PageView>(Size{300, 200});
+    for (int page = 0; page < 3; ++page)
+        view->push(make<Panel>(Size{300, 200}));
+    director().top()->add(view);
+    pageViewEx& pages = binding<pageViewEx>(*view);
+    std::map<const Node*, int> shows;
+    pages.setDataChangeCallback([&](Node& page, int entry) { shows[&page] = entry; });
+    pages.setTotalNum(6);
+    pages.refresh();
+    const auto turn = [&](int by) {
+        pages.turn(by);
+        steps(20);
+        return std::pair{pages.current(), shows[view->pages()[view->current()].get()]};
+    };
+    for (int entry = 2; entry <= 6; ++entry)
+        EXPECT_EQ(turn(1), std::pair(entry, entry));
+    EXPECT_EQ(turn(1), std::pair(6, 6));
+    for (int entry = 5; entry >= 1; --entry)
+        EXPECT_EQ(turn(-1), std::pair(entry, entry));
+}
+
+TEST_F(Screens, boxesCloseAsTheyShould)
+{
+    struct Case {
+        Ref<PromptBox> (*make)(std::string_view);
+        const char *pressed, *where;
+        bool closes;
+    };
+    const Case cases[] = {{promptBoxS1, "Button_Sure", "Image_Bg", false}, {promptBoxS1, "Panel_Mask", "", true}, {promptBoxSC, "ok", "Image_Bg", false},
+        {promptBoxSC, "cancel", "Image_Bg", true}, {promptBoxSC, "Panel_Mask", "", false}, {promptBoxSC1, "Button_Close", "Image_Bg", false},
+        {sure_and_cancel_box, "Button_Sure", "Image_Bg", true}, {sure_and_cancel_box, "Panel_Mask", "", true}};
+    for (const Case& one : cases) {
+        const Ref<PromptBox> box = one.make("文字");
+        int called = 0;
+        box->setSureCallback([&] { ++called; });
+        director().top()->add(box);
+        box->setVisible(true);
+        Widget& pressed = box->getChildByName<Widget>(one.pressed, *one.where ? &box->getChildByName(one.where) : nullptr);
+        pressed.touch(TouchPhase::Began);
+        if (box->parent())
+            pressed.touch(TouchPhase::Ended);
+        EXPECT_EQ(box->parent() == nullptr, one.closes) << one.pressed;
+        EXPECT_EQ(called, std::string_view(one.pressed).find("ure") != std::string::npos || std::string_view(one.pressed) == "ok") << one.pressed;
+        box->remove();
+    }
+}
+
+TEST_F(Screens, panelsFillTheBandOfEveryScreen)
+{
+    struct Case {
+        Size frame;
+        double height, y;
+    };
+    for (const auto& [frame, height, y] : {Case{{1280, 720}, 720, 120}, {{2000, 1000}, 640, 160}, {{1024, 768}, 720, 120}}) {
+        screen::setFrameSize(frame);
+        const auto panel = make<baseUI>(Ref<Widget>(make<Panel>()));
+        EXPECT_NEAR(panel->rootLayout()->height(), height, 0.01);
+        EXPECT_NEAR(panel->y(), y, 0.01);
+        EXPECT_FALSE(panel->visible());
+    }
+}
+
+TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
+{
+    signIn();
+    LogCapture log;
+    const std::size_t depth = director().depth();
+    EXPECT_FALSE(gotoMallByType(4));
+    EXPECT_FALSE(gotoPveDungeonById(99999));
+    steps(2);
+    EXPECT_EQ(director().depth(), depth);
+    EXPECT_EQ(gTime.pendingEvents(), 0u);
+    EXPECT_EQ(sceneFun.getFromType(), 0);
+}
+
+TEST_F(Screens, musicFadesFromOneTrackToTheNext)
+{
+    gSound.playBgMusicDirect("a");
+    EXPECT_EQ(gSound.currentTrack(), "a.ogg");
+    gSound.playBgMusic("b.mp3");
+    std::vector<double> volumes;
+    for (int part = 0; part < 7; ++part) {
+        steps(9);
+        clock.advance(0);
+        volumes.push_back(std::round(gSound.musicVolume() * 10));
+    }
+    EXPECT_EQ(gSound.currentTrack(), "b.ogg");
+    EXPECT_EQ(volumes.back(), 3);
+    EXPECT_EQ(*std::min_element(volumes.begin(), volumes.end()), 0);
+    gLocal.setSystemConfigParam("config_music_bg", false);
+    gSound.switchMusic(false);
+    gSound.playBgMusic("c");
+    EXPECT_EQ(gSound.currentTrack(), "");
+    gLocal.setSystemConfigParam("config_music_bg", true);
+    gSound.switchMusic(true);
+    EXPECT_EQ(gSound.currentTrack(), "c.ogg") << "what was asked for last";
+    gSound.stopBgMusic();
+}
+
+TEST(Notices, urgentOnesFirst)
+{
+    const Value list = readJson(R"([{"type": 1}, {"type": 102}, {"type": 108}, {"type": 999}])").value;
+    std::vector<std::int64_t> order;
+    for (int place; (place = noticeModule::next(list)) >= 0; list.removeAt(static_cast<std::size_t>(place)))
+        order.push_back(list[place]["type"].integer());
+    EXPECT_EQ(order, (std::vector<std::int64_t>{999, 108, 1, 102}));
+    std::string read;
+    for (const auto& segment : noticeModule::AnalyGuangBo(readJson(R"({"type": 115, "name": "晨", "ZhuJue": 1, "NewQualityLv": 3, "NewStage": 3})").value))
+        read += segment.text;
+    EXPECT_EQ(read, "恭喜玩家晨进阶成蓝色+2");
+}
+
+TEST(Scrollbar, blockFollowsTheContent)
+{
+    const auto block = [](double view, double content, double scrolled) {
+        const auto [length, begin] = sliderBar::blockOf(view, content, scrolled);
+        return std::pair{length, begin};
+    };
+    EXPECT_EQ(block(100, 400, 0), std::pair(0.25, 0.0));
+    EXPECT_EQ(block(100, 400, 300), std::pair(0.25, 0.75));
+    EXPECT_EQ(block(100, 400, 400), std::pair(0.2, 0.8)) << "pulled beyond its end";
+    EXPECT_EQ(block(100, 60, 0), std::pair(1.0, 0.0));
+}
+
+TEST(AttributeLines, changesReadAsPlayersExpect)
+{
+    EXPECT_EQ(attributeChange(1, 12.7), "+12");
+    EXPECT_EQ(attributeChange(11, 0.015), "+1.5%");
+    EXPECT_EQ(attributeChange(11, -0.02), "-2.0%");
+}
+
+} // namespace
