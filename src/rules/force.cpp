@@ -1,0 +1,61 @@
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/roleattribute.h"
+
+#include <cmath>
+
+// Power: everything that a role can do, weighed and summed up in one number.
+
+double RoleAttributeCalc::getForceValue() const
+{
+    double power = 0;
+    for (const int attribute : gCon.AttriIdArray())
+        if (const Value weight = specialization_["attribute" + std::to_string(attribute) + "Value"]; weight.isNumber())
+            power += value(attribute) * weight.number();
+
+    if (const Value studied = data["StudiedSkill"]; !studied.isNull()) {
+        for (int at = 1; config.has(format("skill%d", at)); ++at)
+            if (const Value skill = config[format("skill%d", at)]; skill.id() != 0 && !studied[skill.shown()].isNull())
+                power += studied[skill.shown()].number() * config[format("skill%dValue", at)].number(1);
+        if (const Value core = config["coreskill"]; core.id() != 0)
+            power += studied[core.shown()].number() * config["coreskillValue"].number();
+    }
+    for (const Value& talent : data["StudiedTalent"].items())
+        if (talent.id() != 0)
+            power += cfg("talent", talent)["talentValue"].number();
+    for (const auto& [passive, learnt] : data["StudiedPassiveSkill"].fields())
+        if (learnt.number() != 0)
+            power += cfg("talent", passive)["talentValue"].number();
+    if (calculateType == gCon.role_attributeCalculate_mainRole)
+        power += wornOutfit(data)["zhandouli"].number();
+    return power;
+}
+
+namespace {
+
+double awakened(const Value& godId)
+{
+    const Value god = gROLEDATA["RoleData"]["GuShen"][godId], row = cfg("godmain", godId);
+    if (!god.isRecord())
+        return 0;
+    double power = row["wakeupforce"].number();
+    for (int at = 1; at <= 4; ++at)
+        if (row[format("unlock%d", at)].integer() <= god["star"].integer())
+            power += cfg("talent", row[format("talent%did", at)])["talentValue"].number();
+    return power;
+}
+
+} // namespace
+
+double getGushenForceValue(const Value& godId)
+{
+    return godId.isNull() || gROLEDATA["RoleData"]["activedGuShen"].isNull() ? 0 : awakened(godId);
+}
+
+double getGushenForceValueUI(const Value& godId)
+{
+    if (!gROLEDATA["RoleData"].isRecord())
+        return 0;
+    return std::ceil(awakened(godId) + RoleAttribute({}, gCon.role_attributeCalculate_GuShen, godId).getForceValue());
+}

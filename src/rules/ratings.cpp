@@ -1,0 +1,145 @@
+#include "rules/roleattribute.h"
+
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+
+// What ratings mean: chances, factors and totals, by the level of whoever uses or meets them.
+
+namespace {
+
+constexpr double extraDamage = 0.3; // of an extra strike, and taken away by a block
+
+} // namespace
+
+double RoleAttributeCalc::level(const char* parameter, const Value& of) const { return cfg("roleLevel", of["Lev"])[parameter].number(); }
+
+// A flat amount and a primary that adds to it, with a bonus on both.
+double RoleAttributeCalc::scaled(int total, int bonus, const char* scaledBy, const char* parameter) const
+{
+    const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());
+    return (value(total) + primary * level(parameter, data)) * (1 + value(bonus));
+}
+
+// --- outside battles, once after the sources ---
+
+void RoleAttributeCalc::derive()
+{
+    const Value row = cfg("roleLevel", data["Lev"]);
+    struct Chance {
+        Rating& rating;
+        int number, chance;
+        const char* parameter;
+        double effect;
+    };
+    for (const auto& [rating, number, chance, parameter, effect] :
+        {Chance{crit, 10, 11, "critParam", CRIT_PARAM}, {haste, 20, 21, "hasteParam", 0}, {multistrike, 30, 31, "multistrikeParam", extraDamage},
+            {block, 50, 51, "blockParam", extraDamage}}) {
+        const double param = 100 * row[parameter].number(), base = value(chance), result = base + (param > 0 ? value(number) / param : 0);
+        const bool isHaste = number == 20;
+        rating = {value(number), base, param, isHaste ? 1 : result, isHaste ? result : effect, result};
+        at(chance) = result;
+    }
+    struct Share {
+        Rating& rating;
+        int number;
+        const char* parameter;
+    };
+    for (const auto& [rating, number, parameter] :
+        {Share{armor, 40, "defParam"}, {spellarmor, 60, "spellDefParam"}, {ignorearmor, 70, "defParam"}, {ignorespellarmor, 80, "spellDefParam"}}) {
+        const double param = 100 * row[parameter].number(), share = param + value(number) > 0 ? 1 - param / (param + value(number)) : 0;
+        rating = {value(number), 0, param, 1, share, share};
+    }
+    struct Sum {
+        Total& total;
+        int number, bonus;
+        const char *scaledBy, *parameter;
+    };
+    for (const auto& [total, number, bonus, scaledBy, parameter] : {Sum{life, 100, 110, "", "lifeParam"}, {attack, 101, 120, "affectAPAttriId", "attackParam"},
+             {spell, 102, 130, "affectSPAttriId", "spellParam"}}) {
+        const int primary = number == 100 ? 5 : static_cast<int>(specialization_[scaledBy].id());
+        const double result = scaled(number, bonus, scaledBy, parameter);
+        total = {value(number), row[parameter].number(), result, result, {primary, value(primary)}};
+        at(number) = result;
+    }
+}
+
+// --- in battle ---
+
+bool RoleAttributeCalc::fixedValues() const { return (config["heroDeal"].integer() == 0 && data.isRecord()) || (unit_ && unit_->forceAttribute); }
+
+template <class F> double RoleAttributeCalc::inherited(const char* rate, const F& ofOwner) const
+{
+    const double share = jcValue[rate].number();
+    return share != 0 && unit_ && unit_->owner && unit_->owner->calc ? share * ofOwner(*unit_->owner->calc) : 0;
+}
+
+double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
+{
+    double chance = fixedValues() ? fixed("initcritical") : value(11) + value(10) / std::max(1e-9, 100 * level("critParam", data));
+    const BattleUnit::Change change = unit_ ? unit_->critChange() : BattleUnit::Change{0, 1};
+    chance = (chance + change.add) * change.rate;
+    if (blow)
+        chance = (chance + blow->critadd) * blow->critby;
+    return chance + inherited("critrate", [](const auto& owner) { return owner.battle_getCritInfo(); });
+}
+
+double RoleAttributeCalc::battle_getHasteInfo() const
+{
+    const double haste = fixedValues() ? fixed("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * level("hasteParam", data));
+    return (unit_ ? unit_->haste(haste) : 1 + haste) + inherited("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
+}
+
+double RoleAttributeCalc::battle_getMultistrikeInfo() const
+{
+    const double chance = fixedValues() ? fixed("initmultistrike") : value(31) + value(30) / std::max(1e-9, 100 * level("multistrikeParam", data));
+    return (unit_ ? unit_->multistrike(chance) : chance) + inherited("multirate", [](const auto& owner) { return owner.battle_getMultistrikeInfo(); });
+}
+
+double RoleAttributeCalc::battle_getBlockInfo() const
+{
+    const double chance = fixedValues() ? fixed("initblock") : value(51) + value(50) / std::max(1e-9, 100 * level("blockParam", data));
+    const BattleUnit::Change change = unit_ ? unit_->block(chance) : BattleUnit::Change{chance, 1};
+    return change.add * change.rate + inherited("blockrate", [](const auto& owner) { return owner.battle_getBlockInfo(); });
+}
+
+double RoleAttributeCalc::battle_getLifeInfo() const
+{
+    return (fixedValues() ? fixed("hp") : scaled(100, 110, "", "lifeParam")) + inherited("hprate", [](const auto& owner) { return owner.battle_getLifeInfo(); });
+}
+double RoleAttributeCalc::battle_getAttackInfo() const
+{
+    return (fixedValues() ? fixed("atk") : scaled(101, 120, "affectAPAttriId", "attackParam"))
+        + inherited("atkrate", [](const auto& owner) { return owner.battle_getAttackInfo(); });
+}
+double RoleAttributeCalc::battle_getSpellInfo() const
+{
+    return (fixedValues() ? fixed("magic") : scaled(102, 130, "affectSPAttriId", "spellParam"))
+        + inherited("spellrate", [](const auto& owner) { return owner.battle_getSpellInfo(); });
+}
+
+// 1 without armour, and never above 10 however much of it is ignored.
+double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const
+{
+    const double param = 100 * level(magic ? "spellDefParam" : "defParam", attacker.data);
+    if (param <= 0)
+        return 1;
+    BattleUnit::Change ignored = magic ? attacker.ignoresSpellArmor() : attacker.ignoresArmor();
+    if (blow) {
+        ignored.add += blow->armorIgnoreNum;
+        ignored.rate = 1 - (1 - ignored.rate) * (1 - blow->armorIgnoreRate);
+    }
+    const BattleUnit::Change own = !unit_ ? BattleUnit::Change{} : magic ? unit_->spellArmorChange() : unit_->armorChange();
+    const double worn = fixedValues() ? fixed(magic ? "spellDef" : "pdef") : value(magic ? 60 : 40), armour = (worn + own.add) * (1 + own.rate);
+    return param / std::max(param / 10, param + armour * (1 - ignored.rate) - ignored.add);
+}
+
+double RoleAttributeCalc::battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow) const
+{
+    return damageFactor(attacker, false, blow) + inherited("armorrate", [&](const auto& owner) { return owner.battle_getArmorInfo(attacker); });
+}
+
+double RoleAttributeCalc::battle_getspellarmorInfo(const BattleUnit& attacker) const
+{
+    return damageFactor(attacker, true, nullptr) + inherited("spellarmorrate", [&](const auto& owner) { return owner.battle_getspellarmorInfo(attacker); });
+}

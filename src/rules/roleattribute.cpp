@@ -1,0 +1,406 @@
+#include "rules/roleattribute.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "tools/commontools.h"
+
+#include <map>
+#include <unordered_map>
+
+namespace {
+
+constexpr std::array ids{1, 2, 3, 4, 5, 10, 11, 20, 21, 30, 31, 40, 50, 51, 60, 70, 80, 100, 101, 102, 110, 120, 130, 201, 202, 203};
+static_assert(ids.size() == attributeCount);
+
+using Amounts = std::vector<std::pair<int, double>>; // by index
+
+// Rows of attributes are read once and kept as plain numbers, until their table is loaded anew.
+const Amounts* attributeSet(const Value& setId)
+{
+    static Value table;
+    static std::unordered_map<std::int64_t, Amounts> sets;
+    const Value now = cfg("attribultSet");
+    if (!now.same(table)) {
+        table = now;
+        sets.clear();
+    }
+    const auto id = setId.id();
+    if (const auto known = sets.find(id); known != sets.end())
+        return &known->second;
+    const Value row = id != 0 ? now[id] : Value();
+    if (!row.isRecord())
+        return nullptr;
+    Amounts amounts;
+    for (int index = 0; index < attributeCount; ++index)
+        if (const double amount = row["attribute" + std::to_string(ids[static_cast<std::size_t>(index)])].number(); amount != 0)
+            amounts.emplace_back(index, amount);
+    return &sets.emplace(id, std::move(amounts)).first->second;
+}
+
+// By kind and stage; of several rows the last one counts.
+Value glyphRow(const Value& idNum, const Value& stage)
+{
+    static Value table;
+    static std::unordered_map<std::int64_t, Value> rows;
+    const Value now = cfg("glyphs");
+    if (!now.same(table)) {
+        table = now;
+        rows.clear();
+        constexpr int last = 1000;
+        for (int id = 1; id <= last; ++id)
+            if (const Value row = now[id]; row.isRecord())
+                rows[row["idNum"].id() * 1000 + row["stage"].id()] = row;
+    }
+    const auto found = rows.find(idNum.id() * 1000 + stage.id());
+    return found == rows.end() ? Value() : found->second;
+}
+
+std::string stageColumn(std::string_view family, std::int64_t quality, std::int64_t stage)
+{
+    return std::string(family) + gCon.qualityStageToEquipSet(quality, stage);
+}
+
+constexpr int mostColumns = 20;
+
+} // namespace
+
+int attributeIndex(std::int64_t id)
+{
+    static const auto places = [] {
+        std::array<std::int8_t, 204> made;
+        made.fill(-1);
+        for (std::size_t at = 0; at < ids.size(); ++at)
+            made[static_cast<std::size_t>(ids[at])] = static_cast<std::int8_t>(at);
+        return made;
+    }();
+    return id >= 0 && id < static_cast<std::int64_t>(places.size()) ? places[static_cast<std::size_t>(id)] : -1;
+}
+
+std::int64_t getCurSpecialization()
+{
+    const Value role = gROLEDATA["RoleData"], row = cfg("rolelist", role["RoleType"]);
+    const auto selected = role["SelectSpecializationIndex"].integer();
+    return selected == 1 ? row["specialization"].id() : selected == 2 ? row["specializationSecond"].id() : 0;
+}
+
+RoleAttributeCalc RoleAttribute(const Value& first, int kind, const Value& third, BattleUnit* unit) { return {first, kind, third, unit}; }
+
+RoleAttributeCalc::RoleAttributeCalc(const Value& first, int kind, const Value& third, BattleUnit* unit)
+    : calculateType(kind == 0 ? gCon.role_attributeCalculate_grow : kind), unit_(unit)
+{
+    if (calculateType == gCon.role_attributeCalculate_grow) {
+        uid = first;
+        data = sMercenaryData.getItemByKey(first);
+        id = data["id"].id();
+    } else if (calculateType == gCon.role_attributeCalculate_mainRole) {
+        uid = gROLEDATA["UserID"];
+        data = gROLEDATA["RoleData"];
+        id = data["RoleType"].id();
+    } else if (calculateType == gCon.role_attributeCalculate_battle && unit) {
+        data = unit->data;
+        config = unit->value;
+        id = config["id"].id();
+        if (config["inheritid"].id() != 0)
+            jcValue = cfg("inherit", config["inheritid"]);
+    } else if (calculateType == gCon.role_attributeCalculate_GuShen) {
+        gushenId = third.id();
+    } else {
+        id = first.id();
+        attriId = third.id();
+    }
+    if (config.missing() && id != 0)
+        config = cfg("rolelist", id);
+    const bool god = calculateType == gCon.role_attributeCalculate_GuShen, main = calculateType == gCon.role_attributeCalculate_mainRole;
+    constexpr int godWeights = 36;
+    specialization_ = cfg("specializationlist", god ? Value(godWeights) : main ? Value(getCurSpecialization()) : config["specialization"]);
+    calculate();
+}
+
+void RoleAttributeCalc::calculate()
+{
+    values_ = {};
+    primaries = {};
+    crit = haste = multistrike = block = armor = spellarmor = ignorearmor = ignorespellarmor = {};
+    life = attack = spell = {};
+
+    const bool inBattle = calculateType == gCon.role_attributeCalculate_battle, grows = calculateType == gCon.role_attributeCalculate_grow;
+    const bool main = calculateType == gCon.role_attributeCalculate_mainRole;
+    const auto createValue = config["createValue"].integer();
+    const bool mainFighter = inBattle && unit_ && !unit_->forceAttribute && (createValue == 1 || createValue == 2);
+    const bool heroFighter = inBattle && unit_ && !unit_->forceAttribute && !mainFighter && config["heroDeal"].integer() == 1;
+    if (calculateType == gCon.role_attributeCalculate_init)
+        return baseAttributeCalculate();
+    if (calculateType == gCon.role_attributeCalculate_mercenary)
+        return initFromAttriId();
+    if (calculateType == gCon.role_attributeCalculate_GuShen)
+        return gushenAttributeCalculate();
+    if (!grows && !main && !mainFighter && !heroFighter)
+        return; // its record holds the final numbers
+
+    mainRoleAttributeCalculate();
+    suitEquipAttributeCalculate();
+    if (grows || heroFighter)
+        gushenAttributeCalculate();
+    glyphsAttributeCalculate();
+    talentAttributeCalculate();
+    skillAttributeCalulate();
+    if (!heroFighter)
+        huanHuaAttributeCalculate();
+    EnchantAttributeCalculate();
+    for (std::size_t at = 0; at < primaries.size(); ++at)
+        primaries[at].value = values_[at];
+    if (!inBattle)
+        derive();
+}
+
+void RoleAttributeCalc::addAttribute(const Value& amounts)
+{
+    for (const auto& [key, amount] : amounts.fields())
+        if (const int index = attributeIndex(key.id()); index >= 0)
+            additional_[static_cast<std::size_t>(index)] += amount.number();
+}
+
+void RoleAttributeCalc::add(std::int64_t attribute, double amount)
+{
+    if (const int index = attributeIndex(attribute); index >= 0)
+        values_[static_cast<std::size_t>(index)] += amount;
+}
+
+bool RoleAttributeCalc::addSet(const Value& setId, double times, double Primary::* into)
+{
+    const Amounts* amounts = attributeSet(setId);
+    if (!amounts)
+        return false;
+    for (const auto& [index, amount] : *amounts) {
+        values_[static_cast<std::size_t>(index)] += amount * times;
+        if (into && index < 5)
+            primaries[static_cast<std::size_t>(index)].*into += amount;
+    }
+    return true;
+}
+
+// --- sources ---
+
+void RoleAttributeCalc::baseAttributeCalculate()
+{
+    const auto rarity = data.isRecord() ? data["Rarity"].integer() : config["rarity"].integer();
+    addSet(cfg("roleattribute", config["attribute"])[format("initAttri%d", rarity)]);
+}
+
+void RoleAttributeCalc::mainRoleAttributeCalculate()
+{
+    if (!data.isRecord())
+        return;
+    const Value growth = cfg("roleattribute", config["attribute"]);
+    const auto rarity = data["Rarity"].integer(), quality = data["QualityLv"].integer(), stage = data["Stage"].integer();
+    if (addSet(growth[format("initAttri%d", rarity)], 1, &Primary::baseValue))
+        for (std::size_t at = 0; at < values_.size(); ++at) {
+            values_[at] += additional_[at];
+            if (at < primaries.size())
+                primaries[at].baseValue += additional_[at];
+        }
+
+    if (const Value stages = cfg("newstagegrow", growth[format("newStageGrowId%d", rarity)]); stages.isRecord()) {
+        addSet(stages[stageColumn("growAttri_", quality, stage)], data["Lev"].number(), &Primary::growValue);
+        const int reached = std::max(1, gCon.qualityStageOfLevel(quality, stage));
+        for (int grade = 1; grade <= reached; ++grade) {
+            const auto [itsQuality, itsStage] = gCon.levelOfQualityStage(grade);
+            const Value extra = cfg("extraattribute", stages[stageColumn("extraAttri_", itsQuality, itsStage)]);
+            add(extra["attriType"].id(), extra["attriNum"].number());
+        }
+    }
+
+    if (data["StarStage"].isNull())
+        data.set("StarStage", 0);
+    const Value stars = cfg("newstargrow", growth["newStarGrowId"]);
+    const Value steps = cfg("newstargrowset", stars[format("star%dIdSet", data["Star"].integer())]);
+    addSet(steps[format("initAttri_%d", data["StarStage"].integer())], 1, &Primary::baseValue);
+}
+
+void RoleAttributeCalc::suitEquipAttributeCalculate()
+{
+    for (const Value& item : data["UpStageEquip"].items())
+        if (item.id() != 0)
+            addSet(cfg("object", item)["addAttri"]);
+}
+
+void RoleAttributeCalc::gushenAttributeCalculate()
+{
+    for (const auto& [key, god] : gROLEDATA["RoleData"]["GuShen"].fields()) {
+        if (gushenId != 0 && key.id() != gushenId)
+            continue;
+        const Value row = cfg("godmain", key);
+        const auto star = god["star"].integer();
+        for (int slot = 1; slot <= 6 && row[format("gemunlock%d", slot)].integer() <= star; ++slot) {
+            const Value gem = cfg("godgembar", row[format("gem%d", slot)])[format("level%dgemid", cell(god["jewel"], slot).integer())];
+            addSet(cfg("godgem", gem)["gemproperties"]);
+        }
+        const Value rank = cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", star)]);
+        addSet(rank["cumulative"]);
+        for (int rune = 1; rune <= god["stage"].integer() && rune <= mostColumns; ++rune)
+            addSet(cfg("godruneadd", rank[format("Rune%did", rune)])["Addition"]);
+    }
+}
+
+void RoleAttributeCalc::glyphsAttributeCalculate()
+{
+    const Value group = data["glyphsGroup"];
+    for (int slot = 1; slot <= 6; ++slot) {
+        const Value glyph = cell(group, slot);
+        if (!glyph.isRecord())
+            continue;
+        if (glyph["Stage"].isNull())
+            glyph.set("Stage", 0);
+        const Value row = glyphRow(glyph["id"], glyph["Stage"]);
+        add(row["AttributeID"].id(), row["AttributePlus"].number() * glyph["Attributelevel"].number() + row["AttributeInitial"].number());
+        for (int at = 1; at <= mostColumns && row.has(format("CarvedID%d", at)); ++at)
+            add(row[format("CarvedID%d", at)].id(),
+                row[format("CarvedPlus%d", at)].number() * glyph["Carvedlevel"].number() + row[format("CarvedInitial%d", at)].number());
+    }
+    struct Master {
+        int slot;
+        const char *table, *prefix;
+    };
+    for (const auto& [slot, table, prefix] : {Master{7, "StrengthenMaster", "SMD"}, {8, "CarvedMaster", "CMD"}}) {
+        const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
+        for (int at = 1; at <= mostColumns && row.has(format("%sID%d", prefix, at)); ++at)
+            add(row[format("%sID%d", prefix, at)].id(),
+                row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
+    }
+}
+
+// Amounts first, then shares of what has come together until now.
+void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view complaint)
+{
+    const Value row = cfg("talent", talentId);
+    if (!row.isRecord())
+        return logWarning("%s", format(complaint, talentId.shown()));
+    const Value types = row["addAttriType"];
+    for (int place = 1; place <= std::max(1, placesOf(types)); ++place)
+        add(static_cast<std::int64_t>(numberAt(types, place)), numberAt(row["addAttri"], place));
+    for (int place = 1; place <= std::max(1, placesOf(types)); ++place)
+        if (const int index = attributeIndex(static_cast<std::int64_t>(numberAt(types, place))); index >= 0)
+            values_[static_cast<std::size_t>(index)] *= 1 + numberAt(row["addAttriRate"], place);
+}
+
+void RoleAttributeCalc::talentAttributeCalculate()
+{
+    for (const Value& talent : data["StudiedTalent"].items())
+        if (talent.id() != 0)
+            addTalent(talent, "talentId %s invalid");
+    for (const Value& passive : data["StudiedPassiveSkill"].keysById())
+        addTalent(passive, "StudiedPassiveSkill %s invalid");
+}
+
+void RoleAttributeCalc::skillAttributeCalulate()
+{
+    for (const Value& key : data["StudiedSkill"].keysById()) {
+        const Value row = cfg("skill", key);
+        addSet(row["addAttri"]);
+        if (row["addAttriperlvl"].id() != 0 && !addSet(row["addAttriperlvl"], data["StudiedSkill"][key].number()))
+            logError("invalid addAttriperlvl is%sskill id=%s", row["addAttriperlvl"].shown(), key.shown());
+    }
+}
+
+Value wornOutfit(const Value& record)
+{
+    const Value worn = record["HuanHua"]["Select"], outfits = worn.missing() ? Value() : cfg("huanhua");
+    for (int id = 1; outfits[id].isRecord(); ++id)
+        if (const Value row = outfits[id]; row["occupationid"].id() == record["RoleType"].id() && row["rarity"].id() == worn.id())
+            return row;
+    return {};
+}
+
+void RoleAttributeCalc::huanHuaAttributeCalculate()
+{
+    const Value row = wornOutfit(data);
+    for (int at = 1; at <= 4; ++at)
+        add(row[format("property%dtype", at)].id(), row[format("property%d", at)].number());
+    add(row["propertyXtype"].id(), row["propertyX"].number());
+}
+
+void RoleAttributeCalc::EnchantAttributeCalculate()
+{
+    std::map<std::int64_t, int> counts; // by kind of equipment
+    for (const Value& item : data["FuMo"].items()) {
+        const Value row = item.id() != 0 ? cfg("object", item) : Value();
+        if (!row.isRecord())
+            continue;
+        ++counts[row["equip_type"].id()];
+        if (addSet(row["addAttri"]) || addSet(item))
+            add(row["active_ID"].id(), row["active_quantity"].number());
+    }
+    if (counts.empty())
+        return;
+
+    const auto complete = [&counts](const Value& suit) {
+        auto left = counts;
+        bool any = false;
+        for (int at = 1; at <= 5; ++at)
+            if (const auto kind = suit[format("eq%d", at)].id(); kind != 0) {
+                any = true;
+                if (--left[kind] < 0)
+                    return false;
+            }
+        return any;
+    };
+    for (const Value& suit : cfg("suit").items())
+        if (complete(suit))
+            for (int at = 1; at <= 5; ++at)
+                add(suit[format("attribultSetid%d", at)].id(), suit[format("attribute%d", at)].number());
+
+    const Value own = cfg("Roleexclusive", id), kinds = own["porpid"];
+    for (int place = 1; place <= placesOf(kinds); ++place)
+        if (counts.contains(cell(kinds, place).id()))
+            for (int at = 1; at <= 5; ++at)
+                add(cell(own[format("attribultSetid%d", at)], place).id(), cell(own[format("attribute%d", at)], place).number());
+}
+
+void RoleAttributeCalc::initFromAttriId()
+{
+    const Value row = cfg("monsterattribute", attriId);
+    for (const int attribute : ids)
+        at(attribute) = row["attribute" + std::to_string(attribute)].number();
+}
+
+// --- answers ---
+
+double RoleAttributeCalc::value(std::int64_t attribute) const
+{
+    const int index = attributeIndex(attribute);
+    return index < 0 ? 0 : values_[static_cast<std::size_t>(index)];
+}
+
+Value RoleAttributeCalc::getAllAttribute() const
+{
+    const Value all = Value::record();
+    for (const int attribute : ids)
+        all.set(std::to_string(attribute), value(attribute));
+    return all;
+}
+
+Value RoleAttributeCalc::getBaseAttribute() const { return Value::record({{"100", life.value}, {"101", attack.value}, {"102", spell.value}}); }
+
+Value RoleAttributeCalc::getStrengthenAttribute() const
+{
+    const Value all = Value::record();
+    for (const auto& [attribute, rating] : {std::pair{10, &crit}, {20, &haste}, {30, &multistrike}, {40, &armor}, {50, &block}, {60, &spellarmor},
+             {70, &ignorearmor}, {80, &ignorespellarmor}})
+        all.set(std::to_string(attribute), Value::record({{"value", rating->value}, {"param", rating->outputParam}}));
+    return all;
+}
+
+std::array<double, 5> RoleAttributeCalc::getToPoAttribute() const
+{
+    return {life.value, primaries[0].value, primaries[1].value, primaries[2].value, primaries[3].value};
+}
+
+bool RoleAttributeCalc::saveAllAttribute() const
+{
+    const Value named = Value::record({{"name", config["name"]}});
+    for (const int attribute : ids)
+        named.set(gCon.AttriIdForName(attribute), value(attribute));
+    return saveWriteScript(format("localcache/%d.txt", id), named);
+}
