@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/rules.h"
 #include "scene/allscreens.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/scenefun.h"
@@ -23,6 +24,7 @@ void setUpGame()
     gLocal.open(); // anew: the core has written to it
     applyLogSwitches();
     gFun.scene = &sceneFun;
+    registerRules();
     registerReceiveModules();
     registerScreens();
     gSDK.choose();

@@ -1,0 +1,366 @@
+#include "rules/dungeon.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+#include <map>
+
+namespace dungeon {
+
+namespace {
+
+constexpr int mapSlots = 16, missionSlots = 15;
+
+struct Entry {
+    Id id, chapter, map, next;
+};
+struct Index {
+    std::map<Id, Entry> maps, missions;
+};
+
+// The ids of a row's numbered columns, up to the first that is missing; empty ones are left out.
+std::vector<Id> slots(const Value& row, const char* family, int most)
+{
+    std::vector<Id> found;
+    for (int at = 1; at <= most && row.has(format("%s%d", family, at)); ++at)
+        if (const Id id = row[format("%s%d", family, at)].id(); id != 0)
+            found.push_back(id);
+    return found;
+}
+std::vector<Id> mapsOf(const Value& chapter) { return slots(chapter, "mapId", mapSlots); }
+std::vector<Id> missionsOf(Id map) { return slots(cfg("chapterMap", map), "MissionId", missionSlots); }
+
+// By kind of dungeon. Made anew when the tables are.
+Index& index(int type)
+{
+    static Value chapters;
+    static std::map<int, Index> all;
+    if (const Value now = cfg("chapter"); !now.same(chapters)) {
+        chapters = now;
+        all.clear();
+        for (const Value& chapter : now.items()) {
+            Index& made = all[static_cast<int>(chapter["type"].integer())];
+            const Id chapterId = chapter["id"].id();
+            const std::vector<Id> maps = mapsOf(chapter);
+            for (std::size_t at = 0; at < maps.size(); ++at) {
+                made.maps[maps[at]] = {maps[at], chapterId, maps[at], at + 1 < maps.size() ? maps[at + 1] : 0};
+                const std::vector<Id> missions = missionsOf(maps[at]);
+                for (std::size_t stage = 0; stage < missions.size(); ++stage)
+                    made.missions[missions[stage]] = {missions[stage], chapterId, maps[at], stage + 1 < missions.size() ? missions[stage + 1] : 0};
+            }
+        }
+    }
+    return all[type];
+}
+
+const Entry* missionEntry(Id mission)
+{
+    const Index& known = index(getTypeByMissionId(mission));
+    const auto found = known.missions.find(mission);
+    return found == known.missions.end() ? nullptr : &found->second;
+}
+const Entry* mapEntry(Id map)
+{
+    const Index& known = index(getTypeByMapId(map));
+    const auto found = known.maps.find(map);
+    return found == known.maps.end() ? nullptr : &found->second;
+}
+
+Value missionRecord(Id mission) { return mission == 0 ? Value() : sMission.getItemByKey(mission); }
+Value mapRecord(Id map) { return map == 0 ? Value() : sMissionMap.getItemByKey(map); }
+std::int64_t missionType(Id mission) { return cfg("mission", mission)["type"].integer(); }
+
+} // namespace
+
+int getTypeByMissionId(Id mission)
+{
+    if (cfg("mission", mission).isRecord()) {
+        if (mission < 500000)
+            return DUNGEON_TYPE::NORMAL;
+        if (mission > 500000 && mission < 5000000)
+            return DUNGEON_TYPE::HERO;
+        if (mission >= 5000000)
+            return DUNGEON_TYPE::DIFFCULT;
+    }
+    throw DungeonError(format("%d mission id is error ", mission));
+}
+
+int getTypeByMapId(Id map)
+{
+    if (cfg("chapterMap", map).isRecord()) {
+        if (map < 2000)
+            return DUNGEON_TYPE::NORMAL;
+        if (map > 2000 && map < 500000)
+            return DUNGEON_TYPE::HERO;
+        if (map >= 500000)
+            return DUNGEON_TYPE::DIFFCULT;
+    }
+    throw DungeonError(format("%d map id is error ", map));
+}
+
+std::string getDungeionTypeNameByMapId(Id map)
+{
+    const int type = getTypeByMapId(map);
+    return type == DUNGEON_TYPE::NORMAL ? "普通" : type == DUNGEON_TYPE::HERO ? "英雄" : type == DUNGEON_TYPE::DIFFCULT ? "精英" : "其他";
+}
+
+Id getMapIdByMissionId(Id mission)
+{
+    const Entry* entry = missionEntry(mission);
+    return entry ? entry->map : 0;
+}
+
+Value getMapDataByMissionId(Id mission)
+{
+    const Id map = getMapIdByMissionId(mission);
+    const Entry* entry = map != 0 ? mapEntry(map) : nullptr;
+    if (!entry)
+        return {};
+    return Value::record({{"id", entry->id}, {"mapId", entry->id}, {"chapterId", entry->chapter}, {"isEnd", entry->next == 0},
+        {"next", entry->next == 0 ? Value() : Value(entry->next)}});
+}
+
+int getNumberIdByMissionId(Id mission)
+{
+    const Value row = cfg("chapterMap", getMapIdByMissionId(mission));
+    for (int at = 1; at <= missionSlots && row.has(format("MissionId%d", at)); ++at)
+        if (row[format("MissionId%d", at)].id() == mission)
+            return at;
+    return 0;
+}
+
+bool isMapEnd(Id mission)
+{
+    const Entry* entry = missionEntry(mission);
+    return entry && entry->next == 0;
+}
+bool isOnlyOneTime(Id mission) { return missionType(mission) == gCon.missionType_Normal; }
+
+// --- where the player is ---
+
+Id getCurrChapterIdByType(int type)
+{
+    std::map<std::int64_t, Id> inOrder;
+    for (const Value& chapter : cfg("chapter").items())
+        if (chapter["type"].integer() == type)
+            inOrder.emplace(chapter["index"].integer(), chapter["id"].id());
+    Id current = 0;
+    for (int place = 1; inOrder.contains(place) && !sChapter.getItemByKey(inOrder[place]).missing(); ++place)
+        current = inOrder[place];
+    return current;
+}
+
+Id getCurrMapIdByType(int type)
+{
+    const Id chapter = getCurrChapterIdByType(type);
+    Id current = 0;
+    if (chapter != 0)
+        for (const Id map : mapsOf(cfg("chapter", chapter))) {
+            if (mapRecord(map).missing())
+                break;
+            current = map;
+        }
+    return current;
+}
+
+Id getCurrMissionIdByType(int type)
+{
+    const Id map = getCurrMapIdByType(type);
+    const std::vector<Id> missions = map == 0 ? std::vector<Id>() : missionsOf(map);
+    Id current = missions.empty() ? 0 : missions[0];
+    for (const Id mission : missions)
+        if (!missionRecord(mission).missing())
+            current = mission;
+    return current;
+}
+
+MapOpenState getMapState(Id map)
+{
+    if (const Value known = mapRecord(map); known.isRecord() && known["id"].id() == map)
+        return {true, true, true, true};
+    const Value row = cfg("chapterMap", map);
+    if (!row.isRecord())
+        return {};
+    const auto cleared = [](Id before) { return mapRecord(before)["tongGuan"].integer() == 1; };
+    const Id first = row["preMapId"].id(), second = row["preMapId2"].id();
+    MapOpenState state;
+    state.isCompletPreMap = first == 0 || mapRecord(first).missing() || cleared(first);
+    state.isCompletLastMap = second == 0 || cleared(second);
+    state.isEnoughLevel = row["unLockLevel"].integer() <= gPLAYER.getRoleLevel();
+    state.isOpen = state.isCompletPreMap && state.isCompletLastMap && state.isEnoughLevel;
+    return state;
+}
+
+Id getNextMapIdByMapId(Id map)
+{
+    const Entry* entry = mapEntry(map);
+    return entry ? entry->next : 0;
+}
+
+Id getNextMissionIdByMissionId(Id mission)
+{
+    const Entry* entry = missionEntry(mission);
+    if (!entry || entry->next != 0)
+        return entry ? entry->next : 0;
+    const Id nextMap = getNextMapIdByMapId(entry->map);
+    return nextMap == 0 ? 0 : cfg("chapterMap", nextMap)["MissionId1"].id();
+}
+
+Id getCanFightMissionIdByMissionId(Id mission)
+{
+    Id next = getNextMissionIdByMissionId(mission);
+    while (next != 0 && isOnlyOneTime(next) && missionRecord(next)["getStarNum"].integer() == gCon.dungeonStar_NUMBER)
+        next = getNextMissionIdByMissionId(next);
+    return next;
+}
+
+// --- opening ---
+
+namespace {
+
+void addOnce(const ServerList& list, Id id, const Value& record)
+{
+    if (list.getItemByKey(id).missing())
+        list.insertItemForKey(std::to_string(id), record);
+}
+
+} // namespace
+
+void openChapter(Id chapter) { addOnce(sChapter, chapter, Value::record({{"id", chapter}})); }
+void openMap(Id map) { addOnce(sMissionMap, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
+void openMission(Id mission)
+{
+    addOnce(sMission, mission,
+        Value::record({{"id", mission}, {"count", 0}, {"getStarNum", 0}, {"baoXiang", 0}, {"boss", 0}, {"VipBuyBossCount", 0}}));
+}
+
+void openDungeonByMissionId(Id mission)
+{
+    const Entry* entry = missionEntry(mission);
+    if (!entry || !getMapState(entry->map).isOpen)
+        return;
+    openChapter(entry->chapter);
+    openMap(entry->map);
+    openMission(mission);
+}
+
+void openMapFirstMission(Id map)
+{
+    if (const Id first = cfg("chapterMap", map)["MissionId1"].id(); first != 0 && getMapState(map).isOpen)
+        openDungeonByMissionId(first);
+}
+
+void openFirstDungeon(int type)
+{
+    for (const Value& chapter : cfg("chapter").items())
+        if (chapter["type"].integer() == type && chapter["index"].integer() == 1)
+            return openMapFirstMission(chapter["mapId1"].id());
+}
+
+void tryOpenFirstDungeon()
+{
+    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HERO_DUNGION))
+        openFirstDungeon(DUNGEON_TYPE::HERO);
+    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::DIFFCULT_DUNGION))
+        openFirstDungeon(DUNGEON_TYPE::DIFFCULT);
+}
+
+void tryOpenNeedDungeon()
+{
+    for (const int type : {DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT, DUNGEON_TYPE::NORMAL})
+        if (const Id map = getCurrMapIdByType(type); map != 0)
+            if (const Id next = getNextMapIdByMapId(map); next != 0)
+                openMapFirstMission(next);
+}
+
+// --- a won battle ---
+
+namespace {
+
+// The first stages have a variant for each class.
+Id storedAs(Id mission)
+{
+    const auto role = gPLAYER.getRoleID();
+    if (role == PROFESSION::WARRIOR && (mission == 9101 || mission == 9102))
+        return mission + 1000;
+    return role == PROFESSION::THIEF && mission == 9202 ? 10102 : mission;
+}
+
+} // namespace
+
+void setMissionStar(Id mission, int stars)
+{
+    if (const Value record = missionRecord(mission); record.isRecord())
+        record.set("getStarNum", stars);
+}
+
+void setPveDungeonBattleReturn(Id fought, int stars)
+{
+    const Id mission = storedAs(fought);
+    const Value record = missionRecord(mission);
+    if (!record.isRecord())
+        return logError("stage %d was won, and is not open", mission);
+    if (stars > 0) {
+        const Value runs = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
+        record.add("count", 1);
+        runs.add("ShuaXinCount", -1);
+        if (getTypeByMissionId(mission) == DUNGEON_TYPE::DIFFCULT)
+            runs.add("JingYingCount", -1);
+        if (const Id next = getNextMissionIdByMissionId(mission); next != 0)
+            openDungeonByMissionId(next);
+    }
+    const auto before = record["getStarNum"].integer();
+    if (before > stars)
+        return;
+    if (before == 0 && stars > 0 && isMapEnd(mission)) {
+        const Id map = getMapIdByMissionId(mission);
+        openMap(map);
+        mapRecord(map).set("tongGuan", 1);
+    }
+    if (before == 0 && stars > 0) {
+        tryOpenNeedDungeon();
+        gTime.registerEvent("newMissionOpen", "pveDungeonScene");
+    }
+    setMissionStar(mission, stars);
+}
+
+// --- stars and chests ---
+
+bool isMissionComplete(Id mission) { return missionRecord(mission)["getStarNum"].integer() > 0; }
+
+int getMissionChestState(Id mission)
+{
+    if (!isMissionComplete(mission))
+        return 0;
+    return missionRecord(mission)["baoXiang"].integer() == 1 ? 1 : 2;
+}
+
+int getMissionMapStarNum(Id map)
+{
+    int stars = 0;
+    for (const Id mission : missionsOf(map))
+        if (!isOnlyOneTime(mission))
+            stars += static_cast<int>(missionRecord(mission)["getStarNum"].integer());
+    return stars;
+}
+
+int getMissionMapStarMax(Id map)
+{
+    int stars = 0;
+    for (const Id mission : missionsOf(map))
+        stars += isOnlyOneTime(mission) ? 0 : gCon.dungeonStar_NUMBER;
+    return stars;
+}
+
+int getDungeonProgress(Id map)
+{
+    int cleared = 0;
+    for (const Id mission : missionsOf(map))
+        cleared += isMissionComplete(mission) ? 1 : 0;
+    return cleared;
+}
+
+} // namespace dungeon

@@ -1,0 +1,57 @@
+// How far the player has come in the three dungeons, each a chain of chapters, maps and stages,
+// and what a won battle opens. The server owns all this; the client does the same at once, so that
+// screens need not wait.
+#pragma once
+
+#include "house.h"
+
+#include <stdexcept>
+
+struct DungeonError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+namespace dungeon {
+
+using Id = std::int64_t; // 0 for none
+
+int getTypeByMissionId(Id mission); // DUNGEON_TYPE; throws for what is in no dungeon
+int getTypeByMapId(Id map);
+std::string getDungeionTypeNameByMapId(Id map);
+Id getMapIdByMissionId(Id mission);
+Value getMapDataByMissionId(Id mission); // {id, chapterId, isEnd, next}
+int getNumberIdByMissionId(Id mission);  // which of its map's stages it is, from 1
+bool isMapEnd(Id mission);
+bool isOnlyOneTime(Id mission);
+
+Id getCurrChapterIdByType(int type);
+Id getCurrMapIdByType(int type);
+Id getCurrMissionIdByType(int type);
+
+struct MapOpenState {
+    bool isOpen = false, isCompletPreMap = false, isCompletLastMap = false, isEnoughLevel = false;
+};
+MapOpenState getMapState(Id map);
+
+Id getNextMapIdByMapId(Id map);
+Id getNextMissionIdByMissionId(Id mission);
+Id getCanFightMissionIdByMissionId(Id mission); // the next that is worth a fight
+
+void openChapter(Id chapter);
+void openMap(Id map);
+void openMission(Id mission);
+void openDungeonByMissionId(Id mission);
+void openMapFirstMission(Id map);
+void openFirstDungeon(int type);
+void tryOpenFirstDungeon();
+void tryOpenNeedDungeon();
+void setPveDungeonBattleReturn(Id mission, int stars);
+void setMissionStar(Id mission, int stars);
+
+bool isMissionComplete(Id mission);
+int getMissionChestState(Id mission); // 0 not cleared, 1 taken, 2 waits
+int getMissionMapStarNum(Id map);
+int getMissionMapStarMax(Id map);
+int getDungeonProgress(Id map);
+
+} // namespace dungeon

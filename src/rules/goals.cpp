@@ -1,0 +1,281 @@
+#include "rules/goals.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "rules/dungeon.h"
+#include "rules/roleattribute.h"
+#include "rules/vip.h"
+#include "scene/scenefun.h"
+
+#include "base/number.h"
+
+#include <stdexcept>
+
+// --- goals ---
+
+namespace {
+
+template <class F> std::int64_t heroes(const F& fits)
+{
+    std::int64_t count = 0;
+    for (const Value& hero : gROLEDATA["RoleData"]["MercenaryData"].items())
+        count += fits(hero) ? 1 : 0;
+    return count;
+}
+
+bool hasQuality(const Value& who, std::int64_t quality, std::int64_t stage)
+{
+    const auto its = who["QualityLv"].integer();
+    return its > quality || (its == quality && who["Stage"].integer() >= stage);
+}
+
+std::int64_t skillsFrom(const Value& who, std::int64_t level)
+{
+    std::int64_t count = 0;
+    for (const Value& its : who["StudiedSkill"].items())
+        count += its.integer() >= level ? 1 : 0;
+    return count;
+}
+
+bool reached(const Value& goal)
+{
+    const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
+    const auto c1 = goal["target_condition1"].id(), c2 = goal["target_condition2"].id(), n = goal["target_num"].id();
+    const auto type = goal["target_type"].integer();
+    const Value counter = buff["CZBDRecode"][type];
+    switch (type) {
+    case 1: return role["Lev"].integer() >= c1;
+    case 2: return c1 != 0 && heroes([&](const Value& hero) { return hero["Lev"].integer() >= c1; }) >= n;
+    case 3: return hasQuality(role, c1, c2);
+    case 4: return heroes([&](const Value& hero) { return hasQuality(hero, c1, c2); }) >= n;
+    case 5: return role["Star"].integer() >= c1;
+    case 6: return heroes([&](const Value& hero) { return hero["Star"].integer() >= c1; }) >= n;
+    case 7: {
+        std::int64_t skills = skillsFrom(role, c1);
+        for (const Value& hero : role["MercenaryData"].items())
+            skills += skillsFrom(hero, c1);
+        return skills >= n;
+    }
+    case 8: return heroes([](const Value&) { return true; }) >= n;
+    case 9: return heroes([&](const Value& hero) { return cfg("rolelist", hero["id"])["rarity"].id() == c1; }) >= n;
+    case 10:
+    case 18: return sMissionMap.getItemByKey(c1)["tongGuan"].integer() >= 1;
+    case 11: {
+        std::int64_t stars = 0;
+        for (const Value& map : sMissionMap.value().items())
+            stars += dungeon::getMissionMapStarNum(map["id"].id());
+        return stars >= n;
+    }
+    case 12: return counter.integer() >= c1;
+    case 13: return counter.integer() >= n;
+    case 14:
+    case 15:
+    case 16:
+    case 17: return counter[c1 == 0 ? Value("0") : Value(std::to_string(c1))].integer() >= n;
+    case 19: return gVip.getMoneyExp() >= static_cast<double>(n);
+    case 20: return n - counter[goal["id"].shown()].integer() > 0;
+    case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
+    case 22: return role["JieWei"].integer() >= c1;
+    case 23: return sceneFun.getCurrFight() >= static_cast<double>(n);
+    default: return false;
+    }
+}
+
+} // namespace
+
+GoalState checkState(const Value& goal) { return {reached(goal), !getGrowBookData(goal["id"].shown()).missing()}; }
+
+Value getGrowBookData(std::string_view id)
+{
+    for (const Value& claimed : gROLEDATA["DataBuff"]["ChengZhangBaoDian"].items())
+        if (claimed.shown() == id)
+            return claimed;
+    return {};
+}
+
+Value getAchDataByKey(const Value& id) { return gROLEDATA["DataBuff"]["ChengJiu"][id]; }
+
+Value getOpenSysFunList(std::int64_t level)
+{
+    const Value open = Value::record();
+    for (const auto& [id, row] : cfg("systemFunction").fields())
+        if (row["unLockLevel"].integer() <= level)
+            open.set(id, id.id());
+    return open;
+}
+
+// --- stars ---
+
+namespace {
+
+constexpr int lastStage = 9;
+
+Value starRow(const Value& roleId) { return cfg("newstargrow", cfg("roleattribute", cfg("rolelist", roleId)["attribute"])["newStarGrowId"]); }
+
+} // namespace
+
+int getRoleMaxNum(const Value& roleId)
+{
+    const Value row = starRow(roleId);
+    return !row.isRecord() ? 0 : row["star7IdSet"].id() != 0 ? 7 : 6;
+}
+
+std::optional<StarStage> getNextStarAndStarStage(const Value& roleId, StarStage now)
+{
+    if (now.stage < lastStage)
+        return StarStage{now.star, now.stage + 1};
+    return now.star >= getRoleMaxNum(roleId) ? std::nullopt : std::optional(StarStage{now.star + 1, 0});
+}
+
+std::optional<StarStage> getPreStarAndStarStage(StarStage now)
+{
+    if (now.stage > 0)
+        return StarStage{now.star, now.stage - 1};
+    return now.star == 0 ? std::nullopt : std::optional(StarStage{now.star - 1, lastStage});
+}
+
+Value getUpStarDataBy(const Value& roleId, StarStage at)
+{
+    const Value set = cfg("newstargrowset", starRow(roleId)[format("star%dIdSet", at.star)]);
+    if (!set.isRecord())
+        return {};
+    const auto column = [&](const char* name) { return set[format("%s_%d", name, at.stage)]; };
+    return Value::record({{"initAttri", column("initAttri")}, {"equip", column("equip")}, {"resourceNum", column("resourceNum")}, {"resourceGold", column("gold")}});
+}
+
+Value getEquipset(const Value& roleId, StarStage at) { return cfg("suitEquip", getUpStarDataBy(roleId, at)["equip"]); }
+Value getStageGrowItem(const Value& roleId, const Value& rarity)
+{
+    return cfg("newstagegrow", cfg("roleattribute", cfg("rolelist", roleId)["attribute"])[format("newStageGrowId%d", rarity.integer())]);
+}
+
+Value getSkillInfo(const Value& roleId, bool fiveSkills)
+{
+    const Value row = cfg("rolelist", roleId);
+    return row.isRecord() ? Value::list({row["skill1"], row["skill2"], row["skill3"], row["skill4"], row[fiveSkills ? "skill5" : "coreskill"]}) : Value();
+}
+
+std::vector<std::int64_t> getHeroListCanUseEqu(const Value& propId)
+{
+    std::vector<std::int64_t> list;
+    const auto look = [&](const Value& who, const Value& roleId) {
+        const Value set = getEquipset(roleId, {static_cast<int>(who["Star"].integer()), static_cast<int>(who["StarStage"].integer())});
+        for (int slot = 1; slot <= gCon.Equipset_num; ++slot)
+            if (set[format("equip%d", slot)].id() == propId.id() && propId.id() != 0) {
+                if (cell(who["UpStageEquip"], slot).id() == 0)
+                    list.push_back(roleId.id());
+                return;
+            }
+    };
+    for (const Value& hero : sMercenaryData.value().items())
+        look(hero, hero["id"]);
+    look(gROLEDATA["RoleData"], gROLEDATA["RoleData"]["RoleType"]);
+    return list;
+}
+
+bool isSuitForRole(const Value& role, const Value& suit)
+{
+    const Value wanted = cfg("object", suit["eq1"].shown() + "01")["Screening"];
+    return !wanted.isNull() && role["Screening"].indexOf(wanted) >= 0;
+}
+
+std::string getAttrValueStringById(std::int64_t attribute, double value)
+{
+    // A share such as 0.29 is a little less than it says; that must not cost a whole percent.
+    return gCon.AttrPercentTab(attribute) ? format("%d%%", static_cast<std::int64_t>(std::trunc(std::round(value * 1e8) / 1e6))) : numberText(value);
+}
+
+// --- old gods ---
+
+std::int64_t getOldGodSkill(std::int64_t god)
+{
+    if (god == 0)
+        return 0;
+    if (god < 1 || god > 6)
+        throw std::runtime_error("id is invalid" + std::to_string(god));
+    const Value row = cfg("godmain", god), owned = gROLEDATA["RoleData"]["GuShen"][god];
+    int skill = 1;
+    for (int at = 1; at <= 4; ++at)
+        if (owned.isRecord() && row[format("unlock%d", at)].integer() <= owned["star"].integer())
+            skill = at + 1;
+    return row[format("skill%dID", skill)].id();
+}
+
+double getOldSkillAttack()
+{
+    double sum = 0;
+    int members = 0;
+    const auto count = [&](const RoleAttributeCalc& one) {
+        sum += std::max(one.value(101), one.value(102));
+        ++members;
+    };
+    count(RoleAttribute({}, gCon.role_attributeCalculate_mainRole));
+    for (const Value& uid : sPVEEmbattle.items())
+        count(RoleAttribute(uid, gCon.role_attributeCalculate_grow));
+    return sum / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
+}
+
+// --- skills in words ---
+
+namespace {
+
+double blowOf(const Value& skill, int place, double attack, double spell)
+{
+    const double power = skill["atkType"].integer() == 1 ? attack : skill["atkType"].integer() == 2 ? spell : 0;
+    const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
+    if (base != -1)
+        return base + share * power + more;
+    // -1: as the skill strikes, with each blow of its channel.
+    const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
+    const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
+    const double blow = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
+        ? skill["add_step"].number() + skill["damageadd"].number() + skill["damageby"].number() * power
+        : 0;
+    return std::max(1, placesOf(skill["delaytime"])) * ticks * blow;
+}
+
+std::vector<std::string> numbersOf(const Value& skill, std::string_view text, double attack, double spell)
+{
+    std::vector<std::string> numbers;
+    const int digits = static_cast<int>(skill["pointnum"].integer());
+    for (std::size_t at = 0; (at = text.find('@', at)) != text.npos; ++at) {
+        const double value = blowOf(skill, static_cast<int>(numbers.size()) + 1, attack, spell);
+        numbers.push_back(digits == 0 ? format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9))) : format("%." + std::to_string(digits) + "f", value));
+    }
+    return numbers;
+}
+
+std::string coolDown(const Value& skill)
+{
+    const Value cd = skill["cd"];
+    return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number());
+}
+
+std::string wordsOf(const Value& skill, bool shortText) { return skill[shortText ? "desc_short" : "desc"].text(); }
+
+} // namespace
+
+std::string skillText(const Value& skill, double attack, double spell, bool shortText)
+{
+    std::string text = wordsOf(skill, shortText);
+    for (const std::string& number : numbersOf(skill, text, attack, spell))
+        text.replace(text.find('@'), 1, number);
+    if (const std::size_t at = text.find('#'); at != text.npos)
+        text.replace(at, 1, coolDown(skill));
+    return text;
+}
+
+Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords, bool shortText)
+{
+    const Value skill = cfg("skill", skillId);
+    const std::string text = wordsOf(skill, shortText);
+    const auto box = richText::create(fontSize, {}, size, std::floor(fontSize * 0.3));
+    box->setStringWithKeyword(text, keywords);
+    for (const std::string& number : numbersOf(skill, text, attack, spell))
+        box->replace("@", number);
+    box->replace("#", coolDown(skill));
+    box->adaptHeight();
+    return box;
+}

@@ -1,0 +1,129 @@
+#include "rules/rewards.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+
+double getExpByLevel(std::int64_t level, bool hero) { return cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
+
+std::int64_t getLeveByExp(double exp, bool hero)
+{
+    const Value levels = cfg("roleLevel");
+    std::int64_t reached = 0;
+    for (int level = 1; level <= 1024 && levels[level].isRecord(); ++level)
+        if (levels[level][hero ? "exp2" : "exp"].number() <= exp)
+            reached = levels[level]["id"].id();
+    return reached;
+}
+
+// --- gear ---
+
+namespace {
+
+void takeOff(const Value& who)
+{
+    if (!who["UpStageEquip"].isList() || who["oldEquip"].isList()) // the first that was saved counts
+        return;
+    who.set("oldEquip", who["UpStageEquip"].clone());
+    who.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+}
+
+void putOn(const Value& who)
+{
+    if (who["oldEquip"].isList())
+        who.set("UpStageEquip", who["oldEquip"]);
+    if (who.isRecord())
+        who.remove("oldEquip");
+}
+
+void forRole(std::int64_t roleId, void (*act)(const Value&))
+{
+    if (const Value hero = sMercenaryData.getItemByMember("id", roleId); hero.isRecord())
+        act(hero);
+    if (gPLAYER.getRoleID() == roleId)
+        act(gROLEDATA["RoleData"]);
+}
+
+} // namespace
+
+void clearHeroEquipment(std::int64_t roleId) { forRole(roleId, takeOff); }
+void resumeHeroEquipment(std::int64_t roleId) { forRole(roleId, putOn); }
+
+// --- rewards ---
+
+Value propset(const Value& pairs)
+{
+    const Value list = Value::list();
+    for (const Value& pair : pairs.items())
+        list.push(Value::record({{"id", cell(pair, 1)}, {"num", cell(pair, 2)}}));
+    return list;
+}
+
+Value propsetid(const Value& id)
+{
+    const Value row = cfg("propsSet", id);
+    return row.isRecord() ? propset(row["props"]) : Value();
+}
+
+namespace {
+
+void addBag(const Value& drops, const Value& bagId)
+{
+    const Value bag = cfg("baglist", bagId);
+    for (int at = 1; bag.has(format("obj%d", at)); ++at) {
+        const Value item = bag[format("obj%d", at)], count = bag[format("num%d", at)];
+        if (item.id() != 0 && count.number() != 0)
+            drops.push(Value::record({{"id", item}, {"count", count}}));
+    }
+}
+
+} // namespace
+
+Value getDropPropById(const Value& id, Random& random)
+{
+    enum { EachByChance = 1, OneOfAll = 2 };
+    const Value row = cfg("droplist", id), drops = Value::list();
+    const auto weight = [&row](int slot) { return row[format("value%d", slot)].integer(); };
+    int slots = 0;
+    std::int64_t sum = 0;
+    while (row.has(format("bag%d", slots + 1)))
+        sum += std::max<std::int64_t>(0, weight(++slots));
+    if (row["type"].integer() == EachByChance) {
+        for (int slot = 1; slot <= slots; ++slot)
+            if (random.whole(1, 100) < weight(slot))
+                addBag(drops, row[format("bag%d", slot)]);
+    } else if (row["type"].integer() == OneOfAll && sum > 0) {
+        auto place = random.whole(1, sum);
+        int slot = 1;
+        while (slot < slots && (place -= std::max<std::int64_t>(0, weight(slot))) > 0)
+            ++slot;
+        addBag(drops, row[format("bag%d", slot)]);
+    }
+    return drops.empty() ? Value() : drops;
+}
+
+// --- attributes ---
+
+Value attribultBlock(const Value& row)
+{
+    const Value block = Value::record();
+    for (const int attribute : gCon.AttriIdArray())
+        if (const Value amount = row["attribute" + std::to_string(attribute)]; !amount.missing())
+            block.set(std::to_string(attribute), amount);
+    return block;
+}
+
+Value getEffectiveAttribultBySetItem(const Value& row)
+{
+    if (!row.isRecord())
+        return {};
+    const Value block = attribultBlock(row);
+    for (const Value& id : block.keysById())
+        if (block[id].number() == 0)
+            block.remove(id.view());
+    return block;
+}
+
+Value getEffectiveAttribultBySetId(const Value& setId) { return getEffectiveAttribultBySetItem(cfg("attribultSet", setId)); }
+Value getLifeAttribute(const Value& setId) { return attribultBlock(cfg("attribultSet", setId)); }

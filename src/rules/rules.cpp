@@ -1,0 +1,23 @@
+#include "rules/rules.h"
+
+#include "common/gfun.h"
+#include "rules/dungeon.h"
+#include "rules/roleattribute.h"
+#include "rules/task.h"
+#include "rules/vip.h"
+
+namespace {
+
+struct Attributes : RoleAttributes {
+    double force(std::string_view uid, int kind) override { return RoleAttribute(uid, kind).getForceValue(); }
+} attributes;
+
+} // namespace
+
+void registerRules()
+{
+    gFun.task = &gTask;
+    gFun.vip = &gVip;
+    gFun.attributes = &attributes;
+    gFun.getMapDataByMissionId = [](const Value& mission) { return dungeon::getMapDataByMissionId(mission.id()); };
+}

@@ -1,0 +1,188 @@
+#include "rules/task.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/dungeon.h"
+#include "tools/formulatools.h"
+#include "tools/stringtools.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+constexpr int clueTypes[] = {1, 2}; // main, side
+
+Value table(int clueType) { return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask"); }
+
+// The column that says what a task wants, by its type; "" for none.
+const char* conditions(std::int64_t type)
+{
+    constexpr const char* columns[] = {"killMonster", "needItems", "caiJiItems", "killMonster", "", "needItems"};
+    return type >= 0 && type <= 5 ? columns[type] : "";
+}
+
+bool wantsItems(std::int64_t type)
+{
+    return type == gCon.TaskType_enemyCollectionProps || type == gCon.TaskType_collect || type == gCon.TaskType_professional;
+}
+
+std::vector<TaskChains::Chain> build(int clueType)
+{
+    std::vector<TaskChains::Chain> chains;
+    const Value tasks = table(clueType);
+    for (const Value& first : tasks.keysById()) {
+        if (tasks[first]["previousId"].id() != 0)
+            continue;
+        TaskChains::Chain& chain = chains.emplace_back();
+        std::set<std::int64_t> seen; // a chain that runs in a circle ends there
+        for (std::int64_t id = first.id(); id != 0 && tasks[id].isRecord() && seen.insert(id).second; id = tasks[id]["nextId"].id())
+            chain.push_back({id});
+    }
+    return chains;
+}
+
+} // namespace
+
+void TaskChains::init()
+{
+    trunk_ = build(gCon.TaskClueType_Trunk);
+    branch_ = build(gCon.TaskClueType_Branch);
+}
+
+void TaskChains::dispose()
+{
+    cfgAnew("zhuxiantask");
+    cfgAnew("zhixiantask");
+    init();
+}
+
+Value TaskChains::getCurrentStaticTaskInfo(int clueType, const Value& id) const { return table(clueType)[id]; }
+
+// --- what is current ---
+
+std::vector<std::int64_t> TaskChains::pick(int clueType)
+{
+    const Value finished = gPLAYER.getFinishTaskInfo(clueType), tasks = table(clueType);
+    std::vector<std::int64_t> picked;
+    for (Chain& chain : clueType == gCon.TaskClueType_Trunk ? trunk_ : branch_) {
+        for (Entry& entry : chain)
+            entry.isFinish = entry.isFinish || !finished[entry.id].missing();
+        const auto open = std::ranges::find_if(chain, [&tasks](const Entry& entry) {
+            const Value row = tasks[entry.id];
+            const auto stage = row["limitMission"].id();
+            return !entry.isFinish && row["openYinDaoTask"].integer() == 1 && row["limitLev"].integer() <= gPLAYER.getRoleLevel()
+                && (stage == 0 || dungeon::isMissionComplete(stage));
+        });
+        if (open != chain.end())
+            picked.push_back(open->id);
+    }
+    return picked;
+}
+
+Value TaskChains::progress(int clueType, const Value& row)
+{
+    const auto type = row["type"].integer();
+    const char* column = conditions(type);
+    const Value wanted = *column ? row[column] : Value(), info = Value::record({{"id", row["id"]}});
+    if (*column)
+        info.set("conType", wantsItems(type) ? gCon.TaskConditionsType_prop : gCon.TaskConditionsType_role);
+    const bool counts = wanted.isRecord() && !wanted.empty();
+    const Value list = Value::record();
+    for (const auto& [key, need] : wanted.fields())
+        list.set(key, Value::record({{"have", 0}, {"need", need}}));
+    info.set("list", counts ? list : Value(0));
+
+    const Value reported = gROLEDATA["RoleData"]["CurTaskInfo"];
+    if (!reported.isRecord())
+        return info;
+    if (type == gCon.TaskType_pveDungeonEnemy && !counts) {
+        info.set("list", gPLAYER.isMissionFinished(row["xiaoGuan"]) ? 1 : 0);
+        return info;
+    }
+    const Value known = reported[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"];
+    if (type == gCon.TaskType_plot && !known[row["id"]].missing())
+        info.set("list", 1);
+    for (const auto& [key, condition] : list.fields()) {
+        const double need = condition["need"].number();
+        if (wantsItems(type))
+            condition.set("have", std::min(need, getHavePropNum(key.id())));
+        else if (const Value left = known[row["id"]][key]; !left.missing())
+            condition.set("have", std::max(0.0, need - left.number()));
+    }
+    return info;
+}
+
+void TaskChains::updateCurTask()
+{
+    if (trunk_.empty() && branch_.empty())
+        init();
+    for (const int clueType : clueTypes) {
+        const Value all = Value::record();
+        for (const auto id : pick(clueType))
+            all.set(std::to_string(id), progress(clueType, table(clueType)[id]));
+        current_.set(clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask", all);
+    }
+}
+
+// --- questions ---
+
+bool TaskChains::IsTaskFinish(int clueType, const Value& id) const
+{
+    const Value info = infos(clueType)[id.shown()], list = info["list"];
+    if (info.missing())
+        return true;
+    if (!list.isRecord())
+        return list.integer() == 1;
+    for (const Value& condition : list.items())
+        if (condition["have"].number() < condition["need"].number())
+            return false;
+    return true;
+}
+
+TaskChains::Bound TaskChains::getMissionTask(const Value& missionId) const
+{
+    for (const int clueType : clueTypes)
+        for (const Value& id : infos(clueType).keysById()) {
+            const Value row = table(clueType)[id];
+            const auto type = row["type"].integer();
+            const char* column = type >= 0 && type <= 2 ? "xiaoGuan" : type == gCon.TaskType_othenEnemy ? "shiJianDiTu" : "";
+            if (*column && row[column].id() == missionId.id())
+                return {clueType, id.id()};
+        }
+    return {};
+}
+
+std::string TaskChains::getCurTaskString() const
+{
+    for (const int clueType : clueTypes) {
+        std::string underWay;
+        for (const Value& id : infos(clueType).keysById()) {
+            const Value row = table(clueType)[id];
+            if (IsTaskFinish(clueType, id))
+                return row["taskMessBack"].text();
+            if (underWay.empty())
+                underWay = row["taskMessFront"].text();
+        }
+        if (!underWay.empty())
+            return underWay;
+    }
+    return "";
+}
+
+Ref<RichText> TaskChains::FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size) const
+{
+    const Value description = table(clueType)[id]["miaoShu"].clone(), list = infos(clueType)[id.shown()]["list"];
+    if (description.isText()) {
+        const auto text = make<RichText>(width, size > 0 ? size : 20);
+        text->add(description.view());
+        return text;
+    }
+    if (!description.isRecord())
+        return {};
+    for (const Value& element : description["element"].items())
+        if (const Value condition = list[element["ID"].shown()]; element.has("class") && condition.isRecord())
+            element.set("text", format("%d/%d", condition["have"].integer(), condition["need"].integer()));
+    return FormatRichText(description, width, height, size);
+}
