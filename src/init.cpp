@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "refresh/refreshnode.h"
 #include "rules/rules.h"
 #include "scene/allscreens.h"
 #include "scene/loadcfg/loadcfgscene.h"
@@ -113,7 +114,6 @@ void BuildDateTask(int hour, int minute, std::string_view title, std::string_vie
 void caluTimeAndPushMessage()
 {
     constexpr double fullPower = 150;
-    constexpr int MOD_TILI_ACTIVITY = 33;
     const Value buff = gROLEDATA["DataBuff"];
     tasks = Value::list();
     if (wants("config_power_notify"))

@@ -58,6 +58,8 @@ struct ChargeModule {
 struct ActiveModule {
     virtual ~ActiveModule() = default;
     virtual void setBuyInsuranceNum(const Value&) {} // how many players have bought it
+    virtual bool canClaim(int) { return false; }     // an activity of ACTIVE_TYPE that runs has a reward waiting
+    virtual Value getLoopActivityState(const Value&, const Value&) { return {}; } // of an activity's reward: {state, condition}
 };
 
 struct RedDots {

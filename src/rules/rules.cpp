@@ -1,6 +1,7 @@
 #include "rules/rules.h"
 
 #include "common/gfun.h"
+#include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/roleattribute.h"
 #include "rules/task.h"
@@ -12,6 +13,8 @@ struct Attributes : RoleAttributes {
     double force(std::string_view uid, int kind) override { return RoleAttribute(uid, kind).getForceValue(); }
 } attributes;
 
+RefreshTree dots;
+
 } // namespace
 
 void registerRules()
@@ -19,5 +22,6 @@ void registerRules()
     gFun.task = &gTask;
     gFun.vip = &gVip;
     gFun.attributes = &attributes;
+    gFun.refreshNodes = &dots;
     gFun.getMapDataByMissionId = [](const Value& mission) { return dungeon::getMapDataByMissionId(mission.id()); };
 }

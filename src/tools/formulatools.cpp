@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
+#include "refresh/refreshnode.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
@@ -115,7 +116,6 @@ bool isReawardByid(int index) { return index < sevenDays()["reaward"].integer();
 
 void addNewRoleData(const Value& uid, const Value& roleId)
 {
-    constexpr int MOD_MERCENARY_LIST = 3, MOD_TUJIAN = 4; // red dots
     const Value quality = cfg("object", cfg("rolelist", roleId)["stone_id"])["quality"];
     sMercenaryData.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", roleId}, {"Exp", 0}, {"IsNew", 1}, {"Lev", 1}, {"Stage", 1}, {"Star", 1},
                                              {"QualityLv", quality}}));

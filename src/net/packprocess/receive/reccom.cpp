@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "refresh/refreshnode.h"
 #include "timeupdate/timeupdate.h"
 
 // What changes at any time, whatever screen is open. The server pushes most of it.
@@ -162,7 +163,6 @@ void removeFriend(const Value& userId)
             return friends.removeAt(at);
 }
 
-constexpr int MOD_FRIENDS = 10; // the friends screen's red dot
 
 void friendGift(const Value& packet)
 {

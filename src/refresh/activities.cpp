@@ -1,0 +1,136 @@
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/activity_data_process.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+
+// What activities and welfare have waiting.
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+
+bool checkLoopActivity(const Value& key)
+{
+    if (activity_data_process::getWaitLoadNum() > 0)
+        return false;
+    const Value activity = gLoopActivityMainData[key];
+    const auto type = activity["type"].integer();
+    if (type < 1 || type > 3)
+        return false;
+    const Value rows = gLocal.getActivvityConfigData()[LoopActivityKey[type - 1]];
+    for (int at = 1; activity[format("item%d", at)].id() != 0; ++at) {
+        const Value reward = activity[format("item%d", at)], state = gFun.activity->getLoopActivityState(key, reward);
+        if (state.isRecord() && state["state"].integer() != 1 && rows[reward.shown()]["condition"].number() <= state["condition"].number())
+            return true;
+    }
+    return false;
+}
+
+bool refreshSign()
+{
+    const Value month = sMonthSign.value();
+    const int today = static_cast<int>(std::ceil((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day));
+    const Value signed_ = cell(month["dayActiveData"], today);
+    return isCanClickSystemByType(System::ACTIVITY) && !signed_.missing() && signed_.integer() == 0;
+}
+
+bool refreshGrowBook()
+{
+    constexpr int lastDay = 7, purchase = 20;
+    const int today = static_cast<int>(std::ceil(getTimeFromOpenServerTimeOclockToNow() / TimeUtil::day));
+    if (!isOpenBySystemType(System::GROW_BOOK) || today > lastDay)
+        return false;
+    const Value goals = cfg("target");
+    for (int id = 1; goals[id].isRecord(); ++id) {
+        const Value goal = goals[id];
+        if (goal["stageid"].integer() > today || goal["target_type"].integer() == purchase)
+            continue;
+        if (const GoalState state = checkState(goal); state.reached && !state.claimed)
+            return true;
+    }
+    return false;
+}
+
+// A meal stands on the table for some hours, which may reach into the next day.
+bool isServed(const Value& meal)
+{
+    const Value start = meal["starttime"];
+    const double begin = cell(start, 1).number() * 3600 + cell(start, 2).number() * 60, length = meal["endtime"].number() * 60;
+    const double now = gTime.getServerTime() - TimeUtil::midnight(gTime.getServerTime());
+    return (now >= begin && now < begin + length) || now + TimeUtil::day < begin + length;
+}
+
+bool refreshRestaurant()
+{
+    const Value taken = buff("TiLi")["LingQu"];
+    if (!isCanClickSystemByType(System::RESTAURANT_CHEN) || taken.isNull())
+        return false;
+    std::int64_t meals = 0;
+    for (int meal = 1; meal <= 4; ++meal) {
+        meals += cell(taken, meal).integer();
+        if (cell(taken, meal).integer() == 0 && isServed(cfg("food", meal)))
+            return true;
+    }
+    return meals == 4 && buff("TiLi")["ExtLingQu"].integer() == 0;
+}
+
+bool refreshEvreyDayActivity()
+{
+    const Value active = buff("EverydayActive");
+    if (!isCanClickSystemByType(System::EVERY_DAY_ACTIVITY) || !active.isRecord())
+        return false;
+    double points = 0;
+    for (const auto& [key, card] : active["Cards"].fields())
+        if (const Value row = cfg("everyday_active", key); row.isRecord() && card["curr"].number() >= row["quality_value1"].number())
+            points += row["active_value"].number();
+    const Value chests = cfg("everyday_active_require", 1);
+    int reached = 0;
+    for (int chest = 1; chest <= 5; ++chest)
+        if (const Value least = chests[format("reward%dactive", chest)]; least.isNumber() && least.number() <= points)
+            reached = chest;
+    return active["lingQu"].integer() < reached;
+}
+
+bool refreshFirstCharge()
+{
+    for (const Value& state : buff("ShouChong").items())
+        if (state.integer() == 1)
+            return true;
+    return false;
+}
+
+} // namespace
+
+void addActivityConditions()
+{
+    using Type = ACTIVE_TYPE;
+    for (const auto& [node, type] : {std::pair<int, int>{MOD_ALL_ATHLETCS, Type::ALL_ATHLETICS}, {MOD_CHONG_CHONG_CHONG, Type::OPEN_SERVER_CHONG},
+             {MOD_DIJING_FENGXIAN, Type::INSURANCE}, {MOD_QUANMIN_FULI, Type::WELFARE}, {MOD_CHONGZHI_DALI, Type::CHONGZHI_DALI},
+             {MOD_MEIR_LEIJI_CHONGZHI, Type::MEIR_LEIJI_CHONGZHI}, {MOD_MEIR_JIHUA, Type::MEIR_JIHUA}, {MOD_LEIJI_DENGLU1, Type::LEIJI_DENG1},
+             {MOD_LEIJI_DENGLU2, Type::LEIJI_DENG2}, {MOD_BREAK_PLAN, Type::BREAK_PLAN}, {MOD_XIAOFEI_FANLI, Type::XIAOFEI_FANLI},
+             {MOD_XIANSHI_LEICHONG, Type::XIANSHI_LEICHONG}, {MOD_MREIR_CHONGZHI_ZHEKOU1, Type::MREIR_CHONGZHI_ZHEKOU1},
+             {MOD_MREIR_CHONGZHI_ZHEKOU2, Type::MREIR_CHONGZHI_ZHEKOU2}, {MOD_MREIR_CHONGZHI_ZHEKOU3, Type::MREIR_CHONGZHI_ZHEKOU3},
+             {MOD_LEIJI_DENGLU_GUOQING, Type::GUOQING_LEIJI_DENGLU}})
+        RefreshNodeTab(node).addRefreshFun([type = type] { return gFun.activity->canClaim(type); });
+    RefreshNodeTab(MOD_LOOP_ACTIVITY).addRefreshFun([] {
+        RefreshNode& loops = RefreshNodeTab(MOD_LOOP_ACTIVITY);
+        loops.removeAllChildren();
+        for (const Value& key : gLoopActivityMainData.keysById())
+            loops.addChild(make<RefreshNode>(key.shown())).addRefreshFun([key] { return checkLoopActivity(key); });
+        return false;
+    });
+    RefreshNodeTab(MOD_SIGN).addRefreshFun(refreshSign);
+    RefreshNodeTab(MOD_GROW_BOOK).addRefreshFun(refreshGrowBook);
+    RefreshNodeTab(MOD_TILI_ACTIVITY).addRefreshFun(refreshRestaurant);
+    RefreshNodeTab(MOD_EVERY_DAY_ACTIVITY).addRefreshFun(refreshEvreyDayActivity);
+    RefreshNodeTab(MOD_FIRST_CHARGE).addRefreshFun(refreshFirstCharge);
+}

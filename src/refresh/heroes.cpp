@@ -1,0 +1,228 @@
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "rules/rewards.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+
+// What heroes, the main role, old gods and the bag have waiting. A hero who has left has nothing.
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+using Who = std::function<Value()>; // the record, as it is when it is asked for
+
+Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
+
+bool isHaveCanUseEquipOrUpStage(const Value& who)
+{
+    if (!isCanClickSystemByType(System::ROEL_EVOLVE))
+        return false;
+    const StarStage at{static_cast<int>(who["Star"].integer()), static_cast<int>(who["StarStage"].integer())};
+    const Value set = getEquipset(roleIdOf(who), at);
+    bool allFilled = true;
+    for (int slot = 1; slot <= gCon.Equipset_num && set.isRecord(); ++slot) {
+        if (cell(who["UpStageEquip"], slot).id() != 0)
+            continue;
+        allFilled = false;
+        const Value item = set[format("equip%d", slot)];
+        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && GetPropState(item).state != PropState::None)
+            return true;
+    }
+    if (!allFilled)
+        return false;
+    const Value cost = getUpStarDataBy(roleIdOf(who), at);
+    const double stones = cost["resourceNum"].number();
+    return stones != 0 && stones <= gPLAYER.getEvolveStoneCount() && gPLAYER.getGold() >= cost["resourceGold"].number();
+}
+
+bool isMercenaryEvolveByUid(const Value& who)
+{
+    const auto quality = who["QualityLv"].integer(), stage = who["Stage"].integer();
+    if (!isCanClickSystemByType(System::ROEL_UPSTAGE) || gCon.qualityStageOfLevel(quality, stage) >= gCon.topGrade)
+        return false;
+    const Value growth = getStageGrowItem(roleIdOf(who), who["Rarity"]);
+    const auto column = [&](const char* name) { return growth[name + gCon.qualityStageToEquipSet(quality, stage)]; };
+    const Value materials = propsetid(column("propSet_"));
+    if (materials.size() > static_cast<std::size_t>(gCon.UpStar_PropNum)) {
+        gFun.scene->toast("进阶材料配置错误！");
+        return false;
+    }
+    for (const Value& material : materials.items())
+        if (getHavePropNum(material["id"]) < material["num"].number())
+            return false;
+    return column("resourceNum_").number() <= gPLAYER.getGold() && column("level_").integer() <= who["Lev"].integer();
+}
+
+bool checkFumo(const Value& who)
+{
+    if (!isCanClickSystemByType(System::FUMO))
+        return false;
+    const Value classes = cfg("rolelist", roleIdOf(who))["Screening"], levels = cfg("commondata", "EnchantlocaLevel");
+    const Value opens = levels.isRecord() ? levels["value"] : levels;
+    for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
+        const Value worn = cell(who["FuMo"], slot);
+        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > who["Lev"].integer())
+            continue;
+        for (const Value& entry : sProps.value().items()) {
+            const Value item = cfg("object", entry["id"]);
+            if (item.missing())
+                logWarning("invalid obj%s", entry["id"].shown());
+            else if (item["porp_place"].integer() == ENCHANT_POS_TYPE[slot - 1] && classes.indexOf(item["Screening"]) >= 0)
+                return true;
+        }
+    }
+    return false;
+}
+
+bool isCanActivityPassivitySkill(const Value& who)
+{
+    if (!isCanClickSystemByType(System::ROLE_PASSIVE_SKILL))
+        return false;
+    for (const Value& talent : cfg("rolelist", roleIdOf(who))["passiveSkills"].items()) {
+        const Value row = cfg("talent", talent);
+        bool owned = row.isRecord();
+        for (const Value& hero : row["studyHero"].items())
+            owned = owned && !sMercenaryData.getItemByMember("id", hero.id()).missing();
+        if (owned && row["gold"].number() <= gPLAYER.getGold() && who["StudiedPassiveSkill"][talent.shown()].isNull())
+            return true;
+    }
+    return false;
+}
+
+void addGrowth(RefreshNode& node, const Who& who)
+{
+    struct Growth {
+        const char* name;
+        bool (*condition)(const Value&);
+    };
+    for (const auto& [name, condition] : {Growth{"upStar", isHaveCanUseEquipOrUpStage}, {"upStage", isMercenaryEvolveByUid}, {"fumo", checkFumo},
+             {"passivitySkill", isCanActivityPassivitySkill}})
+        if (!node.getChildByName(name))
+            node.addChild(make<RefreshNode>(name)).addRefreshFun([who, condition = condition] {
+                const Value record = who();
+                return record.isRecord() && condition(record);
+            });
+}
+
+void addHero(RefreshNode& node, const Value& uid)
+{
+    const std::string name = "Mercenary" + uid.shown();
+    if (!node.getChildByName(name))
+        addGrowth(node.addChild(make<RefreshNode>(name)), [uid] { return sMercenaryData.getItemByKey(uid); });
+}
+
+// --- old gods ---
+
+bool held(const Value& row, int pairs)
+{
+    for (int pair = 1; pair <= pairs; ++pair)
+        if (getHavePropNum(row[format("type%d", pair)]) < row[format("consumption%d", pair)].number())
+            return false;
+    return row.isRecord();
+}
+
+bool refreshgushenEverOne(int god)
+{
+    constexpr int most = 10;
+    const Value record = gROLEDATA["RoleData"]["GuShen"][god], row = cfg("godmain", god);
+    if (!record.isRecord())
+        return false;
+    const auto star = record["star"].integer(), stage = record["stage"].integer();
+    const auto rank = [&](std::int64_t of) { return cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", of)]); };
+    if (stage < most && held(cfg("godruneadd", rank(star)[format("Rune%did", stage + 1)]), 2))
+        return true;
+    if (stage == most && star + 1 < most && held(rank(star + 1), 2))
+        return true;
+    for (int slot = 1; slot <= 6; ++slot) {
+        const auto level = cell(record["jewel"], slot).integer();
+        if (row[format("gemunlock%d", slot)].integer() > star || level >= most)
+            continue;
+        const Value bar = cfg("godgembar", row[format("gem%d", slot)]);
+        const auto gem = [&bar](std::int64_t of) { return cfg("godgem", bar[format("level%dgemid", of)]); };
+        double worth = 0;
+        for (std::int64_t lower = 1; lower <= level; ++lower) {
+            const Value item = gem(lower)["eachgemid"];
+            worth += getHavePropNum(item) * cfg("object", item)["quantity"].number();
+        }
+        if (const Value next = gem(level + 1); next.isRecord() && worth >= next["score"].number())
+            return true;
+    }
+    return false;
+}
+
+bool refreshgushenhuanxing()
+{
+    for (int god = 1; god <= 6; ++god) {
+        const Value row = cfg("godmain", god);
+        const auto days = row["Logday"].integer(), level = row["level"].integer();
+        const bool late = days != 0 ? gROLEDATA["DataBuff"]["loginDays"].integer() < days : gPLAYER.getRoleLevel() < level;
+        const bool poor = row["propsid"].id() != 0 && getHavePropNum(row["propsid"]) < row["Itemnumber"].number();
+        if (row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && !late && !poor)
+            return true;
+    }
+    return false;
+}
+
+// --- the handbook and the bag ---
+
+bool refreshTujianHero()
+{
+    if (isCanClickSystemByType(System::TU_JIAN))
+        for (const Value& row : cfg("newsummonbook").items())
+            if (sMercenaryData.getItemByMember("id", row["heroid"].id()).missing() && getHavePropNum(row["herofragment"]) >= row["herofragmentnum"].number())
+                return true;
+    return false;
+}
+
+bool refreshbagEquip()
+{
+    enum { EquipmentPage = 3, Piece = 63 };
+    if (!isCanClickSystemByType(System::BAG))
+        return false;
+    for (const Value& entry : sProps.value().items()) {
+        const Value item = cfg("object", entry["id"]);
+        if (item["pack_type"].integer() != EquipmentPage || item["type"].integer() != Piece)
+            continue;
+        for (const Value& recipe : cfg("composition").items())
+            if (recipe["materialID1"].id() == entry["id"].id() && entry["count"].number() >= recipe["material_num1"].number())
+                return true;
+    }
+    return false;
+}
+
+} // namespace
+
+void addHeroConditions()
+{
+    RefreshNodeTab(MOD_MERCENARY_LIST).addRefreshFun([] {
+        for (const Value& hero : sMercenaryData.value().items())
+            addHero(RefreshNodeTab(MOD_MERCENARY_LIST), hero["uid"]);
+        return false;
+    });
+    RefreshNodeTab(MOD_EMBATTLE).addRefreshFun([] {
+        RefreshNodeTab(MOD_EMBATTLE).removeAllChildren();
+        for (const Value& hero : sMercenaryData.value().items())
+            if (sPVEEmbattle.indexOf(hero["uid"]) >= 0)
+                addHero(RefreshNodeTab(MOD_EMBATTLE), hero["uid"]);
+        return false;
+    });
+    RefreshNodeTab(MOD_MAINROLE).addRefreshFun([] {
+        addGrowth(RefreshNodeTab(MOD_MAINROLE), [] { return gROLEDATA["RoleData"]; });
+        return false;
+    });
+    RefreshNodeTab(MOD_HERO).addRefreshFun(refreshTujianHero);
+    RefreshNodeTab(MOD_GUSHEN).addRefreshFun([] {
+        RefreshNode& gods = RefreshNodeTab(MOD_GUSHEN);
+        if (isCanClickSystemByType(System::OLD_GOD))
+            for (int god = 1; god <= 6; ++god)
+                if (!gods.getChildByName(std::to_string(god)))
+                    gods.addChild(make<RefreshNode>(std::to_string(god))).addRefreshFun([god] { return refreshgushenEverOne(god); });
+        return false;
+    });
+    RefreshNodeTab(MOD_GUSHEN_HUANXING).addRefreshFun(refreshgushenhuanxing);
+    RefreshNodeTab(MOD_BAG_EQUIP).addRefreshFun(refreshbagEquip);
+}

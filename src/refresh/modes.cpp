@@ -1,0 +1,150 @@
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "rules/task.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+
+// What tasks, side modes, shops, the guild and friends have waiting.
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+
+bool refreshTask()
+{
+    for (const auto& [clueType, name] : {std::pair{gCon.TaskClueType_Trunk, "TrunkTask"}, {gCon.TaskClueType_Branch, "BranchTask"}})
+        for (const Value& id : gTask.getCurLogicTaskInfo()[name].keysById())
+            if (gTask.IsTaskFinish(clueType, id))
+                return true;
+    return false;
+}
+
+bool refreshDailyTask()
+{
+    if (isCanClickSystemByType(System::DAILY_TASK))
+        for (const Value& run : DailyTaskDataList.items())
+            if (run.isRecord() && run["Star"].integer() != 0)
+                return true;
+    return false;
+}
+
+bool refreshFriends()
+{
+    if (!isCanClickSystemByType(System::FRIEND))
+        return false;
+    for (const auto& [peer, messages] : gNewChatData.fields())
+        if (peer.shown() != gROLEDATA["UserID"].shown())
+            return true;
+    return !gLogicData["GiftListData"].empty() || !gLogicData["DailyListData"].empty();
+}
+
+bool refreshArena()
+{
+    const Value used = buff("JingJiChang")["Points"], most = cfg("commondata", "JingJiChangZhanDouMaxPoint");
+    return isCanClickSystemByType(System::ARENA) && !used.isNull() && (most.isRecord() ? most["value"] : most).number() > used.number();
+}
+
+// Whether the honour shop has new goods since it was last looked at.
+bool refreshArenaJunxu()
+{
+    if (!isCanClickSystemByType(System::ARENA))
+        return false;
+    const Value seen = gLocal.getRoleParam({"JunXuCheckTime"});
+    if (seen.isNull())
+        return true;
+    const double now = gTime.getServerTime();
+    const double last = TimeUtil::sameDay(seen.number(), now) ? TimeUtil::gmTime(seen.number()).hour : 0, hour = TimeUtil::gmTime(now).hour;
+    const Value row = cfg("honormarket", 1);
+    for (int at = 1; at <= 100 && row.has(format("refreshTime%d", at)); ++at)
+        if (const double refresh = row[format("refreshTime%d", at)].number() / 60; last < refresh && refresh <= hour)
+            return true;
+    return false;
+}
+
+bool isHaveCanBuyGoblinGoods(const Value& stall)
+{
+    const Value row = cfg("goblin_mall", stall);
+    if (!row.isRecord() || !isCanClickSystemByType(System::GOBLIN_MALL))
+        return false;
+    const auto mission = row["unlock_mission_id"].id();
+    if (mission != 0 && !gPLAYER.isMissionFinished(mission))
+        return false;
+    for (const Value& good : row["sale_goods_set"].items())
+        if (const Value offer = cfg("goblin_goods", good.isList() ? good[0] : good); offer.isRecord() && offer["price"].number() <= getGoblinCurrencyByType(stall))
+            return true;
+    return false;
+}
+
+bool refreshHuanjing()
+{
+    const Value used = buff("HuanJing")["TiaoZhanCount"];
+    const double most = gPLAYER.getVipValue()["dreamlandcount"].number();
+    return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (most > cell(used, 1).number() || most > cell(used, 2).number());
+}
+
+bool refreshShopSet()
+{
+    const double most = gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    for (const char* shop : {"LMSDShop", "JunXu", "WuQiShop", "heiShi"})
+        if (buff(shop).isRecord() && buff(shop)["FreeShuaXinCount"].number() < most)
+            return true;
+    return false;
+}
+
+bool refreshUnion()
+{
+    const Value me = sceneFun.getUnionData()["myData"];
+    return buff("GongHui")["id"].id() != 0 && me.isRecord() && me["MeiRiDay"].integer(-1) != gTime.getDayNum();
+}
+
+bool refreshAch()
+{
+    if (isOpenBySystemType(System::ACHIEVEMET))
+        for (const Value& id : cfg("achievement").keysById())
+            if (const Value state = getAchDataByKey(id); state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
+                return true;
+    return false;
+}
+
+// Systems whose dot only says that a counter is high enough.
+struct Counter {
+    int node, system;
+    const char *record, *field;
+    double least;
+};
+constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1},
+    {MOD_KAOGU, System::KAOGU, "KaoGu", "SurpriseCount", 1}, {MOD_YUAN_ZHENG, System::TRIALS, "ShiLian", "TiaoZhanCount", 30}};
+
+} // namespace
+
+void addModeConditions()
+{
+    struct Condition {
+        int node;
+        bool (*holds)();
+    };
+    for (const auto& [node, holds] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
+             {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
+             {MOD_ACHIEVEMENT, refreshAch}})
+        RefreshNodeTab(node).addRefreshFun(holds);
+    for (const Counter& one : counters)
+        RefreshNodeTab(one.node).addRefreshFun(
+            [&one] { return isCanClickSystemByType(one.system) && buff(one.record)[one.field].number() >= one.least; });
+    RefreshNodeTab(MOD_GOBLIN_MALL).addRefreshFun([] {
+        RefreshNode& stalls = RefreshNodeTab(MOD_GOBLIN_MALL);
+        if (isCanClickSystemByType(System::GOBLIN_MALL))
+            for (const Value& stall : cfg("goblin_mall").keysById())
+                if (!stalls.getChildByName(stall.view()))
+                    stalls.addChild(make<RefreshNode>(stall.view())).addRefreshFun([stall] { return isHaveCanBuyGoblinGoods(stall); });
+        return false;
+    });
+}

@@ -1,0 +1,63 @@
+// The red dots: a tree of places where the player can act now. A place is marked when its own
+// condition holds or anything below it is marked. Conditions are asked only after their place has
+// been marked as out of date.
+//
+//   redDot(MOD_BAG);                       // looks anew, and says whether to show a dot
+//   RefreshNodeTab(MOD_TASK).dirty();
+#pragma once
+
+#include "common/gfun.h"
+
+#include <map>
+
+enum REFRESH_FUNC : int {
+    ROOT = 1,
+    MOD_MAINROLE, MOD_TUJIAN, MOD_LIFE = 5, MOD_MERCENARY_LIST, MOD_ROSOLVE_STONE, MOD_LIFE_LIST, MOD_CALL_BOOK,
+    MOD_FRIENDS, MOD_DAILYTASK, MOD_TASK, MOD_MALL, MOD_TUIJIAN, MOD_HEISHI, MOD_FANLI, MOD_ARENA, MOD_ARENA_JUNXU,
+    MOD_ROLE, MOD_GOBLIN_MALL, MOD_HERO, MOD_TOP_FUNCTION_BAR, MOD_ACHIEVEMENT, MOD_HUANJING, MOD_LOGIN_REWARD,
+    MOD_SIGN, MOD_ACTIVITY, MOD_ALL_ATHLETCS, MOD_CHONG_CHONG_CHONG, MOD_GROW_BOOK, MOD_DIJING_FENGXIAN,
+    MOD_QUANMIN_FULI, MOD_TILI_ACTIVITY, MOD_MEIR_JIHUA, MOD_XIANSHI_DAZHE, MOD_MEIR_ZHEKOU, MOD_LEIJI_DENGLU1,
+    MOD_LEIJI_DENGLU2, MOD_CHONGZHI_DALI, MOD_MEIR_LEIJI_CHONGZHI, MOD_PRODUCE, MOD_DRAGON_TOWER, MOD_KAOGU,
+    MOD_EVERY_DAY_ACTIVITY, MOD_SHOP_SET, MOD_REBIRTH, MOD_EMBATTLE, MOD_ROLE_GROW, MOD_FIRST_CHARGE, MOD_YUAN_ZHENG,
+    MOD_UNION, MOD_BREAK_PLAN, MOD_XIAOFEI_FANLI, MOD_XIANSHI_LEICHONG, MOD_MREIR_CHONGZHI_ZHEKOU1,
+    MOD_MREIR_CHONGZHI_ZHEKOU2, MOD_MREIR_CHONGZHI_ZHEKOU3, MOD_BAG, MOD_BAG_EQUIP, MOD_BAG_CONSUMABLES,
+    MOD_LOOP_ACTIVITY, MOD_LEIJI_DENGLU_GUOQING, MOD_GUSHEN, MOD_GUSHEN_HUANXING,
+};
+
+class RefreshNode : public base::Counted {
+public:
+    explicit RefreshNode(std::string_view name) : name_(name) {}
+
+    const std::string& name() const { return name_; }
+    bool result() const { return result_; } // of the last look
+    void addRefreshFun(std::function<bool()> condition);
+    bool refreshForRecursive(); // this place and everything below
+    void dirty() { isFresh_ = false; }
+    void dirtyForRecursive();
+
+    RefreshNode& addChild(const Ref<RefreshNode>& child); // replaces one of its name
+    Ref<RefreshNode> getChildByName(std::string_view name) const; // null where there is none
+    void removeAllChildren() { childList_.clear(); }
+    std::size_t children() const { return childList_.size(); }
+
+private:
+    std::string name_;
+    std::map<std::string, Ref<RefreshNode>, std::less<>> childList_;
+    std::function<bool()> condition_;
+    bool result_ = false, isFresh_ = false;
+};
+
+RefreshNode& RefreshNodeTab(int id);
+bool redDot(int id);
+bool redDot(RefreshNode& node);
+
+struct RefreshTree : RedDots {
+    void refreshAll() override { redDot(ROOT); }
+    void refresh(int id) override { redDot(id); }
+    bool isOn(int id) override { return redDot(id); }
+};
+
+// The conditions, by area.
+void addHeroConditions();     // heroes, old gods and the bag
+void addModeConditions();     // tasks, side modes, shops, guild and friends
+void addActivityConditions(); // activities and welfare

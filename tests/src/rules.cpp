@@ -1,0 +1,199 @@
+#include "tests/src/world.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "init.h"
+#include "refresh/refreshnode.h"
+#include "rules/dungeon.h"
+#include "rules/goals.h"
+#include "rules/rewards.h"
+#include "rules/roleattribute.h"
+#include "rules/task.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+
+namespace {
+
+Value json(std::string_view text) { return readJson(text, "a test"); }
+
+// Small tables of their own, so that every figure can be worked out by hand.
+struct Rules : World {
+    Rules()
+    {
+        setUpGame();
+        files::addSearchPath(files::writableFolder(), true);
+        gTime.synchronise(1'766'400'000);
+    }
+    ~Rules() override
+    {
+        std::filesystem::remove_all(files::writableFolder() + "src");
+        for (const std::string& name : written)
+            cfgAnew(name);
+    }
+    void table(const std::string& name, std::string_view rows)
+    {
+        writeFile(files::writableFolder() + "src/cfg/" + name + ".json", rows);
+        cfgAnew(name);
+        written.push_back(name);
+    }
+    std::vector<std::string> written;
+};
+
+struct Growth : Rules {
+    Growth()
+    {
+        table("roleLevel", R"({"24": {"id": 24, "exp": 55150, "exp2": 37450, "critParam": 14.3, "hasteParam": 16.9, "multistrikeParam": 11.44,
+            "blockParam": 13, "defParam": 12, "spellDefParam": 12, "lifeParam": 10.52, "attackParam": 1, "spellParam": 1}})");
+        table("rolelist", R"({"31004": {"id": 31004, "attribute": 7, "specialization": 2, "rarity": 1, "heroDeal": 1, "skill1": 100, "skill1Value": 30, "Screening": [4]}})");
+        table("specializationlist", R"({"2": {"affectAPAttriId": 1, "affectSPAttriId": 0, "attribute101Value": 2, "attribute100Value": 0.1}})");
+        table("roleattribute", R"({"7": {"initAttri1": 1, "newStageGrowId1": 3, "newStarGrowId": 5}})");
+        table("newstagegrow", R"({"3": {"growAttri_green1": 2, "extraAttri_white1": 11, "extraAttri_green1": 12, "extraAttri_green2": 13}})");
+        table("extraattribute", R"({"11": {"attriType": 101, "attriNum": 5}, "12": {"attriType": 101, "attriNum": 6}, "13": {"attriType": 101, "attriNum": 1000}})");
+        table("newstargrow", R"({"5": {"star1IdSet": 8, "star2IdSet": 9}})");
+        table("newstargrowset", R"({"8": {"initAttri_0": 3}})");
+        table("attribultSet", R"({"1": {"attribute1": 10, "attribute5": 20, "attribute101": 50}, "2": {"attribute1": 2, "attribute5": 1},
+            "3": {"attribute10": 715, "attribute11": 0.05}, "4": {"attribute101": 100}, "5": {"attribute40": 1200}, "6": {"attribute101": 3}})");
+        table("object", R"({"500": {"addAttri": 4}, "501": {"addAttri": 5, "equip_type": 77, "active_ID": 120, "active_quantity": 0.1}})");
+        table("talent", R"({"9": {"addAttriType": [101], "addAttri": [7], "addAttriRate": [0.5], "talentValue": 40}})");
+        table("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
+        table("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
+        table("Roleexclusive", "{}");
+        hero = json(R"({"uid": "100000001", "id": 31004, "Lev": 24, "QualityLv": 2, "Stage": 1, "Star": 1, "Rarity": 1, "UpStageEquip": [500, 0, 0, 0, 0, 0, 0, 0],
+            "FuMo": [501, 0, 0, 0, 0, 0, 0, 0], "StudiedTalent": [9, 0], "StudiedSkill": {"100": 3}})");
+        gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
+            {"RoleData", Value::record({{"Lev", 24}, {"MercenaryData", Value::record({{"100000001", hero}})}})}}));
+    }
+    Value hero;
+};
+
+TEST_F(Growth, heroIsWorkedOutFromItsTables)
+{
+    const RoleAttributeCalc calc = RoleAttribute("100000001");
+    // strength 10 + 24 * 2; stamina 20 + 24
+    EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
+    EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
+    // Flat: 50 + stages 5 and 6 + gear 100 + talent 7, half as much again by the talent; then skill 3 * 3 and the suit of one.
+    const double flat = (50 + 5 + 6 + 100 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
+    EXPECT_DOUBLE_EQ(calc.value(101), attack);
+    EXPECT_DOUBLE_EQ(calc.value(100), 44 * 10.52);
+    EXPECT_DOUBLE_EQ(calc.value(11), 0.05 + 715 / 1430.0);
+    EXPECT_DOUBLE_EQ(calc.armor.outputParam, 0.5);
+    EXPECT_DOUBLE_EQ(calc.getForceValue(), attack * 2 + 44 * 10.52 * 0.1 + 3 * 30 + 40);
+    EXPECT_EQ(hero["StarStage"].integer(-1), 0);
+}
+
+TEST_F(Growth, armourInBattleDependsOnWhoStrikes)
+{
+    struct Unit : BattleUnit {
+        Change ignores;
+        Change ignoresArmor() const override { return ignores; }
+    };
+    Unit defender, attacker;
+    defender.value = cfg("rolelist", 31004);
+    defender.data = hero;
+    attacker.data = hero;
+    const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &defender);
+    EXPECT_DOUBLE_EQ(calc.battle_getArmorInfo(attacker), 0.5);
+    attacker.ignores = {5000, 0};
+    EXPECT_DOUBLE_EQ(calc.battle_getArmorInfo(attacker), 10) << "never more, and never below nothing";
+    EXPECT_DOUBLE_EQ(calc.battle_getHasteInfo(), 1);
+
+    BattleUnit monster;
+    monster.value = json(R"({"id": 10010, "heroDeal": 0})");
+    monster.data = json(R"({"Lev": 24, "hp": 900, "atk": 33, "initcritical": 0.2})");
+    const RoleAttributeCalc fixed = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &monster);
+    EXPECT_EQ(std::tuple(fixed.battle_getLifeInfo(), fixed.battle_getAttackInfo(), fixed.battle_getCritInfo()), std::tuple(900.0, 33.0, 0.2));
+}
+
+TEST_F(Growth, starsAndTexts)
+{
+    EXPECT_EQ(getNextStarAndStarStage(31004, {6, 9}), std::nullopt);
+    EXPECT_EQ(getNextStarAndStarStage(31004, {1, 9}), (StarStage{2, 0}));
+    EXPECT_EQ(getPreStarAndStarStage({0, 0}), std::nullopt);
+    EXPECT_EQ(getPreStarAndStarStage({2, 0}), (StarStage{1, 9}));
+    EXPECT_EQ(getAttrValueStringById(11, 0.29), "29%");
+    EXPECT_EQ(getAttrValueStringById(101, 1520), "1520");
+    const Value skill = json(R"({"desc": "@和@,#秒", "text_num1": [10, 20], "text_num2": [0.5, 0], "text_num3": [0, 5], "atkType": 1, "cd": [8, -1]})");
+    EXPECT_EQ(skillText(skill, 100, 0), "60和25,7秒");
+}
+
+struct Dungeons : Rules {
+    Dungeons()
+    {
+        table("chapter", R"({"1": {"id": 1, "type": 1, "index": 1, "mapId1": 1, "mapId2": 2}})");
+        table("chapterMap", R"({"1": {"id": 1, "MissionId1": 10101, "MissionId2": 10102}, "2": {"id": 2, "MissionId1": 10201, "preMapId": 1, "preMapId2": 1, "unLockLevel": 5}})");
+        table("mission", R"({"10101": {"id": 10101, "type": 1}, "10102": {"id": 10102, "type": 3}, "10201": {"id": 10201, "type": 2}})");
+        gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"ShuaBen": {"ShuaXinCount": 30}}, "RoleData": {"RoleType": 400, "Lev": 5,
+            "ChapterData": {}, "MissionMapData": {}, "MissionData": {}}})"));
+        dungeon::openFirstDungeon(DUNGEON_TYPE::NORMAL);
+    }
+};
+
+TEST_F(Dungeons, winsOpenWhatComesNext)
+{
+    EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10101);
+    dungeon::setPveDungeonBattleReturn(9101, 3); // a warrior's own first stage
+    EXPECT_EQ(sMission.getItemByKey("10101")["getStarNum"].integer(), 3);
+    EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10102);
+    gROLEDATA["RoleData"].set("Lev", 4);
+    dungeon::setPveDungeonBattleReturn(10102, 1);
+    EXPECT_EQ(dungeon::getCurrMapIdByType(1), 1) << "the next map wants level 5";
+    gROLEDATA["RoleData"].set("Lev", 5);
+    dungeon::tryOpenNeedDungeon();
+    EXPECT_EQ(dungeon::getCurrMissionIdByType(1), 10201);
+    dungeon::setPveDungeonBattleReturn(10102, 0);
+    EXPECT_EQ(dungeon::getMissionMapStarNum(1), 1) << "a worse result changes nothing";
+    EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), 28);
+    EXPECT_THROW(dungeon::getTypeByMissionId(77), DungeonError);
+}
+
+TEST_F(Dungeons, tasksFollowEachOther)
+{
+    table("zhuxiantask", R"({
+        "1": {"id": 1, "previousId": 0, "nextId": 2, "type": 0, "xiaoGuan": 10101, "openYinDaoTask": 1, "killMonster": 0, "taskMessFront": "去打", "taskMessBack": "回来"},
+        "2": {"id": 2, "previousId": 1, "nextId": 3, "type": 0, "openYinDaoTask": 1, "limitLev": 30, "killMonster": {"7": 5}},
+        "3": {"id": 3, "previousId": 2, "nextId": 1, "type": 0, "xiaoGuan": 10102, "openYinDaoTask": 1, "limitLev": 5, "killMonster": {"7": 5}}})");
+    table("zhixiantask", "{}");
+    gTask.init();
+    gTask.updateCurTask();
+    EXPECT_EQ(gTask.getCurTaskString(), "去打");
+    EXPECT_FALSE(redDot(MOD_TASK));
+    gROLEDATA["RoleData"].set("CurTaskInfo", json(R"({"TrunkTask": {"3": {"7": 2}}})"));
+    dungeon::setMissionStar(10101, 2);
+    gTask.updateCurTask();
+    EXPECT_EQ(gTask.getCurTaskString(), "回来");
+    EXPECT_TRUE(redDot(MOD_TASK));
+    gROLEDATA["RoleData"].set("TrunkTaskFinished", json(R"({"1": 1})"));
+    gTask.updateCurTask();
+    EXPECT_EQ(gTask.getMissionTask(10102).id, 3) << "the one in between wants level 30";
+    EXPECT_EQ(gTask.getCurLogicTaskInfo()["TrunkTask"]["3"]["list"]["7"]["have"].integer(), 3);
+}
+
+TEST_F(Rules, dropsFollowTheirWeights)
+{
+    table("droplist", R"({"1": {"type": 1, "bag1": 1, "value1": 0, "bag2": 2, "value2": 101}, "2": {"type": 2, "bag1": 1, "value1": 0, "bag2": 2, "value2": 3}, "3": {"type": 2}})");
+    table("baglist", R"({"1": {"obj1": 5, "num1": 1}, "2": {"obj1": 6, "num1": 2, "obj2": 7, "num2": 0}})");
+    for (int times = 0; times < 20; ++times)
+        for (const int list : {1, 2})
+            EXPECT_EQ(getDropPropById(list), json(R"([{"id": 6, "count": 2}])"));
+    EXPECT_TRUE(getDropPropById(3).missing());
+}
+
+TEST(RedDots, oneThatFailsHidesNoOther)
+{
+    LogCapture log;
+    RefreshNode root("root");
+    int asked = 0;
+    root.addChild(make<RefreshNode>("broken")).addRefreshFun([]() -> bool { throw std::runtime_error("no row"); });
+    root.addChild(make<RefreshNode>("good")).addRefreshFun([&] {
+        ++asked;
+        return true;
+    });
+    EXPECT_TRUE(root.refreshForRecursive());
+    EXPECT_TRUE(root.refreshForRecursive());
+    EXPECT_EQ(asked, 1) << "only what was marked is asked again";
+}
+
+} // namespace
