@@ -8,7 +8,11 @@ namespace tables {
 
 const std::vector<Made>& madeTables()
 {
-    static const std::vector<Made> all = {{"roleLevel", roleLevel}};
+    static const std::vector<Made> all = {
+        {"roleLevel", roleLevel},
+        {"dailyformula", dailyFormula},
+        {"ratetransform", rateTransform},
+    };
     return all;
 }
 

@@ -32,5 +32,7 @@ private:
 };
 
 base::Value roleLevel();
+base::Value dailyFormula();
+base::Value rateTransform();
 
 } // namespace tables
