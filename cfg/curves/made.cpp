@@ -12,6 +12,8 @@ const std::vector<Made>& madeTables()
         {"roleLevel", roleLevel},
         {"dailyformula", dailyFormula},
         {"ratetransform", rateTransform},
+        {"skilldesccolor", skillDescColor},
+        {"talentdescolor", talentDesColor},
     };
     return all;
 }

@@ -34,5 +34,7 @@ private:
 base::Value roleLevel();
 base::Value dailyFormula();
 base::Value rateTransform();
+base::Value skillDescColor();
+base::Value talentDesColor();
 
 } // namespace tables
