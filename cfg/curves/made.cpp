@@ -14,6 +14,10 @@ const std::vector<Made>& madeTables()
         {"ratetransform", rateTransform},
         {"skilldesccolor", skillDescColor},
         {"talentdescolor", talentDesColor},
+        {"autoactivitytype1", spendingGoals},
+        {"autoactivitytype2", rechargeGoals},
+        {"autoactivitytype3", singleRechargeGoals},
+        {"autoactivityoverall", loopActivities},
     };
     return all;
 }

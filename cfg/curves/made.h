@@ -36,5 +36,9 @@ base::Value dailyFormula();
 base::Value rateTransform();
 base::Value skillDescColor();
 base::Value talentDesColor();
+base::Value spendingGoals();
+base::Value rechargeGoals();
+base::Value singleRechargeGoals();
+base::Value loopActivities();
 
 } // namespace tables

@@ -1,0 +1,88 @@
+// Activities that come round again and again: for what is spent, recharged in all, or recharged at once.
+#include "cfg/curves/made.h"
+
+#include "base/format.h"
+
+#include <algorithm>
+
+namespace tables {
+
+namespace {
+
+using base::Value;
+
+struct Kind {
+    int type, measured;
+    const char *name, *goal, *directions;
+    std::vector<int> targets;
+    int rounds; // sets of rewards, taken in turn
+};
+
+const Kind kinds[] = {
+    {1, 31, "消耗%d", "累计消耗氪钻数量达到", "活动期间累计消耗氪钻，达到目标即可领取奖励。",
+        {500, 1000, 2000, 3000, 5000, 10000, 15000, 20000, 30000, 40000, 60000, 80000}, 4},
+    {2, 33, "充值%d", "累计充值达到", "活动期间累计充值，达到目标即可领取奖励。",
+        {60, 300, 600, 2000, 5000, 10000, 20000}, 7},
+    {3, 32, "单笔%d", "单笔充值达到", "活动期间单笔充值达到目标即可领取奖励。", {300, 980, 2980, 6480}, 8},
+};
+
+int goalId(const Kind& kind, int round, int target) { return kind.type * 1000000 + round * 100 + target + 1; }
+
+// Every fourth goal lets the player choose between the shards of two heroes.
+Value goalRow(const Kind& kind, int round, int target)
+{
+    static const int shards[] = {1210431, 1210551, 1210621};
+    const int worth = kind.targets[target], first = shards[round % 3], second = shards[(round + 1) % 3];
+    const bool choice = kind.type == 1 && target % 4 == 3;
+    const int count = std::clamp(worth / 250, 1, 80);
+    const auto row = Value::record({{"id", goalId(kind, round, target)}, {"condition_type", kind.measured},
+        {"condition", worth}, {"name", base::format(kind.name, worth)}, {"des", kind.goal},
+        {"itemicon", "baoxiang" + std::to_string(1 + 3 * target / static_cast<int>(kind.targets.size())) + ".png"}});
+    int slot = 0;
+    const auto reward = [&](int item, int number) {
+        row.set("reid" + std::to_string(++slot), item);
+        row.set("renum" + std::to_string(slot), number);
+    };
+    reward(first, count);
+    if (choice) {
+        reward(second, count);
+        row.set("choice", 1);
+    } else {
+        reward(48, 50 * worth);
+        reward(101, std::max(5, worth / 50));
+    }
+    return row;
+}
+
+Value goals(const Kind& kind)
+{
+    const auto rows = Value::record();
+    for (int round = 0; round < kind.rounds; ++round)
+        for (int target = 0; target < static_cast<int>(kind.targets.size()); ++target)
+            rows.set(std::to_string(goalId(kind, round, target)), goalRow(kind, round, target));
+    return rows;
+}
+
+} // namespace
+
+Value spendingGoals() { return goals(kinds[0]); }
+Value rechargeGoals() { return goals(kinds[1]); }
+Value singleRechargeGoals() { return goals(kinds[2]); }
+
+// From a server's third day on, all three kinds for three days at a time.
+Value loopActivities()
+{
+    const auto rows = Value::record();
+    for (const auto& kind : kinds)
+        for (int day = 3; day < 700; day += 3) {
+            const int id = kind.type * 10000 + day * 10;
+            const auto row = Value::record({{"ID", id}, {"type", kind.type}, {"timetype", 1}, {"day", day},
+                {"date", "1900/1/1"}, {"last", 3}, {"directions", kind.directions}});
+            for (int target = 0; target < static_cast<int>(kind.targets.size()); ++target)
+                row.set("item" + std::to_string(target + 1), goalId(kind, day / 3 % kind.rounds, target));
+            rows.set(std::to_string(id), row);
+        }
+    return rows;
+}
+
+} // namespace tables
