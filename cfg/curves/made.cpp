@@ -18,6 +18,8 @@ const std::vector<Made>& madeTables()
         {"autoactivitytype2", rechargeGoals},
         {"autoactivitytype3", singleRechargeGoals},
         {"autoactivityoverall", loopActivities},
+        {"gildesignet", guildEmblems},
+        {"dailydps", raidDamageRewards},
     };
     return all;
 }

@@ -40,5 +40,7 @@ base::Value spendingGoals();
 base::Value rechargeGoals();
 base::Value singleRechargeGoals();
 base::Value loopActivities();
+base::Value guildEmblems();
+base::Value raidDamageRewards();
 
 } // namespace tables
