@@ -1,0 +1,81 @@
+// A month of play: what a role's record costs when it arrives, and when its power is asked for.
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/resources.h"
+#include "data/gameconfigdata.h"
+#include "init.h"
+#include "refresh/refreshnode.h"
+#include "rules/roleattribute.h"
+
+#include "base/json.h"
+#include "engine/files.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+std::string monthOfPlay()
+{
+    const Value heroes = Value::record(), items = Value::record(), stages = Value::record(), skills = Value::record();
+    for (int skill = 1; skill <= 5; ++skill)
+        skills.set(std::to_string(31001000 + skill), 12);
+    for (int at = 0; at < 300; ++at) {
+        const std::string uid = std::to_string(100000000 + at);
+        heroes.set(uid, Value::record({{"uid", uid}, {"id", 31001 + at % 20}, {"Lev", 40}, {"Exp", 9000}, {"QualityLv", 4}, {"Stage", 2}, {"Star", 3}, {"StarStage", 4},
+                            {"Rarity", 1}, {"UpStageEquip", Value::list({111001, 111002, 0, 111004, 111005, 0, 0, 0})}, {"FuMo", Value::list({0, 0, 0, 0, 0, 0, 0, 0})},
+                            {"StudiedSkill", skills}, {"StudiedTalent", Value::list({1, 4, 8, 0, 0, 0, 0})}, {"StudiedPassiveSkill", Value::record()}}));
+    }
+    for (int at = 0; at < 2000; ++at)
+        items.set(std::to_string(2000 + at), Value::record({{"uid", std::to_string(2000 + at)}, {"id", 111000 + at}, {"count", 3}}));
+    for (int at = 0; at < 1500; ++at)
+        stages.set(std::to_string(10101 + at), Value::record({{"id", 10101 + at}, {"getStarNum", 3}, {"count", 2}, {"baoXiang", 1}, {"boss", 0}, {"VipBuyBossCount", 0}}));
+    return writeJson(Value::record({{"UserID", 5}, {"DataBuff", Value::record()},
+        {"RoleData", Value::record({{"RoleType", 400}, {"Lev", 40}, {"MercenaryData", heroes}, {"PropData", items}, {"MissionData", stages}})}}));
+}
+
+void begin()
+{
+    static const bool once = [] {
+        useShippedResources();
+        files::setWritableFolder("/tmp/benchmark-client/");
+        setUpGame();
+        gLocal.readRole(readJson(R"({"IP": "1.1.1.1", "Port": 1, "AccountID": 1})").value, 5);
+        return true;
+    }();
+    (void)once;
+}
+
+void roleArrives(benchmark::State& state)
+{
+    begin();
+    const std::string text = monthOfPlay();
+    for (auto _ : state)
+        gPLAYER.setRoleData(readJson(text, "a role"));
+    state.SetLabel(std::to_string(text.size() / 1024) + " KiB");
+}
+
+void powerOf300Heroes(benchmark::State& state)
+{
+    begin();
+    gPLAYER.setRoleData(readJson(monthOfPlay(), "a role"));
+    for (auto _ : state) {
+        double power = 0;
+        for (const Value& hero : sMercenaryData.value().items())
+            power += RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue();
+        benchmark::DoNotOptimize(power);
+    }
+}
+
+void allRedDots(benchmark::State& state)
+{
+    begin();
+    gPLAYER.setRoleData(readJson(monthOfPlay(), "a role"));
+    for (auto _ : state)
+        benchmark::DoNotOptimize(redDot(ROOT));
+}
+
+BENCHMARK(roleArrives)->Unit(benchmark::kMillisecond);
+BENCHMARK(powerOf300Heroes)->Unit(benchmark::kMillisecond);
+BENCHMARK(allRedDots)->Unit(benchmark::kMillisecond);
+
+} // namespace
