@@ -1,14 +1,14 @@
 # Puts the tables and default data into the program: one assembler file that includes them as
 # they are, and one list of their names.
-file(GLOB tables CONFIGURE_DEPENDS cfg/*.json)
+file(GLOB tables CONFIGURE_DEPENDS cfg/*.json cfg/randname/*.json)
 file(GLOB defaults CONFIGURE_DEPENDS src/data/*.json)
 set(assembler "    .section .rodata\n")
 set(list "")
 set(count 0)
 foreach(file ${tables} ${defaults})
     get_filename_component(name ${file} NAME_WE)
-    if(file MATCHES "/cfg/")
-        set(path "cfg/${name}")
+    if(file MATCHES "/cfg/(randname/)?")
+        set(path "cfg/${CMAKE_MATCH_1}${name}")
     else()
         set(path "data/${name}")
     endif()

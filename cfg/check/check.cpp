@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
 namespace tables {
 
@@ -73,12 +74,52 @@ public:
             else
                 checkTable(name, rows, declared->second);
         }
+        checkGiven();
         return std::move(found_);
     }
 
 private:
+    // Something must give each item: a reward, a shop, a recipe, or the server by a rule of its own.
+    void checkGiven()
+    {
+        const auto items = tables_.declared.find("object");
+        if (items == tables_.declared.end() || items->second["open"].boolean() || !tables_.rows.count("object"))
+            return;
+        std::set<std::string> given;
+        collect(items->second["granted"], given);
+        for (const auto& [name, declared] : tables_.declared)
+            if (const auto rows = tables_.rows.find(name); rows != tables_.rows.end())
+                for (const auto& gives : declared["gives"].items())
+                    for (const auto& column : expand(gives.text()))
+                        for (const auto& row : rows->second.fields())
+                            collect(row.value[column], given);
+        for (const auto& item : tables_.rows.at("object").fields())
+            if (!given.count(item.key.shown()))
+                found_.faults.push_back("object " + item.key.shown() + " " + item.value["name"].text() + ": nothing gives it");
+    }
+
+    // An id, a pair of id and count, a record from ids to counts, or a list of these.
+    static void collect(const Value& value, std::set<std::string>& given)
+    {
+        if (value.isNumber())
+            given.insert(value.shown());
+        else if (value.isRecord())
+            for (const auto& item : value.fields())
+                given.insert(item.key.shown());
+        else if (value.size() == 2 && value[0].isNumber() && value[1].isNumber())
+            given.insert(value[0].shown());
+        else
+            for (const auto& each : value.items())
+                collect(each, given);
+    }
+
     void checkTable(const std::string& name, const Value& rows, const Value& declared)
     {
+        if (rows.isList()) {
+            if (const auto what = listFault(declared["entries"].text(), rows); !what.empty())
+                found_.faults.push_back(name + ": " + what);
+            return;
+        }
         const Report report = [&](const std::string& row, const std::string& column, const std::string& what) {
             found_.faults.push_back(name + " " + row + " " + column + ": " + what);
         };
@@ -143,6 +184,8 @@ private:
             return numberFault(value, true, "0..1");
         if (word == "text")
             return value.isText() ? "" : "is no text";
+        if (word == "picture") // any of them can be painted when there is no file
+            return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg")) ? "" : "is no picture";
         if (word == "format")
             return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not take '" + rest + "'";
         if (word == "to")
