@@ -1,8 +1,10 @@
 #include "cfg/curves/made.h"
 
 #include "base/json.h"
+#include "cfg/check/rules.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace tables {
 
@@ -20,8 +22,73 @@ const std::vector<Made>& madeTables()
         {"autoactivityoverall", loopActivities},
         {"gildesignet", guildEmblems},
         {"dailydps", raidDamageRewards},
+        {"roleattribute", heroProfiles},
+        {"newstagegrow", stageGrowth},
+        {"extraattribute", stageBonuses},
+        {"newstargrow", starGrowth},
+        {"newstargrowset", starSteps},
+        {"suitEquip", equipmentSets},
+        {"attribultSet", attributeSets},
+        {"object", gearItems, true},
+        {"EnchantMaterial", enchantPrices},
+        {"composition", recipes},
+        {"godstar", godStars},
+        {"godstarevery", godStarSteps},
+        {"godruneadd", godRunes},
+        {"godgembar", godGemSlots},
+        {"godgem", godGems},
+        {"monsterattribute", monsterAttributes},
+        {"inherit", inheritance, true},
+        {"mission", missions},
+        {"chapterMap", dungeonMaps},
+        {"enemyWave", enemyWaves},
+        {"droplist", stageDrops, true},
+        {"baglist", dropBundles, true},
+        {"path", stageSources, true},
+        {"propsSet", rewardSets, true},
+        {"dailytask", expeditions},
+        {"enemyset", expeditionEnemies},
     };
     return all;
+}
+
+std::string tableText(const Made& made, const base::Value& now)
+{
+    const auto rows = made.rows();
+    if (!made.shared)
+        return tableText(rows);
+    for (const auto& row : now.fields())
+        if (!rows.has(row.key.view()))
+            rows.set(row.key, row.value);
+    const auto sorted = base::Value::record();
+    for (const auto& key : rows.keysById())
+        sorted.set(key, rows[key]);
+    return tableText(sorted);
+}
+
+void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key)
+{
+    const auto row = base::Value::record();
+    row.set(key, id);
+    for (const auto& column : columns.fields())
+        if (!isNone(column.value))
+            row.set(column.key, column.value);
+    rows.set(std::to_string(id), row);
+}
+
+double rounded(double number)
+{
+    const double step = number < 20 ? 1 : std::pow(10, std::floor(std::log10(number)) - 1);
+    return std::round(number / step) * step;
+}
+
+base::Value attributeSets()
+{
+    const auto sets = base::Value::record();
+    addGrowthAttributes(sets);
+    addGearAttributes(sets);
+    addGodAttributes(sets);
+    return sets;
 }
 
 std::string tableText(const base::Value& rows)

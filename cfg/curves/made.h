@@ -12,10 +12,16 @@ namespace tables {
 struct Made {
     std::string name;
     base::Value (*rows)();
+    bool shared = false; // rows written by hand stand between the made ones
 };
 
 const std::vector<Made>& madeTables();
 std::string tableText(const base::Value& rows); // one row a line
+std::string tableText(const Made& made, const base::Value& now); // the table as it should be, given what it holds
+
+// Adds a row, its key first, without the columns that are 0 or empty.
+void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
+double rounded(double number); // to two figures, as prices are
 
 // A smooth line through the given points that never turns back between two of them.
 class Curve {
@@ -42,5 +48,53 @@ base::Value singleRechargeGoals();
 base::Value loopActivities();
 base::Value guildEmblems();
 base::Value raidDamageRewards();
+
+// heroes.cpp
+base::Value heroProfiles();
+base::Value stageGrowth();
+base::Value stageMaterials();
+base::Value stageBonuses();
+base::Value starGrowth();
+base::Value starSteps();
+base::Value equipmentSets();
+void addGrowthAttributes(const base::Value& sets);
+
+// gear.cpp
+base::Value gearItems();
+base::Value enchantPrices();
+base::Value recipes();
+int gearPiece(int line, int tier, int slot, bool byDigit = false); // of the equipment that stars ask for
+std::vector<int> weaponFragments(int quality);
+int godGem(int slot, int level);
+void addGearAttributes(const base::Value& sets);
+
+// gods.cpp
+base::Value godStars();
+base::Value godStarSteps();
+base::Value godRunes();
+base::Value godGemSlots();
+base::Value godGems();
+void addGodAttributes(const base::Value& sets);
+
+// monsters.cpp
+base::Value monsterAttributes();
+base::Value inheritance();
+int enemyProfile(int level, int kind); // 1 common, 2 casting, 3 leader, 4 like a hero, 5 boss, 6 great boss
+
+base::Value attributeSets(); // all of the above together
+
+// stages.cpp
+base::Value missions();
+base::Value dungeonMaps();
+base::Value enemyWaves();
+base::Value stageDrops();
+base::Value dropBundles();
+base::Value stageSources();
+base::Value rewardSets();
+
+// expeditions.cpp
+base::Value expeditions();
+base::Value expeditionEnemies();
+void addExpeditionRewards(const base::Value& rows);
 
 } // namespace tables

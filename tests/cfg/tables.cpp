@@ -17,9 +17,10 @@ TEST(Tables, AreWhole)
 
 TEST(Tables, AreWhatTheirCurvesGive)
 {
-    for (const auto& made : madeTables())
-        EXPECT_TRUE(base::readFile("cfg/" + made.name + ".json") == tableText(made.rows()))
-            << made.name << " differs from its curve: run build/tables write";
+    for (const auto& made : madeTables()) {
+        const auto text = base::readFile("cfg/" + made.name + ".json").value_or("");
+        EXPECT_TRUE(text == tableText(made, base::readJson(text).value)) << made.name << " differs from its curve: run build/tables write";
+    }
 }
 
 TEST(Tables, EachFaultNamesTableRowAndColumn)

@@ -1,0 +1,87 @@
+// Expeditions: three kinds, five rarities and every level, each with the enemies that wait on the way.
+#include "cfg/curves/places.h"
+
+#include "base/format.h"
+#include "cfg/curves/made.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tables {
+
+namespace {
+
+using base::Value;
+
+struct Kind {
+    const char *names[5], *progress;
+};
+constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
+    {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
+
+constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
+
+// The place that a level belongs to.
+int placeOf(int level)
+{
+    int at = 9;
+    while (at > 0 && places()[static_cast<std::size_t>(at)].level > level)
+        --at;
+    return at;
+}
+
+template <class Make> Value forAll(const char* key, Make make)
+{
+    const auto rows = Value::record();
+    for (int kind = 0; kind < 3; ++kind)
+        for (int rarity = 1; rarity <= 5; ++rarity)
+            for (int level = 1; level <= 100; ++level)
+                if (idOf(kind, rarity, level) <= 1500)
+                    put(rows, idOf(kind, rarity, level), make(kind, rarity, level), key);
+    return rows;
+}
+
+int rewardOf(int rarity, int level, int stars) { return 900000 + 1000 * (level / 12) + 10 * rarity + stars; }
+
+} // namespace
+
+Value expeditions()
+{
+    constexpr int minutes[] = {60, 120, 240, 480, 720}, heroes[] = {1, 2, 3, 3, 4};
+    return forAll("ID", [&](int kind, int rarity, int level) {
+        const int place = placeOf(level);
+        return Value::record({{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)}, {"type", kind + 1}, {"rarity", rarity},
+            {"lvl", level}, {"chapter", 37 + place}, {"enemySet", idOf(kind, rarity, level)}, {"heroNum", heroes[rarity - 1]}, {"time", minutes[rarity - 1]},
+            {"numRequire", 20 * rarity}, {"spec", kinds[kind].progress}, {"rewardExp", 96 * level}, {"rewardSet2", rewardOf(rarity, level, 2)},
+            {"rewardSet3", rewardOf(rarity, level, 3)}, {"friendlyRequire", 20 * rarity}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}, {"friendlyReward", 4},
+            {"friendsGold", 1500 + 50 * level}, {"require", 23}, {"weight", 100}});
+    });
+}
+
+Value expeditionEnemies()
+{
+    return forAll("ID", [](int kind, int rarity, int level) {
+        const Place& place = places()[static_cast<std::size_t>(placeOf(level))];
+        const auto row = Value::record();
+        for (int enemy = 1; enemy <= std::min(4, 1 + rarity / 2 + (rarity > 3)); ++enemy) {
+            row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
+            row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
+        }
+        row.set("ability", rounded(700 * std::pow(level, 1.25) * (0.7 + 0.3 * rarity)));
+        return row;
+    });
+}
+
+void addExpeditionRewards(const Value& rows)
+{
+    for (int band = 0; band <= 8; ++band)
+        for (int rarity = 1; rarity <= 5; ++rarity)
+            for (int stars = 2; stars <= 3; ++stars) {
+                const double worth = rarity * (band + 1) * (stars - 1);
+                const int extra[] = {59, 101, 1311001 + std::min(2, band / 3), 53, 1332001};
+                put(rows, rewardOf(rarity, 12 * band, stars), Value::record({{"name", base::format("远征奖励，%d稀有，%d星", rarity, stars)},
+                    {"props", Value::list({Value::list({48, 1000 * worth}), Value::list({extra[rarity - 1], rarity == 5 ? stars - 1 : std::max(1.0, worth)})})}}));
+            }
+}
+
+} // namespace tables

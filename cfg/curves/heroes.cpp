@@ -1,0 +1,238 @@
+// How heroes grow: what their quality stages and stars give, cost and need.
+#include "cfg/curves/made.h"
+
+#include "base/format.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tables {
+
+namespace {
+
+using base::Value;
+
+constexpr std::string_view stages[] = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1", "purple2", "purple3",
+    "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
+
+// What a hero is made for. Ratings are points per hero level.
+struct Kind {
+    int primary, power; // the attribute that feeds its attacks, and what that feeds: 101 attack, 102 spell power
+    double strength, endurance, armour, spellArmour, crit, haste, splash, block;
+};
+enum { Guard, Blade, Swift, Caster, Healer };
+constexpr Kind kinds[] = {
+    {1, 101, 0.75, 1.5, 26, 20, 2, 2, 2, 7},
+    {1, 101, 1.1, 1.0, 18, 12, 6, 3, 3, 0},
+    {2, 101, 1.15, 0.9, 14, 12, 7, 4, 3, 0},
+    {3, 102, 1.15, 0.85, 10, 16, 5, 5, 3, 0},
+    {4, 102, 1.0, 0.95, 10, 18, 5, 5, 2, 0},
+};
+
+struct Hero {
+    int id, kind;
+    double worth; // common heroes 1, silver ones more, golden ones most
+    int grow;     // its row of stage growth; a golden hero takes the row 6000 (of the main role 8000) higher
+};
+constexpr Hero heroes[] = {{200, Caster, 1.1, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.1, 30400}, {500, Swift, 1.1, 30500},
+    {31001, Guard, 1, 32001}, {31002, Healer, 1, 32002}, {31003, Swift, 1, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
+    {31006, Blade, 1, 32006}, {31007, Swift, 1.04, 32007}, {31008, Healer, 1.08, 32008}, {31009, Caster, 1.04, 32009}, {31010, Caster, 1.04, 32010},
+    {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Caster, 1.08, 32015},
+    {31016, Blade, 1.08, 32016}, {31017, Guard, 1.08, 32017}, {31018, Swift, 1.12, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 1.16, 32020},
+    {31021, Healer, 1.12, 32021}, {31022, Caster, 1.08, 32022}, {32016, Swift, 1.08, 30051}};
+
+int goldenGrow(const Hero& hero) { return hero.grow == 30051 ? 38051 : hero.id < 1000 ? hero.grow + 8000 : hero.grow + 6000; }
+
+void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<int, double>> amounts)
+{
+    const auto columns = Value::record();
+    for (const auto& [attribute, amount] : amounts)
+        if (amount != 0)
+            columns.set("attribute" + std::to_string(attribute), columns["attribute" + std::to_string(attribute)].number() + amount);
+    put(sets, id, columns);
+}
+
+double tenths(double number) { return std::round(number * 10) / 10; }
+
+void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
+{
+    addSet(sets, grow * 100, {{kind.primary, std::round(40 * kind.strength * worth)}, {5, std::round(40 * kind.endurance * worth)},
+        {100, std::round(300 * kind.endurance * worth)}, {kind.power, 20}, {11, 0.05}});
+    for (int stage = 0; stage < 15; ++stage) {
+        const double primaries = worth * (1 + 0.28 * stage), ratings = worth * (1 + 0.05 * stage);
+        addSet(sets, grow * 100 + stage + 1, {{kind.primary, tenths(2.4 * kind.strength * primaries)}, {5, tenths(2 * kind.endurance * primaries)},
+            {10, tenths(kind.crit * ratings)}, {20, tenths(kind.haste * ratings)}, {30, tenths(kind.splash * ratings)}, {40, tenths(kind.armour * ratings)},
+            {50, tenths(kind.block * ratings)}, {60, tenths(kind.spellArmour * ratings)}});
+    }
+}
+
+// The row of a bonus: its kind in thousands, its per cent behind.
+int bonus(const Kind& kind, int stage)
+{
+    constexpr int life = 1000, main = -1, crit = 4000, haste = 5000, splash = 6000;
+    constexpr std::pair<int, int> bonuses[] = {{0, 0}, {life, 2}, {main, 2}, {crit, 1}, {life, 3}, {haste, 2}, {main, 3}, {splash, 3}, {life, 4},
+        {main, 4}, {crit, 3}, {life, 5}, {main, 5}, {haste, 4}, {main, 8}};
+    const auto [what, percent] = bonuses[stage];
+    const bool guards = kind.block > 0 && (what == crit || what == splash);
+    return percent + (guards ? 7000 : what == main ? (kind.power == 101 ? 2000 : 3000) : what);
+}
+
+Value growthRow(const Kind& kind, int grow)
+{
+    constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 60, 65, 70, 75, 80, 85};
+    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 150000, 250000, 400000, 650000, 1000000, 1800000, 3200000, 5500000, 9000000};
+    const auto row = Value::record();
+    for (int stage = 0; stage < 15; ++stage) {
+        const std::string name(stages[stage]);
+        row.set("growAttri_" + name, grow * 100 + stage + 1);
+        row.set("extraAttri_" + name, bonus(kind, stage));
+        row.set("level_" + name, levels[stage]);
+        row.set("resourceNum_" + name, gold[stage]);
+        row.set("resourceId_" + name, 48);
+        row.set("propSet_" + name, 3900000 + 100 * kind.primary + stage + 1);
+    }
+    return row;
+}
+
+// --- stars ---
+
+// Four lines of stars: for main roles, for those who strike, who guard, and who cast.
+constexpr int lines = 4;
+constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
+
+int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
+
+void addStarSets(const Value& sets)
+{
+    for (int line = 0; line < lines; ++line)
+        for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
+            const double power = std::round(6 * std::pow(step, 1.25)), endurance = std::round(5 * std::pow(step, 1.2));
+            addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
+                {{5, std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))}, {101, line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1))},
+                    {102, line == 0 || line == 3 ? power : 0}, {40, line == 2 ? 12.0 * step : 0}, {60, line == 2 ? 9.0 * step : 0}});
+        }
+}
+
+} // namespace
+
+Value heroProfiles()
+{
+    const auto rows = Value::record();
+    for (const auto& hero : heroes) {
+        const int golden = goldenGrow(hero), star = hero.id < 1000 ? 1 : hero.id == 31019 || hero.id == 31020 ? 2 : 111 + lineOf(kinds[hero.kind]);
+        put(rows, hero.id, Value::record({{"initAttri1", hero.grow * 100}, {"initAttri2", hero.grow * 100}, {"initAttri3", golden * 100},
+            {"newStageGrowId1", hero.grow}, {"newStageGrowId2", hero.grow}, {"newStageGrowId3", golden}, {"newStarGrowId", star},
+            {"initAttri", hero.grow * 100}, {"newStageGrowId", hero.grow}}));
+    }
+    return rows;
+}
+
+Value stageGrowth()
+{
+    const auto rows = Value::record();
+    put(rows, 1, growthRow(kinds[Blade], 1)); // everybody's ladder of levels
+    for (const auto& hero : heroes)
+        put(rows, hero.grow, growthRow(kinds[hero.kind], hero.grow));
+    for (const auto& hero : heroes)
+        put(rows, goldenGrow(hero), growthRow(kinds[hero.kind], goldenGrow(hero)));
+    return rows;
+}
+
+// Advance stones, and from blue on the essence of the hero's own attribute.
+Value stageMaterials()
+{
+    constexpr int stones[] = {5, 10, 20, 30, 50, 80, 120, 180, 260, 360, 500, 700, 900, 1200, 1500};
+    const auto rows = Value::record();
+    for (int primary = 1; primary <= 4; ++primary)
+        for (int stage = 0; stage < 15; ++stage) {
+            const auto props = Value::list({Value::list({101, stones[stage]})});
+            if (stage >= 3)
+                props.push(Value::list({53 + primary, stones[stage] / 10}));
+            put(rows, 3900000 + 100 * primary + stage + 1, Value::record({{"name", "进阶材料"}, {"props", props}}));
+        }
+    return rows;
+}
+
+Value stageBonuses()
+{
+    constexpr std::pair<int, const char*> raised[] = {{110, "生命加成提高%d%%"}, {120, "攻强加成提高%d%%"}, {130, "法强加成提高%d%%"}, {11, "暴击率提高%d%%"},
+        {21, "急速率提高%d%%"}, {31, "溅射率提高%d%%"}, {51, "格挡率提高%d%%"}};
+    const auto rows = Value::record();
+    for (int kind = 0; kind < 7; ++kind)
+        for (int percent = 1; percent <= 50; ++percent)
+            put(rows, 1000 * (kind + 1) + percent, Value::record({{"attriType", raised[kind].first}, {"attriNum", percent / 100.0},
+                {"text", raised[kind].second}, {"textNum", percent}, {"factor", 100}}));
+    return rows;
+}
+
+Value starGrowth()
+{
+    const auto rows = Value::record();
+    const auto add = [&rows](int id, int line, int last) {
+        const auto row = Value::record();
+        for (int star = 0; star <= last; ++star)
+            row.set(base::format("star%dIdSet", star), 11100 + 100 * line + star);
+        put(rows, id, row);
+    };
+    add(1, 0, 7);
+    add(2, 0, 7);
+    for (int line = 0; line < lines; ++line)
+        add(111 + line, line, 6);
+    return rows;
+}
+
+Value starSteps()
+{
+    struct Price {
+        double first, last, firstGold, lastGold;
+    };
+    constexpr Price prices[] = {{50, 600, 30000, 430000}, {400, 1250, 290000, 1700000}, {900, 2400, 1200000, 3600000}, {1800, 4500, 2500000, 6000000},
+        {3600, 8000, 4500000, 9000000}, {7000, 14000, 7000000, 13000000}, {12000, 24000, 10000000, 18000000}, {20000, 40000, 15000000, 30000000}};
+    constexpr int first[] = {50, 100, 150, 200, 250, 300, 400, 450, 550, 600};
+    const auto rows = Value::record();
+    for (int line = 0; line < lines; ++line)
+        for (int star = 0; star <= lastStar(line); ++star) {
+            const auto row = Value::record();
+            for (int step = 0; step < 10; ++step) {
+                const auto& price = prices[star];
+                const auto between = [step](double a, double b) { return a + (b - a) * step / 9; };
+                const bool last = line > 0 && star == lastStar(line) && step == 9;
+                row.set(base::format("initAttri_%d", step), 610000 + 10000 * line + 100 * star + step);
+                row.set(base::format("equip_%d", step), 21000 + 1000 * line + 10 * star + step);
+                if (last)
+                    continue; // nothing comes after it
+                row.set(base::format("resourceNum_%d", step), star == 0 ? first[step] : std::round(between(price.first, price.last) / 10) * 10);
+                row.set(base::format("gold_%d", step), std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
+                row.set(base::format("resourceId_%d", step), 53);
+            }
+            put(rows, 11100 + 100 * line + star, row);
+        }
+    return rows;
+}
+
+// Each step asks for one or two better pieces than the one before.
+Value equipmentSets()
+{
+    const auto rows = Value::record();
+    for (int line = 0; line < lines; ++line)
+        for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
+            const auto row = Value::record();
+            for (int slot = 0; slot < 8; ++slot)
+                row.set(base::format("equip%d", slot + 1), gearPiece(line, std::min(13, static_cast<int>((step + slot * 0.75) * 14 / (10 * (lastStar(line) + 1)))), slot));
+            row.set("description", step);
+            put(rows, 21000 + 1000 * line + step, row);
+        }
+    return rows;
+}
+
+void addGrowthAttributes(const Value& sets)
+{
+    addStageSets(sets, 1, kinds[Blade], 1);
+    for (const auto& hero : heroes) {
+        addStageSets(sets, hero.grow, kinds[hero.kind], hero.worth);
+        addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
+    }
+    addStarSets(sets);
+}
+
+} // namespace tables

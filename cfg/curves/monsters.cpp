@@ -1,0 +1,92 @@
+// How strong enemies are: one curve of life and one of attack by level, and what each kind makes of them.
+#include "cfg/curves/made.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tables {
+
+namespace {
+
+using base::Value;
+
+// Measured against a line-up that keeps its quality stages and gear at its level: a common enemy falls in a few
+// seconds and needs some thirty blows to fell a hero.
+const Curve& life()
+{
+    static const Curve curve({{1, 170}, {5, 430}, {10, 1100}, {20, 2900}, {30, 5600}, {40, 9800}, {60, 24000}, {80, 50000}, {100, 95000}});
+    return curve;
+}
+
+const Curve& attack()
+{
+    static const Curve curve({{1, 14}, {5, 24}, {10, 40}, {20, 82}, {30, 140}, {40, 225}, {60, 480}, {80, 900}, {100, 1600}});
+    return curve;
+}
+
+struct Strength {
+    double life, attack, spell, crit = 0.05, haste = 0, splash = 0, block = 0, armour = 1;
+};
+
+void add(const Value& rows, int id, int level, const Strength& is)
+{
+    const int quality = std::clamp(level / 12 + 1, 1, 5);
+    const double hit = attack().at(level);
+    put(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
+        {"attribute100", rounded(life().at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
+        {"attribute11", is.crit}, {"attribute21", is.haste}, {"attribute31", is.splash}, {"attribute51", is.block},
+        {"attribute40", std::round(8 * level * is.armour)}, {"attribute60", std::round(8 * level * is.armour)}, {"BossExtraHP", 1}}), "ID");
+}
+
+// Common enemies, those that cast, leaders, fighters as good as heroes, and the bosses of common and of great stages.
+constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1.25, 1.25, 0.08, 0.05, 0, 0.05, 1.4}, {4, 1.5, 1.5, 0.15, 0.1, 0.05, 0.05, 1.5},
+    {11, 1.7, 1.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {26, 2, 2, 0.1, 0.1, 0.1, 0.1, 1.8}};
+
+// --- the first battle, whose end is settled ---
+
+constexpr std::pair<int, Strength> firstBattle[] = {{10001, {30, 9, 9, 0.3, 0.2}}, {12008, {25, 8, 8, 0.3, 0.1}}, {12009, {25, 8, 8, 0.3, 0.1}}, {12010, {25, 8, 8, 0.3, 0.1}},
+    {12011, {25, 8, 8, 0.3, 0.1}}, {12012, {1200, 5, 5, 0.1}}, {12014, {14, 6, 6, 0.2}}, {12015, {14, 6, 6, 0.2}}, {12016, {14, 6, 6, 0.2}}, {12017, {14, 6, 6, 0.2}}};
+
+} // namespace
+
+int enemyProfile(int level, int kind) { return 1000011 + 1000 * std::clamp(level, 1, 100) + 100 * kind; }
+
+Value monsterAttributes()
+{
+    const auto rows = Value::record();
+    for (int level = 1; level <= 100; ++level) {
+        for (int kind = 1; kind <= 6; ++kind)
+            add(rows, enemyProfile(level, kind), level, kinds[kind - 1]);
+        add(rows, 200001 + 100 * level, level, {1.1, 1.1, 0.6}); // dreamland: those who strike by strength, and all others
+        add(rows, 200002 + 100 * level, level, {0.9, 1, 1.1});
+    }
+    for (int level = 1; level <= 60; ++level) // the machine that opens each wave of the third dreamland
+        add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
+    for (int level = 1; level <= 50; ++level) {
+        // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
+        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 2.4, 2.4, 0.1, 0.1, 0.1, 0.1, 2});
+        for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money
+            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer});
+    }
+    for (const auto& [id, strength] : firstBattle)
+        add(rows, id, 60, strength);
+    // The great enemies of the guild's two raids, ten stages and nine, each on two levels.
+    for (int difficulty = 0; difficulty < 2; ++difficulty)
+        for (int raid = 0; raid < 2; ++raid)
+            for (int stage = 1; stage <= 10 - raid; ++stage)
+                add(rows, 1100100 + 100000 * difficulty + 100 * raid + stage, 30 + 25 * raid + 8 * difficulty + stage,
+                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 1.9, 1.9, 0.1, 0.1, 0.1, 0.1, 2});
+    return rows;
+}
+
+// Rule 100 + N hands N per cent of its summoner's life and power to a summoned unit, and everything else whole.
+Value inheritance()
+{
+    const auto rows = Value::record();
+    for (int percent = 1; percent <= 100; ++percent)
+        put(rows, 100 + percent, Value::record({{"hprate", percent / 100.0}, {"atkrate", percent / 100.0}, {"spellrate", percent / 100.0}, {"critrate", 1},
+            {"hasterate", 1}, {"multirate", 1}, {"blockrate", 1}, {"armorrate", 1}, {"spellarmorrate", 1}, {"name", "继承" + std::to_string(percent) + "%"}}));
+    return rows;
+}
+
+} // namespace tables

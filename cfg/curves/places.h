@@ -1,0 +1,23 @@
+// The places that players fight their way through, with who waits there and what is told about each stage.
+#pragma once
+
+#include <vector>
+
+namespace tables {
+
+struct Stage {
+    const char *name, *tale;
+};
+
+struct Place {
+    const char* name;
+    int level;      // of the main role, from which it is open
+    int ground;     // the battle map
+    int enemies[4]; // common, common, casting, tough
+    int boss;
+    std::vector<Stage> stages; // fifteen
+};
+
+const std::vector<Place>& places();
+
+} // namespace tables

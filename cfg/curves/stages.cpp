@@ -1,0 +1,323 @@
+// All battles against monsters: the dungeons on their three difficulties, and those of the side modes.
+#include "cfg/curves/places.h"
+
+#include "base/format.h"
+#include "cfg/curves/made.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace tables {
+
+namespace {
+
+using base::Value;
+
+enum Type { Common = 1, Leader, Boss };
+
+struct Battle {
+    int id = 0;
+    Type type = Common;
+    std::string name, tale;
+    int place = 0, ground = 0, level = 1, waves = 3, size = 3;
+    int boss = 0, strength = 0; // who leads the last wave, and as which kind of enemy
+    std::vector<int> drops = {};
+};
+
+struct Tables {
+    Value missions = Value::record(), maps = Value::record(), waves = Value::record(), drops = Value::record(), bundles = Value::record(),
+          paths = Value::record(), rewards = Value::record();
+};
+
+const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
+
+// --- one battle ---
+
+void addWave(Tables& to, const Battle& battle, int wave)
+{
+    const Place& place = placeAt(battle.place);
+    const bool led = battle.boss && wave == battle.waves;
+    const int size = led ? std::min(battle.size, 3) : battle.size;
+    const auto row = Value::record();
+    for (int slot = 1; slot <= size; ++slot) {
+        const int who = (battle.id + 2 * wave + 3 * slot) % 4;
+        const bool leads = led && slot == 1;
+        row.set(base::format("enemy%d", slot), leads ? battle.boss : place.enemies[who]);
+        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level, leads ? battle.strength : who == 2 ? 2 : 1));
+        if (!battle.drops.empty())
+            row.set(base::format("enemyDrop%d", slot), 10 * battle.id + leads);
+    }
+    row.set("standid", led ? 2016 : 1000 + wave - 1);
+    if (led) {
+        row.set("bossPlace", 1);
+        row.set("bosshpnum", battle.strength > 4 ? 5 : 2);
+        row.set("bosshpnummax", 9);
+        row.set("enrageTime", 90);
+        row.set("enrageBuff", 7001);
+    }
+    row.set("timeLimit", led ? 240 : 120);
+    row.set("refreshdis", 1150);
+    row.set("monsterrefreshdis", 250);
+    row.set("activedis", 600);
+    row.set("monsteractivedis", 50);
+    put(to.waves, 10 * battle.id + wave, row);
+}
+
+// Each thing on its own: equipment one time in six, the rest a little less often. Leaders always leave something.
+void addDrops(Tables& to, const Battle& battle)
+{
+    for (const int led : {0, 1}) {
+        if (led && !battle.boss)
+            continue;
+        const auto row = Value::record({{"name", battle.name}, {"type", led ? 2 : 1}});
+        int at = 0;
+        for (const int item : battle.drops) {
+            ++at;
+            row.set(base::format("bag%d", at), item);
+            row.set(base::format("value%d", at), led ? 100 : item < 120000 ? 17 : 12);
+        }
+        put(to.drops, 10 * battle.id + led, row);
+    }
+    for (const int item : battle.drops)
+        put(to.bundles, item, Value::record({{"obj1", item}, {"num1", item == 48 ? 500 : item == 59 ? 4 : item == 53 ? 5 : 1}, {"qipai1", item > 15000000 ? 5000 : 450},
+            {"jiajia1", item > 15000000 ? 500 : 45}, {"yikou1", item > 15000000 ? 100000 : 2700}, {"jiazhi1", item > 15000000 ? 100 : 9}}));
+}
+
+Value addBattle(Tables& to, const Battle& battle)
+{
+    const Place& place = placeAt(battle.place);
+    const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.tale}, {"mapId", battle.ground ? battle.ground : place.ground},
+        {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : battle.place % 2 ? "lm_fuben2.ogg" : "lm_fuben1.ogg"}});
+    for (int wave = 1; wave <= battle.waves; ++wave) {
+        row.set(base::format("wave%d", wave), 10 * battle.id + wave);
+        addWave(to, battle, wave);
+    }
+    for (int at = 0; at < 4; ++at) {
+        row.set(base::format("enemyTeam%d", at + 1), place.enemies[at]);
+        row.set(base::format("rarity%d", at + 1), 1);
+    }
+    if (battle.boss) {
+        row.set("boss", battle.boss);
+        row.set("rarityboss", battle.type);
+    }
+    row.set("uiEnemyId", battle.boss ? battle.boss : place.enemies[battle.id % 4]);
+    for (std::size_t at = 0; at < battle.drops.size(); ++at)
+        row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
+    if (!battle.drops.empty())
+        addDrops(to, battle);
+    put(to.missions, battle.id, row);
+    return to.missions[std::to_string(battle.id)];
+}
+
+// --- the dungeons ---
+
+// What a level asks for is won by clearing the stages of its map once, with the tasks that lead through them.
+double experienceOf(int place)
+{
+    static const Value levels = roleLevel();
+    const auto threshold = [](int level) { return levels[std::to_string(level)]["exp"].number(); };
+    const int next = place < 9 ? placeAt(place + 1).level : 52;
+    return rounded(0.65 * (threshold(next) - threshold(placeAt(place).level)) / 15);
+}
+
+int levelOf(int place, int stage)
+{
+    const int next = place < 9 ? placeAt(place + 1).level + 2 : 52;
+    return placeAt(place).level + (next - placeAt(place).level) * (stage - 1) / 15;
+}
+
+void addSource(Tables& to, int mission, int type, const std::string& where)
+{
+    put(to.paths, mission, Value::record({{"get_type", type}, {"get_id", mission}, {"get_icon", base::format("icon_guankatubiao%d.png", type)}, {"get_desc", where}}));
+}
+
+void addReward(Tables& to, int id, const std::string& name, std::initializer_list<Value> props)
+{
+    put(to.rewards, id, Value::record({{"name", name}, {"props", Value::list(props)}}));
+}
+
+Value pair(int item, double count) { return Value::list({item, count}); }
+
+void addStages(Tables& to, int at)
+{
+    const Place& place = placeAt(at);
+    const int map = 37 + at;
+    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", place.level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
+        {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
+    for (int stage = 1; stage <= 15; ++stage) {
+        const auto& told = place.stages[static_cast<std::size_t>(stage - 1)];
+        const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
+        Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = levelOf(at, stage),
+            .waves = at ? 3 : std::min(3, (stage + 1) / 2), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5))};
+        if (type != Common) {
+            battle.boss = type == Boss ? place.boss : place.enemies[3];
+            battle.strength = type == Boss ? 5 : 3;
+        }
+        battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
+        for (int line = 0; line < 4; ++line)
+            battle.drops.push_back(gearPiece(line, at, (stage - 1) % 8, true));
+        const Value mission = addBattle(to, battle);
+        const double experience = experienceOf(at);
+        mission.set("mainroleExp", experience);
+        mission.set("heroExp", rounded(experience * 0.8));
+        mission.set("battlegold", rounded(600 * std::pow(place.level, 0.9) + 1000));
+        if (type != Common)
+            mission.set("performNumMax", 3);
+        if (type == Boss) {
+            const int talk = 100 * (at + 1);
+            mission.set("dialogue1", Value::list({talk + 1, talk + 2}));
+            mission.set("dialogue2", Value::list({talk + 11}));
+            mission.set("dialogue3", Value::list({talk + 21}));
+        }
+        if (stage % 3 == 0) {
+            mission.set("mapchest", 9100000 + battle.id);
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), pair(48, rounded(2000.0 * place.level))});
+        }
+        row.set(base::format("MissionId%d", stage), battle.id);
+        addSource(to, battle.id, 1, base::format("%s 第%d关", place.name, stage));
+    }
+    put(to.maps, map, row);
+    addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(1332001, 2), pair(101, 20 + 10 * at), pair(48, rounded(8000.0 * place.level))});
+}
+
+// The same places by night: stronger enemies, better equipment, evolve stones, and the shards of heroes.
+void addHeroStages(Tables& to, int at)
+{
+    constexpr int shards[] = {1210401, 1210411, 1210421, 1210431, 1210441, 1210451, 1210461, 1210471, 1210481, 1210491, 1210501, 1210511, 1210521, 1210531, 1210541,
+        1210551, 1210561, 1210571, 1210601, 1210611, 1210621};
+    static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
+    const Place& place = placeAt(at);
+    const int map = 2101 + at, level = std::min(58, 14 + 5 * at);
+    const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
+        {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
+    for (int stage = 1; stage <= 12; ++stage) {
+        const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
+        const Type type = stage % 4 == 0 ? Boss : Leader;
+        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + 2 + stage / 3, .size = std::min(5, 3 + at / 3),
+            .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3};
+        const auto& arms = weapons[at / 2];
+        battle.drops = {48, 53, 121001 + std::min(4, (at + 2) / 2), 59, arms[static_cast<std::size_t>(at % 2 * 12 + stage) % arms.size()]};
+        for (int line = 0; line < 4; ++line)
+            battle.drops.push_back(gearPiece(line, at + 4, (stage - 1) % 8, true));
+        if (type == Boss)
+            battle.drops.push_back(shards[static_cast<std::size_t>(3 * at + stage / 4 - 1) % std::size(shards)]);
+        const Value mission = addBattle(to, battle);
+        mission.set("performNumMax", 3);
+        mission.set("mainroleExp", rounded(experienceOf(at) * 0.5));
+        mission.set("heroExp", rounded(experienceOf(at) * 0.6));
+        mission.set("battlegold", rounded(900 * std::pow(level, 0.9)));
+        if (stage % 3 == 0) {
+            mission.set("mapchest", 9100000 + battle.id);
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), pair(53, 30 + 10 * at), pair(48, rounded(3000.0 * level))});
+        }
+        row.set(base::format("MissionId%d", stage), battle.id);
+        addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
+    }
+    put(to.maps, map, row);
+    addReward(to, 9000000 + map, place.name, {pair(49, 150), pair(53, 100 + 50 * at), pair(1332001, 3)});
+}
+
+void addEliteStage(Tables& to, int at)
+{
+    const Place& place = placeAt(at);
+    const int map = 500001 + at, level = std::min(60, 20 + 4 * at);
+    const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
+        .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3)}});
+    mission.set("performNumMax", 1);
+    mission.set("mainroleExp", rounded(experienceOf(at)));
+    mission.set("heroExp", rounded(experienceOf(at)));
+    mission.set("battlegold", rounded(2000.0 * level));
+    put(to.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
+        {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0}, {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)},
+        {"iconImage", base::format("dungeonmap_%d.png", at + 1)}}));
+    addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(70, 50 + 20 * at), pair(173, 10 + 5 * at), pair(1210371 + at % 3, 30)});
+    addSource(to, 10 * map, 15, std::string(place.name) + "深处");
+}
+
+// --- the side modes ---
+
+void addSideModes(Tables& to)
+{
+    for (int floor = 1; floor <= 200; ++floor) {
+        const int place = (floor - 1) / 5 % 10;
+        const bool last = floor % 5 == 0;
+        addBattle(to, {.id = 201000 + floor, .type = last ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor), .tale = "龙还在睡，守卫没有。", .place = place, .ground = 18,
+            .level = static_cast<int>(18 + 0.4 * floor), .waves = last ? 1 : 2, .size = 3 + floor / 80, .boss = last ? placeAt(place).boss : 0, .strength = 5});
+    }
+    constexpr int grounds[] = {20, 21, 24};
+    constexpr const char* kinds[] = {"黄金幻境", "尘海幻境", "机械幻境"};
+    for (int kind = 0; kind < 3; ++kind)
+        for (int level = 1; level <= 60; ++level)
+            addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = "梦里得到的东西，醒来还在。", .place = level / 7,
+                .ground = grounds[kind], .level = level, .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
+    constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
+    for (int trial = 0; trial < 5; ++trial)
+        for (int difficulty = 1; difficulty <= 5; ++difficulty)
+            addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = "试炼不看你是谁，只看你撑不撑得住。",
+                .place = chosen[trial], .level = needed[trial] + 2 * difficulty, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
+    for (int quest = 1; quest <= 95; ++quest) {
+        const int level = 1 + quest * 59 / 95, place = std::min(9, level / 5);
+        const auto& told = placeAt(place).stages[static_cast<std::size_t>(quest % 14)];
+        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = place, .level = level, .waves = 2, .size = std::min(5, 2 + level / 15)});
+    }
+    for (int find = 1; find <= 56; ++find) // what diggers wake
+        addBattle(to, {.id = 400000 + find, .type = Boss, .name = base::format("苏醒的%s", find % 2 ? "守墓者" : "古物"), .tale = "你们挖到了不该挖的东西。", .place = (find - 1) % 10,
+            .level = 16 + find * 3 / 4, .waves = 1, .size = 3, .boss = placeAt((find - 1) % 10).boss, .strength = 5});
+    for (int boss = 0; boss < 2; ++boss) {
+        const int id = 600159 + boss;
+        addBattle(to, {.id = id, .type = Boss, .name = boss ? "铁岩堡主" : "沉渊巫王", .tale = "全服的勇士一起对付它，谁出的力多，谁的名字就排在前面。", .ground = 19 + 4 * boss, .level = 40, .waves = 1,
+            .size = 1, .boss = boss ? 310201 : 310191, .strength = 6});
+        const Value wave = to.waves[std::to_string(10 * id + 1)];
+        wave.set("bosshpnum", 500);
+        wave.set("enrageTime", 240);
+        wave.set("timeLimit", 300);
+    }
+    addBattle(to, {.id = 20000, .type = Boss, .name = "第一次试炼", .tale = "灯长想看看你们能走多远。", .level = 8, .size = 3, .boss = 10019, .strength = 3});
+    addBattle(to, {.id = 1, .name = "演练", .tale = "练习用的假人不会还手太狠。", .level = 1, .waves = 1, .size = 2});
+    addBattle(to, {.id = 4, .name = "竞技场", .tale = "对手也是玩家。", .ground = 15, .level = 1, .waves = 1, .size = 1});
+    constexpr std::pair<int, int> variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102}}; // for some classes
+    for (const auto& [variant, of] : variants) {
+        const Value row = to.missions[std::to_string(of)].clone();
+        row.set("id", variant);
+        to.missions.set(std::to_string(variant), row);
+    }
+}
+
+Tables makeAll()
+{
+    Tables all;
+    for (int at = 0; at < 10; ++at) {
+        addStages(all, at);
+        addHeroStages(all, at);
+        addEliteStage(all, at);
+    }
+    addSideModes(all);
+    return all;
+}
+
+const Tables& made()
+{
+    static const Tables all = makeAll();
+    return all;
+}
+
+} // namespace
+
+Value missions() { return made().missions; }
+Value dungeonMaps() { return made().maps; }
+Value enemyWaves() { return made().waves; }
+Value stageDrops() { return made().drops; }
+Value dropBundles() { return made().bundles; }
+Value stageSources() { return made().paths; }
+
+Value rewardSets()
+{
+    const auto rows = stageMaterials();
+    addExpeditionRewards(rows);
+    for (const auto& row : made().rewards.fields())
+        rows.set(row.key, row.value);
+    return rows;
+}
+
+} // namespace tables
