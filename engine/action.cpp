@@ -331,8 +331,12 @@ Action bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end)
 Action scaleBy(double seconds, double x, double y)
 {
     return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
-        const Vec2 from{node.scaleX(), node.scaleY()};
-        return [=](Node& scaled, double t) { scaled.setScale(from.x * (1 + (x - 1) * t), from.y * (1 + (y - 1) * t)); };
+        const Vec2 end{node.scaleX() * (x - 1), node.scaleY() * (y - 1)};
+        return [=, done = Vec2{}](Node& scaled, double t) mutable {
+            const Vec2 now = onGrid(end * t);
+            scaled.setScale(scaled.scaleX() + now.x - done.x, scaled.scaleY() + now.y - done.y);
+            done = now;
+        };
     });
 }
 Action scaleBy(double seconds, double factor) { return scaleBy(seconds, factor, factor); }

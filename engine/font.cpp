@@ -24,23 +24,26 @@ constexpr const char* systemFonts[] = {"/usr/share/fonts/truetype/wqy/wqy-zenhei
     "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
     "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
 
-std::string fontFile()
+// The delivered one first.
+std::vector<std::string> fontFiles()
 {
-    if (auto delivered = files::find("fonts/wqyhei.ttf"); !delivered.empty())
-        return *base::readFile(delivered);
-    for (const char* path : systemFonts)
-        if (auto file = base::readFile(path))
-            return *std::move(file);
-    throw std::runtime_error("no font: install the package fonts-wqy-zenhei");
+    std::vector<std::string> all(std::begin(systemFonts), std::end(systemFonts));
+    if (const std::string delivered = files::find("fonts/wqyhei.ttf"); !delivered.empty())
+        all.insert(all.begin(), delivered);
+    return all;
 }
 
 class FreeTypeFont : public Font {
 public:
-    FreeTypeFont() : file_(fontFile())
+    FreeTypeFont()
     {
-        if (FT_Init_FreeType(&library_) != 0
-            || FT_New_Memory_Face(library_, reinterpret_cast<const FT_Byte*>(file_.data()), static_cast<FT_Long>(file_.size()), 0, &face_) != 0)
-            throw std::runtime_error("the font cannot be read");
+        if (FT_Init_FreeType(&library_) != 0)
+            throw std::runtime_error("no fonts can be read");
+        for (const std::string& path : fontFiles())
+            if (open(path))
+                break;
+        if (!face_)
+            throw std::runtime_error("no font: install the package fonts-wqy-zenhei");
         FT_Stroker_New(library_, &stroker_);
         perUnit_ = 1.0 / face_->units_per_EM;
     }
@@ -91,6 +94,23 @@ private:
         bool bold;
         auto operator<=>(const Key&) const = default;
     };
+
+    bool open(const std::string& path)
+    {
+        auto file = base::readFile(path);
+        if (!file)
+            return false;
+        file_ = *std::move(file); // the face reads from it as long as it lives
+        const auto* bytes = reinterpret_cast<const FT_Byte*>(file_.data());
+        const bool good = FT_New_Memory_Face(library_, bytes, static_cast<FT_Long>(file_.size()), 0, &face_) == 0;
+        if (good && FT_IS_SCALABLE(face_))
+            return true;
+        if (good)
+            FT_Done_Face(face_);
+        face_ = nullptr;
+        base::logError("%s: no readable font", path);
+        return false;
+    }
 
     FT_UInt index(char32_t character)
     {

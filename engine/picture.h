@@ -19,11 +19,13 @@ class Texture; // pixels on the graphics side; only the canvas looks inside
 struct Picture : base::Counted {
     Picture() = default;
     Picture(const Picture& other)
-        : Counted(), name(other.name), texture(other.texture), region(other.region), size(other.size), missing(other.missing)
+        : Counted(), name(other.name), texture(other.texture), room(other.room), region(other.region), size(other.size),
+          missing(other.missing)
     {
     }
     std::string name;
     std::shared_ptr<Texture> texture;
+    std::shared_ptr<void> room; // keeps its place in a texture that it shares
     Rect region; // in the texture, in pixels, from its upper left corner
     Size size;   // in design points, as shown at scale 1
     bool missing = false;
@@ -40,6 +42,7 @@ public:
     virtual bool has(std::string_view name) const = 0; // a file, or somebody who supplies it
     virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
     // A JSON file that names parts of one picture: {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}.
+    // They are found from then on, also after they were let go.
     virtual void addAtlas(std::string_view name) = 0;
     virtual void releaseUnused() = 0; // lets go of pictures that nobody holds
 };

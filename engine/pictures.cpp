@@ -73,26 +73,28 @@ Image load(std::string_view key)
     return {};
 }
 
-// One texture shared by many pictures, filled in rows.
+// One texture shared by many pictures, filled in rows. A row is free again when nobody holds any
+// of its pictures.
 class Page {
 public:
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(Image(pageSize, pageSize), true);
-    int held = 0;
 
     Page()
     {
         Image white(whiteSpot, whiteSpot);
         std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
         texture->put(white, 0, 0);
-        empty();
     }
-    void empty()
+    void takeBack()
     {
-        rows_.clear();
-        top_ = whiteSpot;
-        held = 0;
+        for (Row& row : rows_)
+            if (row.room.use_count() == 1)
+                row.used = 0;
+        for (; !rows_.empty() && rows_.back().used == 0; rows_.pop_back())
+            top_ = rows_.back().y;
     }
-    bool place(int width, int height, int& x, int& y)
+    // Gives what keeps the place; null when there is none.
+    std::shared_ptr<void> place(int width, int height, int& x, int& y)
     {
         Row* best = nullptr;
         for (Row& row : rows_)
@@ -100,24 +102,25 @@ public:
                 best = &row;
         // A much too high row is left for higher ones while there is room for a new one.
         if ((!best || best->height > height * 3 / 2) && top_ + height <= pageSize) {
-            rows_.push_back({top_, height, 0});
+            rows_.push_back({top_, height, 0, std::make_shared<char>()});
             best = &rows_.back();
             top_ += height;
         }
         if (!best)
-            return false;
+            return nullptr;
         x = best->used;
         y = best->y;
         best->used += width;
-        return true;
+        return best->room;
     }
 
 private:
     struct Row {
         int y, height, used;
+        std::shared_ptr<void> room;
     };
     std::vector<Row> rows_;
-    int top_ = 0;
+    int top_ = whiteSpot;
 };
 
 Image withBorder(const Image& image)
@@ -141,13 +144,15 @@ public:
         const std::string key(withoutPrefix(name));
         if (const auto known = known_.find(key); known != known_.end())
             return known->second;
+        if (const auto frame = frames_.find(key); frame != frames_.end())
+            return known_[key] = cut(key, frame->second);
         return keep(key, load(key));
     }
 
     void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
         std::string key(withoutPrefix(name));
-        if (known_.contains(key)) {
+        if (known_.contains(key) || frames_.contains(key)) {
             // Still in its turn, behind those asked for before.
             worker_.run([this, key, done] { return [this, key, done] { done(get(key)); }; });
             return;
@@ -166,7 +171,7 @@ public:
         const std::string key(withoutPrefix(name));
         if (const auto known = known_.find(key); known != known_.end())
             return !known->second->missing;
-        return files::exists("images/" + key) || files::exists(key);
+        return frames_.contains(key) || files::exists("images/" + key) || files::exists(key);
     }
 
     Ref<Picture> make(const Image& image, std::string_view name) override
@@ -187,18 +192,13 @@ public:
             return picture;
         }
         const Image wide = withBorder(image);
-        int x = 0, y = 0;
-        for (std::size_t at = 0;; ++at) {
-            if (at == pages_.size())
+        if (!settle(*picture, wide)) {
+            takeBack();
+            if (!settle(*picture, wide)) {
                 pages_.emplace_back();
-            if (!pages_[at].place(wide.width, wide.height, x, y))
-                continue;
-            pages_[at].texture->put(wide, x, y);
-            picture->texture = pages_[at].texture;
-            break;
+                settle(*picture, wide);
+            }
         }
-        picture->region.x = x + border;
-        picture->region.y = y + border;
         return picture;
     }
 
@@ -208,26 +208,70 @@ public:
         const Value atlas = text ? base::readJson(*text, name) : Value();
         if (!atlas.isRecord())
             return base::logError("%s: no atlas", name);
-        const Ref<Picture> whole = get(atlas["picture"].text());
+        const std::string whole(withoutPrefix(atlas["picture"].view()));
         for (const auto& [frame, box] : atlas["frames"].fields()) {
-            auto part = base::make<Picture>(*whole);
-            part->name = withoutPrefix(frame.view());
-            part->size = {box[2].number(), box[3].number()};
-            part->region = {whole->region.x + box[0].number(), whole->region.y + box[1].number(), box[2].number(), box[3].number()};
-            known_[part->name] = part;
+            const std::string key(withoutPrefix(frame.view()));
+            if (key == whole)
+                continue;
+            frames_[key] = {whole, {box[0].number(), box[1].number(), box[2].number(), box[3].number()}};
+            known_.erase(key);
         }
     }
 
     void releaseUnused() override
     {
         std::erase_if(known_, [](const auto& entry) { return entry.second->references() == 1; });
-        // A page's room comes back when the last picture on it has gone.
-        for (Page& page : pages_)
-            if (page.texture.use_count() == 1)
-                page.empty();
+        takeBack();
     }
 
 private:
+    // A part of another picture, by an atlas file.
+    struct Frame {
+        std::string whole;
+        Rect box;
+    };
+
+    Ref<Picture> cut(const std::string& key, const Frame& frame)
+    {
+        const auto known = known_.find(frame.whole);
+        const Ref<Picture> whole = known != known_.end() ? known->second : keep(frame.whole, load(frame.whole));
+        auto part = base::make<Picture>(*whole);
+        part->name = key;
+        const Rect& box = frame.box;
+        if (whole->missing)
+            return part;
+        if (box.x < 0 || box.y < 0 || box.width <= 0 || box.height <= 0 || box.right() > whole->region.width || box.top() > whole->region.height) {
+            base::logError("%s: lies outside the picture %s", key, frame.whole);
+            part->missing = true;
+            return part;
+        }
+        part->size = {box.width, box.height};
+        part->region = {whole->region.x + box.x, whole->region.y + box.y, box.width, box.height};
+        return part;
+    }
+
+    bool settle(Picture& picture, const Image& wide)
+    {
+        int x = 0, y = 0;
+        for (Page& page : pages_) {
+            picture.room = page.place(wide.width, wide.height, x, y);
+            if (!picture.room)
+                continue;
+            page.texture->put(wide, x, y);
+            picture.texture = page.texture;
+            picture.region.x = x + border;
+            picture.region.y = y + border;
+            return true;
+        }
+        return false;
+    }
+
+    void takeBack()
+    {
+        for (Page& page : pages_)
+            page.takeBack();
+    }
+
     Page& somePage()
     {
         if (pages_.empty())
@@ -243,6 +287,7 @@ private:
     }
 
     std::unordered_map<std::string, Ref<Picture>> known_;
+    std::unordered_map<std::string, Frame> frames_; // by atlas files
     std::vector<Page> pages_;
     base::Worker worker_; // last, so that it ends first
 };

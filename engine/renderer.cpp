@@ -13,7 +13,6 @@ namespace engine {
 
 namespace {
 
-constexpr Rect canvasBox{0, 0, canvasSize.width, canvasSize.height};
 constexpr std::size_t fullBatch = 60000; // corners; triangles name them by 16 bits
 
 GLenum factor(Blend::Factor factor)
@@ -319,7 +318,7 @@ void Renderer::setClip(int clip)
     flush();
     clip_ = clip;
     std::vector<int> stencils;
-    Rect box = canvasBox;
+    Rect box = seen_;
     for (int at = clip; at >= 0; at = clips_[static_cast<std::size_t>(at)].outer) {
         const ClipPlace& place = clips_[static_cast<std::size_t>(at)];
         if (!place.upright()) {
@@ -374,7 +373,7 @@ void Renderer::drawStencil(const ClipPlace& place, int level)
     glStencilFunc(GL_EQUAL, level, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     if (cut.inverted) {
-        cover({}, canvasBox);
+        cover({}, seen_);
         glStencilFunc(GL_EQUAL, level + 1, 0xff);
         glStencilOp(GL_KEEP, GL_KEEP, GL_DECR);
     }

@@ -204,6 +204,11 @@ void RichText::copyLook(const Node& from)
     outlineColour_ = other.outlineColour_;
     width_ = other.width_;
     across_ = other.across_;
+    pieces_ = other.pieces_;
+    for (Piece& piece : pieces_)
+        if (piece.node)
+            piece.node = piece.node->clone();
+    layOut();
 }
 
 } // namespace engine

@@ -39,6 +39,7 @@ public:
 protected:
     Ref<Node> blank() const override { return make<RichText>(); }
     void copyLook(const Node& from) override;
+    void copyChildren(const Node&) override {} // they come from the pieces
 
 private:
     struct Atom {

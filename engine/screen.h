@@ -20,11 +20,12 @@ double pixelsPerPoint();
 // Where panels go: 1280 wide, at most 720 high, centred.
 Rect visibleBand();
 
-// What the last drawing showed, in pixels of the window; empty where nothing can be drawn.
+// What the window shows, in its pixels; empty where nothing can be drawn.
 Image capture();
 // What a node and all below it look like, as a picture of this size.
 base::Ref<Picture> pictureOf(Node& node, Size size);
-// A soft version, to lay under something else; `strength` in pixels.
+// A soft version, to lay under something else; `strength` in pixels. It has fewer pixels itself:
+// stretch it to the place of the old one.
 Image blurred(const Image& image, int strength);
 
 bool writePng(const Image& image, const std::string& path);

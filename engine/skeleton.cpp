@@ -7,6 +7,7 @@
 #include "engine/files.h"
 
 #include <array>
+#include <deque>
 #include <set>
 
 namespace engine {
@@ -292,9 +293,24 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
 }
 
 struct Store {
+    // One that was asked for in the background and still lacks some of its pictures.
+    struct Waiting {
+        std::size_t pictures;
+        std::function<void()> handOver;
+    };
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
+    std::deque<std::shared_ptr<Waiting>> waiting; // in the order asked
     base::Worker worker;
     Store() { director().onDeliver([this] { worker.deliver(); }); }
+
+    void handOver()
+    {
+        while (!waiting.empty() && waiting.front()->pictures == 0) {
+            const auto one = std::move(waiting.front());
+            waiting.pop_front();
+            guarded("skeleton", nullptr, one->handOver);
+        }
+    }
 };
 
 Store& store()
@@ -337,15 +353,14 @@ void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> d
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
                     names.insert(slot.picture);
-            auto left = std::make_shared<std::size_t>(names.size());
-            const auto finish = [shared, done] { done(make<Skeleton>(shared)); };
-            if (names.empty())
-                return finish();
+            auto one = std::make_shared<Store::Waiting>(names.size(), [shared, done] { done(make<Skeleton>(shared)); });
+            store().waiting.push_back(one);
             for (const std::string& picture : names)
-                pictures().later(picture, [left, finish](const Ref<Picture>&) {
-                    if (--*left == 0)
-                        finish();
+                pictures().later(picture, [one](const Ref<Picture>&) {
+                    --one->pictures;
+                    store().handOver();
                 });
+            store().handOver();
         };
     });
 }
@@ -432,6 +447,11 @@ void Skeleton::tell(Event event, int track, const std::string& animation, std::s
 void Skeleton::moveTrack(int index, double dt)
 {
     Track& track = tracks_[index];
+    if (track.now.ended && !track.next.empty()) { // asked for after the last one had ended
+        Playing next = std::move(track.next.front());
+        track.next.erase(track.next.begin());
+        begin(track, std::move(next));
+    }
     track.mixed += dt;
     Playing& now = track.now;
     if (now.ended || now.name.empty())

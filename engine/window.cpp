@@ -55,7 +55,14 @@ Rect visibleBand()
     return {0, (canvasSize.height - height) / 2, canvasSize.width, height};
 }
 
-Image capture() { return drawing ? drawing->read() : Image(); }
+// Drawn anew: what a window holds after it was shown is up to the driver.
+Image capture()
+{
+    if (!drawing)
+        return {};
+    drawing->drawFrame();
+    return drawing->read();
+}
 
 base::Ref<Picture> pictureOf(Node& node, Size size)
 {
@@ -274,9 +281,12 @@ void Window::take(const SDL_Event& event)
         case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_RESTORED:
-            director().pointer(Pointer::Cancel, {});
-            if (onAway)
-                guarded("window", nullptr, [&] { onAway(event.window.event == SDL_WINDOWEVENT_MINIMIZED); });
+            // Windows are also "restored" from their largest size, without having been away.
+            if (const bool away = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(away_, away) != away) {
+                director().pointer(Pointer::Cancel, {});
+                if (onAway)
+                    guarded("window", nullptr, [&] { onAway(away); });
+            }
             break;
         default: break;
         }

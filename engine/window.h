@@ -44,7 +44,7 @@ private:
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
-    bool typing_ = false;
+    bool typing_ = false, away_ = false;
 };
 
 } // namespace engine

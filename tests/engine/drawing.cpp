@@ -1,9 +1,15 @@
 #include "engine/sprite.h"
 #include "seen.h"
 
+#include "base/file.h"
 #include "base/log.h"
+#include "engine/files.h"
+
+#include <filesystem>
+#include <set>
 
 #include <SDL2/SDL_timer.h>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -159,4 +165,57 @@ TEST_F(SeenTest, ANodeCanBeDrawnAside)
     draw();
     EXPECT_EQ(at(105, 105), 0xff0000u);
     EXPECT_EQ(at(115, 115), 0u);
+
+    // One wider than the canvas, cut by itself; and the window is as large as before.
+    ClipNode& wide = scene->create<ClipNode>();
+    wide.setSize(1500, 20);
+    layer(wide, {1300, 0, 500, 20}, {0, 255, 0});
+    const Ref<Picture> strip = screen::pictureOf(wide, {1600, 20});
+    EXPECT_EQ(screen::capture().width, 1280);
+    wide.remove();
+    scene->add(make<Sprite>(strip)).setPosition(0, 500); // its right half
+    draw();
+    EXPECT_EQ(at(490, 500), 0u);
+    EXPECT_EQ(at(510, 500), 0x00ff00u);
+    EXPECT_EQ(at(710, 500), 0u);
+}
+
+TEST_F(SeenTest, RoomOfPicturesThatNobodyHoldsIsUsedAgain)
+{
+    const Ref<Picture> kept = pictures().make(plain(20, 20, {255, 0, 0}));
+    std::set<std::shared_ptr<Texture>> textures;
+    for (int count = 0; count < 60; ++count)
+        textures.insert(pictures().make(plain(500, 500, {0, 0, 255}))->texture);
+    EXPECT_LE(textures.size(), 2u); // sixteen fit into one
+    scene->add(make<Sprite>(kept)).setPosition(100, 100);
+    draw();
+    EXPECT_EQ(at(100, 100), 0xff0000u);
+}
+
+TEST_F(SeenTest, PartsOfAnAtlasAreFoundAgainAfterTheyWereLetGo)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("atlas-" + std::to_string(::getpid()));
+    Image both = plain(20, 10, {255, 0, 0});
+    for (std::size_t at = 0; at < both.pixels.size(); at += 4)
+        if (at / 4 % 20 >= 10)
+            std::swap(both.pixels[at], both.pixels[at + 2]);
+    base::writeFile(folder + "/ui.json", R"({"picture": "all.png", "frames": {"images/blue.png": [10, 0, 10, 10], "out.png": [15, 0, 10, 10]}})");
+    ASSERT_TRUE(screen::writePng(both, folder + "/all.png"));
+    files::setSearchPaths({folder});
+    pictures().addAtlas("ui.json");
+    Sprite& sprite = scene->create<Sprite>("blue.png");
+    sprite.setPosition(100, 100);
+    draw();
+    EXPECT_EQ(at(96, 100), 0x0000ffu);
+    sprite.setPicture("");
+    pictures().releaseUnused();
+    sprite.setPicture("res/images/blue.png");
+    draw();
+    EXPECT_EQ(at(96, 100), 0x0000ffu);
+    EXPECT_TRUE(pictures().has("blue.png"));
+    base::LogCapture log;
+    EXPECT_TRUE(pictures().get("out.png")->missing);
+    EXPECT_TRUE(log.contains("out.png"));
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
 }

@@ -26,6 +26,7 @@ protected:
                 "rest": {"duration": 0.1}
             }})");
         base::writeFile(folder + "/spine/b.json", R"({"like": "a", "default": "rest", "box": [0, 0, 10, 10]})");
+        base::writeFile(folder + "/spine/worn.json", R"({"like": "a", "slots": [{"name": "hat", "bone": "hand", "picture": "hat.png"}]})");
         base::writeFile(folder + "/spine/bad.json", "{");
         director().replace(scene);
         director().step();
@@ -84,11 +85,12 @@ TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
     EXPECT_EQ(one.current(), "");
     EXPECT_NEAR(one.bone("hand").x, 10, 1e-6);
     one.setMix("hit", "rest", 0.2);
-    one.play("rest", true);
+    one.queue("rest", true); // nothing is left to wait for
     steps(3);
     EXPECT_GT(one.bone("hand").y, 1);
     steps(10);
     EXPECT_NEAR(one.bone("hand").x, 30, 1e-6);
+    EXPECT_EQ(one.current(), "rest");
 }
 
 TEST_F(SkeletonTest, HandlersMayFreezeRestartAndRemove)
@@ -135,12 +137,12 @@ TEST_F(SkeletonTest, MissingThingsStillEnd)
 TEST_F(SkeletonTest, LoadsBehindInTheOrderAsked)
 {
     std::string order;
-    for (const char* name : {"b", "a", "none"})
+    for (const char* name : {"worn", "a", "none"}) // the first waits for a picture
         Skeleton::later(name, [&order](const Ref<Skeleton>& made) { order += made->name() + " "; });
     base::LogCapture log;
-    for (int tries = 0; tries < 1000 && order.size() < 9; ++tries) {
+    for (int tries = 0; tries < 1000 && order.size() < 12; ++tries) {
         director().step();
         ::usleep(1000);
     }
-    EXPECT_EQ(order, "b a none ");
+    EXPECT_EQ(order, "worn a none ");
 }

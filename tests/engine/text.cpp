@@ -86,4 +86,7 @@ TEST(Text, RichTextWrapsAcrossPieces)
         seen += dynamic_cast<Label&>(*child).text();
     EXPECT_EQ(seen, "获得橙");
     EXPECT_EQ(text.plainText(), "获得橙色英雄一名");
+    const Ref<Node> copy = text.clone();
+    EXPECT_EQ(dynamic_cast<RichText&>(*copy).plainText(), "获得橙色英雄一名");
+    EXPECT_EQ(copy->children().size(), 4u);
 }
