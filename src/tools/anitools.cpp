@@ -77,7 +77,7 @@ void addEffectBlur(Node& parent, std::function<void()> done, Node* popup)
     const auto blurred = make<Sprite>(pictures().make(screen::blurred(shown, strength)));
     blurred->setTag(blurTag);
     blurred->setPosition(canvasSize.width / 2, canvasSize.height / 2);
-    blurred->setScale(canvasSize.width / shown.width);
+    blurred->setScale(shown.width / screen::pixelsPerPoint() / blurred->width());
     blurred->setOpacity(50);
     parent.add(blurred);
     blurred->run(fadeTo(0.2, 255));
