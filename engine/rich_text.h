@@ -55,7 +55,7 @@ private:
 
     std::vector<Piece> pieces_;
     TextStyle style_;
-    Colour outlineColour_;
+    Colour outlineColour_ = Colour::hex(0x2a1f33);
     double width_;
     Align across_ = Align::Start;
     std::size_t shown_ = std::string::npos, lineCount_ = 0;
