@@ -1,5 +1,7 @@
 #include "native/device.h"
 
+#include "base/log.h"
+
 #include <cstdio>
 #include <ctime>
 
@@ -28,6 +30,13 @@ std::string getDeviceName() { return onPhone() ? "stand-in " + platform() : ""; 
 std::string getIPString() { return onPhone() ? "127.0.0.1" : ""; }
 std::string getIDFAString() { return onPhone() ? "00000000-0000-0000-0000-000000000001" : ""; }
 int GetThisVerCode() { return 1; }
+
+// The stand-in for a phone has no installer, and nothing that was downloaded is ever run here.
+bool InstPacket(const std::string& file)
+{
+    base::logWarning("%s: there is nobody to install it", file);
+    return false;
+}
 
 // The loopback counts: the game server may be on this machine.
 bool isNetworkConnected()

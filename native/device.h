@@ -15,6 +15,7 @@ std::string getDeviceName();
 std::string getIPString();
 std::string getIDFAString();
 int GetThisVerCode(); // of the installed package
+bool InstPacket(const std::string& file); // hands a package to the phone's own installer; false: it was refused
 
 bool isNetworkConnected();
 

@@ -7,17 +7,32 @@
 
 #include <sodium.h>
 
+#include <cctype>
 #include <filesystem>
+#include <set>
 
 namespace native {
 
 namespace {
 
-constexpr std::size_t atOnce = 4, largest = 64 << 20;
+constexpr std::size_t atOnce = 4, usual = 1 << 20;
+constexpr double largest = 512 << 20, slowest = 20e3; // bytes, and bytes a second
 
 std::string current(const std::string& folder) { return folder + "download/"; }
 std::string coming(const std::string& folder) { return folder + "download.new/"; }
 std::string former(const std::string& folder) { return folder + "download.old/"; }
+
+// A file may be called anything; an address may not.
+std::string inAddress(std::string_view path)
+{
+    std::string made;
+    for (const char c : path)
+        if (std::isalnum(static_cast<unsigned char>(c)) || std::string_view("/-._~").find(c) != std::string_view::npos)
+            made += c;
+        else
+            made += "%" + hexadecimal({&c, 1});
+    return made;
+}
 
 bool signedBy(std::string_view key, std::string_view signature, std::string_view text)
 {
@@ -68,11 +83,11 @@ void Updates::stop()
     state_ = State::Idle;
 }
 
-void Updates::fail(std::string why)
+void Updates::fail(Fault fault, std::string_view why)
 {
     ++run_;
-    fault_ = std::move(why);
-    base::logError("update: %s", fault_);
+    fault_ = fault;
+    base::logError("update: %s", why);
     state_ = State::Failed;
 }
 
@@ -84,6 +99,8 @@ void Updates::check()
 {
     ++run_;
     state_ = State::Checking;
+    fault_ = Fault::None;
+    offer_ = {};
     all_.clear();
     wanted_.clear();
     bytes_ = fetched_ = 0;
@@ -93,7 +110,7 @@ void Updates::check()
 void Updates::ask(std::size_t address)
 {
     if (address >= settings_.addresses.size())
-        return fail("the update service does not answer");
+        return fail(Fault::Unreachable, "the update service does not answer");
     address_ = settings_.addresses[address];
     web_.get(address_ + "index.json", [=, this, run = run_](const WebReply& index) {
         if (run != run_)
@@ -110,11 +127,11 @@ void Updates::ask(std::size_t address)
 void Updates::takeIndex(const std::string& text, const std::string& signature)
 {
     if (!signedBy(settings_.key, signature, text))
-        return fail("the signature of the update does not fit");
+        return fail(Fault::Forged, "the signature does not fit");
     const base::Value offered = base::readJson(text, "the index of an update");
     for (const auto& [path, file] : offered["files"].fields()) {
         if (!base::staysInside(path.view()))
-            return fail("the update names a file outside its folder");
+            return fail(Fault::Forged, "a file is named outside its folder");
         all_.push_back({path.text(), file["digest"].text(), file["size"].number()});
         if (!has(current(settings_.folder), all_.back()))
             wanted_.push_back(all_.back());
@@ -122,13 +139,32 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
     for (const File& file : wanted_)
         bytes_ += file.size;
     index_ = text;
-    state_ = wanted_.empty() ? State::NothingNew : State::Offered;
+    offer_ = offered;
+    if (!wanted_.empty())
+        state_ = State::Offered;
+    else if (strangers(current(settings_.folder)).empty())
+        state_ = State::NothingNew;
+    else
+        install();
 }
 
 bool Updates::has(const std::string& folder, const File& file) const
 {
     const auto content = base::readFile(folder + file.path);
     return content && digestOf(*content) == file.digest;
+}
+
+std::vector<std::string> Updates::strangers(const std::string& folder) const
+{
+    std::set<std::string_view> offered{"index.json"};
+    for (const File& file : all_)
+        offered.insert(file.path);
+    std::vector<std::string> found;
+    std::error_code none;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
+        if (std::string path = entry.path().lexically_relative(folder).generic_string(); !entry.is_directory() && !offered.contains(path))
+            found.push_back(std::move(path));
+    return found;
 }
 
 // --- fetching ---
@@ -158,20 +194,20 @@ void Updates::next()
     if (asked_ == wanted_.size())
         return;
     const File file = wanted_[asked_++];
-    web_.get(address_ + "files/" + file.path, [this, file, run = run_](const WebReply& reply) {
+    web_.get(address_ + "files/" + inAddress(file.path), [this, file, run = run_](const WebReply& reply) {
         if (run == run_)
             take(file, reply);
-    }, {.seconds = 120, .bytes = largest});
+    }, {.seconds = 60 + file.size / slowest, .bytes = std::max(usual, static_cast<std::size_t>(std::clamp(file.size, 0.0, largest)))});
 }
 
 void Updates::take(const File& file, const WebReply& reply)
 {
     if (!reply.good())
-        return fail(file.path + " did not come");
+        return fail(Fault::Unreachable, file.path + " did not come");
     if (digestOf(reply.body) != file.digest)
-        return fail(file.path + " is not what was signed");
+        return fail(Fault::Forged, file.path + " is not what was signed");
     if (!base::writeFile(coming(settings_.folder) + file.path, reply.body))
-        return fail(file.path + " cannot be kept");
+        return fail(Fault::Unwritable, file.path + " cannot be kept");
     fetched_ += file.size;
     ++arrived_;
     next();
@@ -186,17 +222,21 @@ void Updates::install()
             continue;
         const auto content = base::readFile(from + file.path);
         if (!content || !base::writeFile(to + file.path, *content))
-            return fail(file.path + " is missing");
+            return fail(Fault::Unwritable, file.path + " cannot be kept");
     }
-    base::writeFile(to + "index.json", index_);
     std::error_code error;
+    for (const std::string& path : strangers(to)) // of an update that was never finished
+        if (!std::filesystem::remove(to + path, error))
+            return fail(Fault::Unwritable, path + " cannot be removed");
+    if (!base::writeFile(to + "index.json", index_))
+        return fail(Fault::Unwritable, "the index cannot be kept");
     if (std::filesystem::exists(from))
         std::filesystem::rename(from, former(settings_.folder), error);
     if (!error)
         std::filesystem::rename(to, from, error);
     restore(settings_.folder);
     if (error)
-        return fail("the update cannot be installed: " + error.message());
+        return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());
     state_ = State::Installed;
 }
 

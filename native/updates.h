@@ -2,7 +2,8 @@
 //
 // The update service offers index.json, {"version", "files": {path: {"size", "digest"}}}, with a
 // signature beside it, and the files. Nothing is installed unless the signature and every digest
-// fit; then all of it is, at once. What has been fetched is kept over a break.
+// fit; then all of it is, at once, and what is no longer offered goes. What has been fetched is kept
+// over a break.
 #pragma once
 
 #include "base/value.h"
@@ -34,7 +35,10 @@ public:
     double bytes() const { return bytes_; }     // of all that is wanted
     double fetched() const { return fetched_; }
     double speed() const;                       // bytes a second
-    const std::string& fault() const { return fault_; }
+    const base::Value& offer() const { return offer_; } // the signed index; missing before it came
+
+    enum class Fault { None, Unreachable, Forged, Unwritable };
+    Fault fault() const { return fault_; }
 
     static void restore(const std::string& folder); // after a crash in the middle of an installation
     static void clean(const std::string& folder);   // forgets everything that updates brought
@@ -49,13 +53,16 @@ private:
     void next();
     void take(const File& file, const WebReply& reply);
     void install();
-    void fail(std::string why);
+    void fail(Fault fault, std::string_view why);
     bool has(const std::string& folder, const File& file) const;
+    std::vector<std::string> strangers(const std::string& folder) const; // files there that are not offered
 
     Settings settings_;
     Web web_;
     State state_ = State::Idle;
-    std::string address_, index_, fault_;
+    Fault fault_ = Fault::None;
+    std::string address_, index_;
+    base::Value offer_;
     std::vector<File> all_, wanted_;
     std::size_t asked_ = 0, arrived_ = 0;
     double bytes_ = 0, fetched_ = 0, began_ = 0;

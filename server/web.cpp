@@ -101,14 +101,31 @@ std::string WebServices::updateKey() const { return native::hexadecimal(signingK
 
 std::optional<std::string> WebServices::updateFile(std::string_view path) const
 {
-    if (path.starts_with("files/"))
-        return base::staysInside(path.substr(6)) ? base::readFile(updates_ + std::string(path.substr(6))) : std::nullopt;
-    const Value files = Value::record();
+    std::string folder = updates_;
+    // "apk/ch_7/...": the packages of a channel. Their own package.json tells the newest version, and the
+    // oldest that may still be played.
+    const bool package = path.starts_with("apk/");
+    if (package) {
+        const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
+        if (!base::staysInside(channel))
+            return {};
+        folder += "../packages/" + std::string(channel) + "/";
+        path.remove_prefix(std::min(path.size(), 4 + channel.size() + 1));
+    }
+    if (path.starts_with("files/")) {
+        const std::string name = decoded(path.substr(6));
+        return base::staysInside(name) ? base::readFile(folder + name) : std::nullopt;
+    }
+    const Value about = package ? base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json") : Value();
+    const Value files = Value::record(), offered = about.isRecord() ? about : Value::record();
     std::error_code none;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(updates_, none))
-        if (const auto content = entry.is_regular_file() ? base::readFile(entry.path().string()) : std::nullopt)
-            files.set(entry.path().lexically_relative(updates_).generic_string(), Value::record({{"size", content->size()}, {"digest", native::digestOf(*content)}}));
-    const std::string index = base::writeJson(Value::record({{"files", files}}));
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
+        const std::string name = entry.path().lexically_relative(folder).generic_string();
+        if (const auto content = entry.is_regular_file() && !(package && name == "package.json") ? base::readFile(entry.path().string()) : std::nullopt)
+            files.set(name, Value::record({{"size", content->size()}, {"digest", native::digestOf(*content)}}));
+    }
+    offered.set("files", files);
+    const std::string index = base::writeJson(offered);
     if (path == "index.json")
         return index;
     if (path != "index.sig")

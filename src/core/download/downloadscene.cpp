@@ -4,6 +4,7 @@
 #include "core/config.h"
 #include "core/download/downloadpromptui.h"
 #include "init.h"
+#include "sdkplatform/platformbase.h"
 
 #include "engine/files.h"
 #include "native/device.h"
@@ -11,16 +12,30 @@
 namespace {
 
 constexpr double megabyte = 1048576;
+constexpr const char* packageFile = "update.apk";
 
-std::vector<std::string> addresses()
+// Each channel has packages of its own.
+std::vector<std::string> addresses(bool package)
 {
+    const std::string channel = package ? gSDK.getInstance().getChannelId() : "0";
     std::vector<std::string> found;
     for (std::string_view left = gConfig.CHECK_URL; !left.empty();) {
         const auto comma = std::min(left.find(','), left.size());
-        found.emplace_back(left.substr(0, comma));
+        found.push_back(std::string(left.substr(0, comma)) + (channel == "0" ? "" : "apk/ch_" + channel + "/"));
         left.remove_prefix(std::min(left.size(), comma + 1));
     }
     return found;
+}
+
+std::string packageFolder() { return files::writableFolder() + "package/"; }
+
+std::string_view textOf(native::Updates::Fault fault)
+{
+    switch (fault) {
+    case native::Updates::Fault::Forged: return "更新内容未通过校验, 点击重试";
+    case native::Updates::Fault::Unwritable: return "更新内容无法保存, 请检查存储空间后点击重试";
+    default: return "网络异常, 点击重试";
+    }
 }
 
 } // namespace
@@ -97,10 +112,19 @@ void downLoadUI::downloadCheck()
         gLocal.setCommParam(native::GetThisVerCode(), {"clearWriteAbleCode"});
         gLocal.setUncompressStatus(false);
         native::Updates::clean(folder);
+        native::Updates::clean(packageFolder());
     }
     if (!native::isNetworkConnected())
         return retryAfter("未发现网络, 点击重试");
-    updates_ = std::make_unique<native::Updates>(native::Updates::Settings{addresses(), gConfig.UPDATE_KEY, folder});
+    check(native::platform() == "android");
+}
+
+void downLoadUI::check(bool package)
+{
+    package_ = package;
+    percent_ = 0;
+    updates_ = std::make_unique<native::Updates>(
+        native::Updates::Settings{addresses(package), gConfig.UPDATE_KEY, package ? packageFolder() : files::writableFolder()});
     updates_->check();
     watching_ = true;
 }
@@ -109,16 +133,60 @@ void downLoadUI::takeState()
 {
     using State = native::Updates::State;
     switch (updates_->state()) {
-    case State::Failed: return retryAfter("网络异常, 点击重试");
-    case State::Offered: return updates_->load();
+    case State::Failed: return retryAfter(textOf(updates_->fault()));
+    case State::Offered: return package_ && !isNewPackage() ? packageChecked() : updates_->load();
     case State::Loading: return progress();
-    case State::NothingNew: return toNextStep();
+    case State::NothingNew: return package_ ? packageChecked() : toNextStep();
     case State::Installed:
         progress();
-        return toNextStep();
+        return package_ ? packageChecked() : toNextStep();
     default: return;
     }
 }
+
+// --- the package ---
+
+bool downLoadUI::isNewPackage() const
+{
+    return updates_->offer()["version"].number() > static_cast<double>(gConfig.VERSION_NAME) && updates_->offer()["files"].has(packageFile);
+}
+
+// Too old a package without a new one to load has to come from the store.
+void downLoadUI::packageChecked()
+{
+    watching_ = false;
+    if (isNewPackage())
+        return toInstallApk();
+    if (updates_->offer()["oldest"].number() > static_cast<double>(gConfig.VERSION_NAME))
+        return notInstallApk();
+    check(false);
+}
+
+void downLoadUI::toInstallApk()
+{
+    downLoadPromptUI& box = ask("版本需要更新,请点确定开始安装");
+    box.setSureCallback([this, &box] {
+        box.setString("正在进行安装前准备,请耐心等候...");
+        box.hideUpdateButton();
+        after(0, [this, &box] {
+            if (native::InstPacket(packageFolder() + "download/" + packageFile))
+                return;
+            box.remove();
+            toInstallApk();
+        });
+    });
+}
+
+void downLoadUI::notInstallApk()
+{
+    downLoadPromptUI& box = ask("有重要更新内容,请前往应用商店更新 更新即可领取超值补偿大礼包");
+    box.setSureCallback([&box] {
+        box.hideUpdateButton();
+        director().end();
+    });
+}
+
+// --- the end of it ---
 
 void downLoadUI::progress()
 {
@@ -132,16 +200,21 @@ void downLoadUI::progress()
     describe("正在下载最新的游戏内容，成功进入游戏后可获得丰厚的奖励！ " + rate);
 }
 
+downLoadPromptUI& downLoadUI::ask(std::string_view text)
+{
+    const auto box = make<downLoadPromptUI>(text);
+    box->setVisibleCloseButton(false);
+    return scene_.add(box);
+}
+
 void downLoadUI::retryAfter(std::string_view text)
 {
     watching_ = false;
-    const auto box = make<downLoadPromptUI>(text);
-    box->setVisibleCloseButton(false);
-    box->setSureCallback([this, box = box.get()] {
-        box->remove();
+    downLoadPromptUI& box = ask(text);
+    box.setSureCallback([this, &box] {
+        box.remove();
         after(0.5, [this] { downloadCheck(); });
     });
-    scene_.add(box);
 }
 
 void downLoadUI::toNextStep()

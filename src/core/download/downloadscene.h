@@ -1,4 +1,5 @@
-// Brings the package and the content up to date, and then starts the game.
+// Brings the package and the content up to date, and then starts the game. Packages are for Android
+// alone; the phone's own installer takes them.
 #pragma once
 
 #include "core/corebasescene.h"
@@ -15,10 +16,16 @@ public:
 
 private:
     void downloadCheck();
+    void check(bool package);
     void takeState();
+    bool isNewPackage() const; // what the update service offers just now
+    void packageChecked();
+    void toInstallApk();
+    void notInstallApk();
     void progress();
     void describe(std::string_view text);
     void setBar(double percent, std::string_view numbers);
+    downLoadPromptUI& ask(std::string_view text); // with one button
     void retryAfter(std::string_view text);
     void toNextStep();
 
@@ -26,7 +33,7 @@ private:
     std::unique_ptr<native::Updates> updates_;
     std::string text_;
     double percent_ = 0, dots_ = 0;
-    bool watching_ = false, left_ = false;
+    bool package_ = false, watching_ = false, left_ = false;
 };
 
 class downLoadScene : public coreBaseScene {

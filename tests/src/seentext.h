@@ -1,0 +1,42 @@
+// What a player reads and taps on the screen that is shown.
+#pragma once
+
+#include "engine/director.h"
+#include "engine/label.h"
+
+template <class F> engine::Node* firstShown(engine::Node* node, const F& fits)
+{
+    if (!node || !node->shown())
+        return nullptr;
+    if (fits(*node))
+        return node;
+    for (const auto& below : node->children())
+        if (engine::Node* found = firstShown(below.get(), fits))
+            return found;
+    return nullptr;
+}
+
+inline engine::Node* shown(std::string_view name)
+{
+    return firstShown(engine::director().top(), [&](const engine::Node& node) { return node.name() == name; });
+}
+
+inline bool says(std::string_view text)
+{
+    return firstShown(engine::director().top(), [&](const engine::Node& node) {
+        const auto label = dynamic_cast<const engine::Label*>(&node);
+        return label && label->text().find(text) != std::string::npos;
+    }) != nullptr;
+}
+
+// Takes two steps of the game to arrive.
+inline bool tapOn(std::string_view name)
+{
+    using Pointer = engine::Director::Pointer;
+    const engine::Node* node = shown(name);
+    if (!node)
+        return false;
+    engine::director().pointer(Pointer::Down, node->centreOnScreen());
+    engine::director().pointer(Pointer::Up, node->centreOnScreen());
+    return true;
+}

@@ -1,0 +1,205 @@
+#include "tests/src/world.h"
+
+#include "core/download/downloadscene.h"
+#include "native/updates.h"
+#include "sdkplatform/platformbase.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tests/src/seentext.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "native/device.h"
+
+#include <sodium.h>
+
+namespace {
+
+using Updates = native::Updates;
+
+// An update service that can be told to lie.
+struct Service {
+    server::Wire wire{0};
+    std::map<std::string, std::string> pages;
+    std::string cut; // the answer to this one ends in the middle
+    std::vector<std::string> asked;
+    std::string key;
+
+    Service()
+    {
+        [[maybe_unused]] const int ready = sodium_init();
+        unsigned char open[crypto_sign_PUBLICKEYBYTES];
+        crypto_sign_keypair(open, hidden_);
+        key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
+        wire.onBytes = [this](server::Wire::Number number, std::string_view request) {
+            const std::string path(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
+            asked.push_back(path);
+            const auto page = pages.find(path);
+            const std::string body = page == pages.end() ? "" : page->second;
+            const std::string head = std::string("HTTP/1.1 ") + (page == pages.end() ? "404" : "200") + " x\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n";
+            wire.send(number, head + (path == cut ? body.substr(0, body.size() / 2) : body));
+            wire.closeWhenSent(number);
+        };
+    }
+    std::string address() const { return "http://127.0.0.1:" + std::to_string(wire.port()) + "/"; }
+
+    void offer(const std::map<std::string, std::string>& files, const Value& index = Value::record())
+    {
+        pages.clear();
+        for (const auto& [path, content] : files) {
+            index.needRecord("files").set(path, Value::record({{"size", content.size()}, {"digest", native::digestOf(content)}}));
+            pages["files/" + path] = content;
+        }
+        const std::string text = pages["index.json"] = writeJson(index);
+        std::string signature(crypto_sign_BYTES, '\0');
+        crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(text.data()), text.size(), hidden_);
+        pages["index.sig"] = native::hexadecimal(signature);
+    }
+
+    Updates::State bring(Updates& updates)
+    {
+        const auto finish = [&](Updates::State busy) {
+            for (int left = 2000; left > 0 && updates.state() == busy; --left) {
+                server::Wire::wait({&wire}, 2);
+                updates.deliver();
+            }
+        };
+        updates.check();
+        finish(Updates::State::Checking);
+        updates.load();
+        finish(Updates::State::Loading);
+        return updates.state();
+    }
+
+private:
+    unsigned char hidden_[crypto_sign_SECRETKEYBYTES];
+};
+
+struct Folder {
+    std::string path = testing::TempDir() + "updates" + std::to_string(::getpid()) + "/";
+    ~Folder() { std::filesystem::remove_all(path); }
+    std::string content(const std::string& name) const { return readFile(path + "download/" + name).value_or("-"); }
+};
+
+TEST(ContentUpdates, installAllOrNothing)
+{
+    struct Case {
+        const char* what;
+        void (*spoil)(Service&);
+        Updates::Fault fault;
+    };
+    const Case cases[] = {
+        {"signature", [](Service& service) { service.pages["index.sig"][0] ^= 1; }, Updates::Fault::Forged},
+        {"index", [](Service& service) { service.pages["index.json"] += " "; }, Updates::Fault::Forged},
+        {"digest", [](Service& service) { service.pages["files/res/b"] = "evil b"; }, Updates::Fault::Forged},
+        {"path", [](Service& service) { service.offer({{"res/a", "new a"}, {"../outside", "evil"}}); }, Updates::Fault::Forged},
+        {"cut", [](Service& service) { service.cut = "files/res/b"; }, Updates::Fault::Unreachable},
+        {"missing", [](Service& service) { service.pages.erase("files/res/b"); }, Updates::Fault::Unreachable},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.what);
+        LogCapture log;
+        Folder folder;
+        Service service;
+        Updates updates({{service.address()}, service.key, folder.path});
+        service.offer({{"res/a", "old a"}});
+        ASSERT_EQ(service.bring(updates), Updates::State::Installed);
+        service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
+        one.spoil(service);
+        EXPECT_EQ(service.bring(updates), Updates::State::Failed);
+        EXPECT_EQ(updates.fault(), one.fault);
+        EXPECT_EQ(folder.content("res/a"), "old a");
+        EXPECT_EQ(folder.content("res/b"), "-");
+        EXPECT_FALSE(std::filesystem::exists(folder.path + "outside"));
+
+        service.cut.clear();
+        service.offer({{"res/a", "new a"}, {"res/b", "new b"}});
+        EXPECT_EQ(service.bring(updates), Updates::State::Installed) << "the next try";
+        EXPECT_EQ(folder.content("res/a") + folder.content("res/b"), "new anew b");
+    }
+}
+
+TEST(ContentUpdates, goOnAfterABreakAndDropWhatIsWithdrawn)
+{
+    LogCapture log;
+    Folder folder;
+    Service service;
+    service.offer({{"res/a", "a"}, {"res/b", "b"}, {"res/c", "c"}, {"res/d", "d"}, {"res/z", "zz"}, {"res/层 1.json", "e"}});
+    service.pages["files/res/%e5%b1%82%201.json"] = "e";
+    service.cut = "files/res/%e5%b1%82%201.json"; // four come at once, so this one is asked for after two others
+    {
+        Updates updates({{"http://127.0.0.1:1/", service.address()}, service.key, folder.path});
+        ASSERT_EQ(service.bring(updates), Updates::State::Failed);
+    }
+    service.cut.clear();
+    service.asked.clear();
+    Updates updates({{service.address()}, service.key, folder.path});
+    ASSERT_EQ(service.bring(updates), Updates::State::Installed);
+    EXPECT_LE(service.asked.size(), 2u + 4u) << "two files were there already";
+    EXPECT_EQ(folder.content("res/层 1.json"), "e");
+
+    service.offer({{"res/a", "a"}});
+    EXPECT_EQ(service.bring(updates), Updates::State::Installed);
+    EXPECT_EQ(folder.content("res/b"), "-");
+    EXPECT_EQ(service.bring(updates), Updates::State::NothingNew);
+}
+
+// --- as the player sees it ---
+
+struct UpdateScreen : World {
+    UpdateScreen()
+    {
+        native::setPlatform("android");
+        gConfig.CURRENT_SDK = PLATFORM_DEFAULT; // no channel, so no packages of its own
+        gSDK.choose();
+        gConfig.UPDATE_KEY = service.key;
+        gConfig.CHECK_URL = service.address();
+        modules::setUpSearch();
+    }
+    ~UpdateScreen() override
+    {
+        native::setPlatform("windows");
+        gConfig = {};
+        gSDK.choose();
+        modules::setUpSearch();
+    }
+    void open() { director().replace(make<downLoadScene>()); }
+    bool comes(std::string_view text)
+    {
+        return until([&] {
+            server::Wire::wait({&service.wire}, 0);
+            return says(text);
+        });
+    }
+    Service service;
+};
+
+TEST_F(UpdateScreen, tellsOfAForgeryAndUsesTheRightDataAtOnce)
+{
+    LogCapture log;
+    service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}});
+    service.pages["index.sig"][0] ^= 1;
+    open();
+    ASSERT_TRUE(comes("更新内容未通过校验, 点击重试"));
+    service.pages["index.sig"][0] ^= 1;
+    tapOn("Button_Update");
+    ASSERT_TRUE(until([&] {
+        server::Wire::wait({&service.wire}, 0);
+        return director().top()->name() == "loadcfgScene";
+    }));
+    EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
+}
+
+TEST_F(UpdateScreen, asksForANewPackage)
+{
+    LogCapture log;
+    service.offer({{"update.apk", "package"}}, Value::record({{"version", gConfig.VERSION_NAME + 1}}));
+    open();
+    EXPECT_TRUE(comes("版本需要更新,请点确定开始安装"));
+    EXPECT_EQ(readFile(folder + "client/package/download/update.apk"), "package");
+    service.offer({}, Value::record({{"oldest", gConfig.VERSION_NAME + 1}}));
+    open();
+    EXPECT_TRUE(comes("有重要更新内容,请前往应用商店更新 更新即可领取超值补偿大礼包"));
+}
+
+} // namespace
