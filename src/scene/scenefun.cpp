@@ -222,7 +222,13 @@ void SceneFun::toast(std::string_view text, double seconds) { systemPromptUI::cr
 void SceneFun::showBox(std::string_view text, std::function<void()> sure)
 {
     const Ref<PromptBox> box = promptBoxS1(text);
-    box->setSureCallback(std::move(sure));
+    box->setSureCallback([box = box.get(), sure = std::move(sure)] {
+        const Ref<Node> kept(box);
+        const auto function = sure; // it goes with the box
+        box->remove();
+        if (function)
+            function();
+    });
     box->noClose();
     getCurScene()->add(box);
     box->MakeNetZOrder();

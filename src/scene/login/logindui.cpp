@@ -8,6 +8,7 @@
 #include "net/gnet.h"
 #include "scene/login/loginscene.h"
 #include "scene/login/serverlistui.h"
+#include "scene/login/start_login.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/platformbase.h"
 #include "sdkplatform/sdkdefine.h"
@@ -15,9 +16,24 @@
 #include "tools/soundtools.h"
 
 #include "base/clock.h"
+#include "base/json.h"
 #include "native/device.h"
 
+#include <optional>
+
 namespace login {
+
+namespace {
+
+std::optional<std::string>& signedOut()
+{
+    static std::optional<std::string> answer;
+    return answer;
+}
+
+} // namespace
+
+void logoutCallback(const SdkAnswer& answer) { signedOut() = answer.text; }
 
 ServerChoice serversFor(const Value& list, std::string_view platform, std::string_view channelId)
 {
@@ -33,9 +49,9 @@ ServerChoice serversFor(const Value& list, std::string_view platform, std::strin
     choice.servers.sort([](const Value& a, const Value& b) { return a["viewid"].number() < b["viewid"].number(); });
     choice.usual = choice.servers[0];
     for (const Value& server : choice.servers.items())
-        if (const std::string info = server["Info"].text(); info.find('*') != info.npos) {
+        if (std::string info = server["Info"].text(); info.find('*') != info.npos) {
             choice.usual = server;
-            server.set("Info", info.substr(1));
+            server.set("Info", info.erase(info.find('*'), 1));
         }
     return choice;
 }
@@ -105,16 +121,35 @@ void logindUI::open()
 
 void logindUI::showConnecting(bool connecting) { getChildByName("connecting").setVisible(connecting); }
 
+void logindUI::update(double)
+{
+    const auto answer = std::exchange(signedOut(), std::nullopt);
+    if (!answer)
+        return;
+    if (readJson(*answer, "a channel's signing out")["sdk_result"].integer(-1) != 0)
+        return sceneFun.toast("注销失败");
+    setVisible(false);
+    login_.start_login->setVisible(true); // the way back, should the player leave the channel's own screen
+    gSDK.getInstance().login();
+}
+
 // --- the list ---
 
 void logindUI::getServerListData()
 {
-    gNet.PostToCurl(PRE_NOTICE_URL(), Value::record(), [self = Weak<logindUI>(this)](const Value& notice) {
-        if (!self)
+    constexpr double patience = 1;
+    fetching_ = true;
+    const int fetch = ++fetches_; // answers to an earlier one do not count
+    after(patience, [this, fetch] {
+        if (fetching_ && fetch == fetches_)
+            showConnecting(true);
+    });
+    gNet.PostToCurl(PRE_NOTICE_URL(), Value::record(), [self = Weak<logindUI>(this), fetch](const Value& notice) {
+        if (!self || fetch != self->fetches_)
             return;
         self->takeNotice(notice);
-        gNet.PostToCurl(gSDK.getInstance().getServerListURL(), Value::record(), [self](const Value& list) {
-            if (self)
+        gNet.PostToCurl(gSDK.getInstance().getServerListURL(), Value::record(), [self, fetch](const Value& list) {
+            if (self && fetch == self->fetches_)
                 self->takeList(list);
         });
     });
@@ -131,6 +166,8 @@ void logindUI::takeNotice(const Value& reply)
 
 void logindUI::takeList(const Value& list)
 {
+    fetching_ = false;
+    showConnecting(false);
     if (!list.isList())
         return retry("获取服务器列表失败,请重试");
     const ServerChoice choice = serversFor(list, native::platform(), gSDK.getInstance().getChannelId());

@@ -22,7 +22,6 @@ namespace {
 
 constexpr double connectTime = 10, markTime = 1;
 
-// Missing: nothing waits. A null stands for a sign-in that gave no record.
 Value& pendingRecord()
 {
     static Value record;
@@ -41,6 +40,7 @@ loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
     after(0, [this] {
         platformBase& channel = gSDK.getInstance();
         channel.setLoginCallBack([](const SdkAnswer& answer) { switchLoginSetupData(gSDK.getInstance().processLoginData(answer)); });
+        channel.setLogoutCallBack(logoutCallback);
         channel.login();
         channel.calRunTime("loginError");
         channel.calRunTime("loginOK");
@@ -116,13 +116,8 @@ void loginScene::takeReply(const Value& reply)
     const bool good = reply["result"].integer() == 0;
     switch (reply["cmd"].integer()) {
     case CLI_AUTH:
-        if (good)
-            break;
-        stopConnecting();
-        if (native::platform() == "windows")
-            sceneFun.showBox("帐号或密码错误,登录失败...", {});
-        else
-            gSDK.getInstance().login();
+        if (!good)
+            refused();
         break;
     case CLI_LOAD_USER:
         if (!good)
@@ -133,6 +128,20 @@ void loginScene::takeReply(const Value& reply)
         break;
     case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;
     }
+}
+
+// A channel signs in anew by itself; a player types another name or password.
+void loginScene::refused()
+{
+    stopConnecting();
+    if (!account && native::platform() != "windows")
+        return gSDK.getInstance().login();
+    sceneFun.showBox("帐号或密码错误,登录失败...", [this] {
+        if (!account)
+            return;
+        loginUI->setVisible(false);
+        account->setVisible(true);
+    });
 }
 
 void loginScene::loadUserErrorPrompt()

@@ -34,6 +34,7 @@ private:
     void stopConnecting();
     void takeReply(const Value& reply);
     void takeLoginRecord();
+    void refused();
     void loadUserErrorPrompt();
     void enterGame();
 

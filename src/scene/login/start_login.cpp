@@ -23,7 +23,7 @@ Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &
     register_.onTap([this] { regist(); });
     child<Widget>(main, "Button_login").onTap([this, desktop] {
         ENTER_GAME_CLICK_SOUND();
-        if (!desktop)
+        if (!desktop || !login_.account)
             gSDK.getInstance().login();
         // Builds without a channel have an account panel on phones, too.
         if (login_.account) {
@@ -38,10 +38,15 @@ void Start_login::regist()
     BUTTON_SOUND();
     if (isGoveVerify())
         return showAccount(goveName());
+    if (std::exchange(asking_, true)) // a second tap would make a second account
+        return;
     gNet.PostToCurl(gConfig.SERVICE_URL + "/serverinfo/0/userinsert.php", Value::record(), [self = Weak<Start_login>(this)](const Value& reply) {
-        if (self && reply["QRB_status"].boolean())
+        if (!self)
+            return;
+        self->asking_ = false;
+        if (reply["QRB_status"].boolean())
             self->showAccount(reply["QRB_result"]["acct_name"].view());
-        else if (self)
+        else
             sceneFun.toast("网络繁忙,请稍候重试!");
     });
 }

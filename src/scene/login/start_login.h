@@ -15,6 +15,7 @@ private:
     void regist(); // an account with one tap
     void showAccount(std::string_view name);
     loginScene& login_;
+    bool asking_ = false;
 };
 
 } // namespace login

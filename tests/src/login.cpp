@@ -1,0 +1,149 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "scene/login/accountui.h"
+#include "scene/login/logindui.h"
+#include "scene/login/loginscene.h"
+
+#include "base/json.h"
+#include "base/log.h"
+
+namespace {
+
+// From the login's first picture on, with a player who has an account but no role.
+struct Login : World {
+    Login()
+    {
+        setUpGame();
+        game->accounts().create("tester", "secret");
+        auto made = make<login::loginScene>();
+        scene = made.get();
+        director().replace(made);
+        until([] { return shown("Button_login"); });
+        steps(2);
+    }
+    ~Login() override { gConfig = {}; }
+
+    bool tap(std::string_view name)
+    {
+        const bool there = tapOn(name);
+        steps(3);
+        return there;
+    }
+    void signInAs(std::string_view name, std::string_view password)
+    {
+        scene->account->resetAccount(name, password);
+        ASSERT_TRUE(tap("Button_sure"));
+    }
+    bool comes(std::string_view text, double seconds = 30)
+    {
+        return until([&] { return says(text); }, seconds);
+    }
+    static bool canBegin() { return shown("Button_begin"); }
+
+    LogCapture log;
+    login::loginScene* scene;
+};
+
+TEST_F(Login, tellsWhatIsWrongAndGoesOn)
+{
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "wrong");
+    EXPECT_TRUE(comes("帐号或密码错误!"));
+    const std::string service = gConfig.SERVICE_URL;
+    gConfig.SERVICE_URL = "http://127.0.0.1:1";
+    signInAs("tester", "secret");
+    EXPECT_TRUE(comes("网络繁忙,请稍候重试!"));
+    gConfig.SERVICE_URL = service;
+
+    const Value servers = std::exchange(game->web().servers, Value());
+    signInAs("tester", "secret");
+    ASSERT_TRUE(comes("获取服务器列表失败,请重试"));
+    game->web().servers = Value::list();
+    ASSERT_TRUE(tap("Button_Update"));
+    ASSERT_TRUE(comes("暂时没有开放的服务器,请稍后重试"));
+    EXPECT_FALSE(canBegin());
+    game->web().servers = servers;
+    ASSERT_TRUE(tap("Button_Update"));
+    EXPECT_TRUE(until(canBegin));
+}
+
+TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
+{
+    ASSERT_TRUE(tap("Button_login"));
+    const server::Wire silent(0); // takes connections, and says nothing
+    const std::string service = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:" + std::to_string(silent.port()));
+    scene->loginUI->open();
+    EXPECT_TRUE(comes("正在连接服务器", 3));
+    gConfig.SERVICE_URL = service;
+    scene->loginUI->open();
+    ASSERT_TRUE(until(canBegin));
+    EXPECT_FALSE(says("正在连接服务器"));
+}
+
+TEST_F(Login, comesInOnceTheServerIsThere)
+{
+    const Value server = game->web().servers[0];
+    const int port = game->port();
+    server.set("Port", 1);
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    ASSERT_TRUE(tap("Button_begin"));
+    EXPECT_TRUE(comes("正在连接服务器", 2));
+    EXPECT_FALSE(comes("连接服务器超时", 7)) << "too early";
+    ASSERT_TRUE(comes("连接服务器超时,请检查网络状态是否正常。", 3));
+    ASSERT_TRUE(tap("Button_Sure"));
+    EXPECT_FALSE(says("连接服务器超时"));
+
+    // The next server refuses the sign-in, and the account can be typed anew.
+    AccountData.set("Port", port);
+    const Value sign = AccountData["Sign"];
+    AccountData.set("Sign", "forged");
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(comes("帐号或密码错误,登录失败..."));
+    ASSERT_TRUE(tap("Button_Sure"));
+    server.set("Port", port);
+    game->misbehaviour.late = 3;
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
+
+    // One character is too short for a name.
+    ASSERT_TRUE(tapOn("ModelPos"));
+    ASSERT_TRUE(until([] { return shown("Button_Begin"); }));
+    steps(30);
+    auto& name = static_cast<TextField&>(*shown("TextField_Name"));
+    name.setText("晨");
+    ASSERT_TRUE(tap("Button_Begin"));
+    EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
+    name.setText("晨曦");
+    ASSERT_TRUE(tap("Button_Begin"));
+    ASSERT_TRUE(until([] { return gPLAYER.isInit(); }));
+    EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "晨曦");
+    EXPECT_TRUE(until([] { return director().top()->name() != "createRoleScene"; }));
+}
+
+TEST(ServerList, showsWhatFitsTheDevice)
+{
+    const char* list = R"([{"viewid": 5, "platform": 1, "status": 1, "ServerID": 5}, {"viewid": 2, "status": 1, "Info": "*新区", "ServerID": 2},
+        {"viewid": 9, "platform": 2, "status": 2, "ServerID": 9}, {"viewid": 7, "status": 3, "Info": "*", "ServerID": 7},
+        {"viewid": 1, "platform": 0, "status": 1, "ServerID": 1}])";
+    struct Case {
+        const char *platform, *channel;
+        std::vector<int> servers;
+    };
+    for (const auto& [platform, channel, servers] : {Case{"windows", "0", {1, 2}}, {"android", "7", {1, 2, 5}}, {"ios", "7", {1, 2, 9}}, {"ios", "500004", {1, 2, 5}}}) {
+        const login::ServerChoice choice = login::serversFor(readJson(list).value, platform, channel);
+        std::vector<int> found;
+        for (const Value& server : choice.servers.items())
+            found.push_back(static_cast<int>(server["ServerID"].integer()));
+        EXPECT_EQ(found, servers) << platform << channel;
+        EXPECT_EQ(choice.usual["ServerID"].integer(), 2);
+        EXPECT_EQ(choice.usual["Info"].view(), "新区");
+    }
+}
+
+} // namespace
