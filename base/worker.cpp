@@ -67,6 +67,12 @@ void Worker::deliver()
     }
 }
 
+void Worker::wait()
+{
+    std::unique_lock lock(mutex_);
+    changed_.wait(lock, [this] { return unfinished_ == 0; });
+}
+
 void Worker::finishAll()
 {
     while (true) {

@@ -23,6 +23,7 @@ public:
 
     void run(Job job);
     void deliver();   // on the logic thread, once a step
+    void wait();      // until every job is done, for what deliver() then brings
     void finishAll(); // waits until every job is done, then delivers: for tests and loading screens
     bool busy() const;
 

@@ -151,6 +151,19 @@ void Director::clear()
 
 // --- one step ---
 
+void Director::onDeliver(std::function<void()> deliver, std::function<void()> wait)
+{
+    delivers_.push_back(std::move(deliver));
+    if (wait)
+        waits_.push_back(std::move(wait));
+}
+
+void Director::waitForOthers() const
+{
+    for (const auto& wait : waits_)
+        wait();
+}
+
 void Director::step()
 {
     ++steps_;

@@ -46,7 +46,10 @@ public:
     void cancel(Node::Timer timer) { timers_->cancel(timer); }
 
     // Called once a step, in the order in which they were given, for what other threads finished.
-    void onDeliver(std::function<void()> deliver) { delivers_.push_back(std::move(deliver)); }
+    // `wait` comes back when they have nothing left to do.
+    void onDeliver(std::function<void()> deliver, std::function<void()> wait = {});
+    // For runs faster than time: what loads in the background is there in the next step.
+    void waitForOthers() const;
 
     void end() { ending_ = true; } // after the step
     bool ending() const { return ending_; }
@@ -121,7 +124,7 @@ private:
     std::deque<Change> changes_;
     std::deque<Input> input_;
     std::vector<Key> textKeys_; // pressed in a text field and not yet released
-    std::vector<std::function<void()>> delivers_;
+    std::vector<std::function<void()>> delivers_, waits_;
     std::vector<Ref<Node>> removed_; // valid until the end of the step
     std::vector<Claim> claims_;      // who wants the rest of the running touch
     Touch touch_;

@@ -55,7 +55,7 @@ Image decode(std::string_view file)
 }
 
 // From a file, else from whoever supplies missing ones. Runs on any thread.
-Image load(std::string_view key)
+Image find(std::string_view key)
 {
     for (const std::string_view prefix : {"images/", ""}) {
         const std::string name = std::string(prefix) + std::string(key);
@@ -71,6 +71,17 @@ Image load(std::string_view key)
         if (auto painted = supplier->picture(key))
             return std::move(*painted);
     return {};
+}
+
+// One that cannot be had for any reason is empty, so that whoever waits for it is told.
+Image load(std::string_view key)
+{
+    try {
+        return find(key);
+    } catch (const std::exception& error) {
+        base::logError("%s: %s", key, error.what());
+        return {};
+    }
 }
 
 // One texture shared by many pictures, filled in rows. A row is free again when nobody holds any
@@ -137,7 +148,7 @@ Image withBorder(const Image& image)
 
 class PictureStore : public Pictures {
 public:
-    PictureStore() { director().onDeliver([this] { worker_.deliver(); }); }
+    PictureStore() { director().onDeliver([this] { worker_.deliver(); }, [this] { worker_.wait(); }); }
 
     Ref<Picture> get(std::string_view name) override
     {
@@ -152,16 +163,18 @@ public:
     void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
         std::string key(withoutPrefix(name));
+        // Shared, since the handles in it must not be copied on the other thread.
+        const auto call = std::make_shared<std::function<void(Ref<Picture>)>>(std::move(done));
         if (known_.contains(key) || frames_.contains(key)) {
             // Still in its turn, behind those asked for before.
-            worker_.run([this, key, done] { return [this, key, done] { done(get(key)); }; });
+            worker_.run([this, key, call] { return [this, key, call] { (*call)(get(key)); }; });
             return;
         }
-        worker_.run([this, key = std::move(key), done = std::move(done)] {
+        worker_.run([this, key = std::move(key), call] {
             auto image = std::make_shared<Image>(load(key));
-            return [this, key, done, image] {
+            return [this, key, call, image] {
                 const auto known = known_.find(key);
-                done(known != known_.end() ? known->second : keep(key, std::move(*image)));
+                (*call)(known != known_.end() ? known->second : keep(key, *image));
             };
         });
     }

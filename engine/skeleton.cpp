@@ -301,7 +301,7 @@ struct Store {
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
     std::deque<std::shared_ptr<Waiting>> waiting; // in the order asked
     base::Worker worker;
-    Store() { director().onDeliver([this] { worker.deliver(); }); }
+    Store() { director().onDeliver([this] { worker.deliver(); }, [this] { worker.wait(); }); }
 
     void handOver()
     {
@@ -343,9 +343,11 @@ Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(d
 
 void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> done)
 {
-    store().worker.run([name = std::string(name), done = std::move(done)] {
+    // Shared, since the handles in it must not be copied on the other thread.
+    const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
+    store().worker.run([name = std::string(name), call] {
         auto data = readSkeleton(name);
-        return [name, data, done] {
+        return [name, data, call] {
             auto& known = store().known;
             const auto shared = known.try_emplace(name, data).first->second;
             // Its pictures, too, are there before it shows.
@@ -353,7 +355,7 @@ void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> d
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
                     names.insert(slot.picture);
-            auto one = std::make_shared<Store::Waiting>(names.size(), [shared, done] { done(make<Skeleton>(shared)); });
+            auto one = std::make_shared<Store::Waiting>(names.size(), [shared, call] { (*call)(make<Skeleton>(shared)); });
             store().waiting.push_back(one);
             for (const std::string& picture : names)
                 pictures().later(picture, [one](const Ref<Picture>&) {

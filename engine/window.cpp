@@ -209,6 +209,7 @@ void Window::run(int steps)
 {
     for (; steps > 0 && !director().ending(); --steps) {
         takeEvents();
+        director().waitForOthers();
         director().step();
     }
 }

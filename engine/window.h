@@ -28,7 +28,9 @@ public:
     Window& operator=(const Window&) = delete;
 
     void run();           // until the director ends
-    void run(int steps);  // as fast as it can, without drawing; ends early with the director
+    // As fast as it can, without drawing; ends early with the director. Loading takes no steps, so
+    // that the same run shows the same on every machine.
+    void run(int steps);
     void draw();
 
     // Said when the game goes out of sight and comes back.

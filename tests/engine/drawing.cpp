@@ -4,9 +4,11 @@
 #include "base/file.h"
 #include "base/log.h"
 #include "engine/files.h"
+#include "engine/skeleton.h"
 
 #include <filesystem>
 #include <set>
+#include <thread>
 
 #include <SDL2/SDL_timer.h>
 #include <unistd.h>
@@ -152,6 +154,34 @@ TEST_F(SeenTest, PicturesLoadBehindAndMissingOnesReport)
     EXPECT_EQ(order, "missing");
     EXPECT_TRUE(log.contains("nor/this.png"));
     EXPECT_EQ(pictures().get("res/images/nor/this.png"), sprite.picture());
+}
+
+namespace {
+
+// Handles that callbacks carry count without locks, so no other thread may copy or drop them.
+struct StaysHere {
+    std::thread::id home = std::this_thread::get_id();
+    int* strays;
+    explicit StaysHere(int* to) : strays(to) {}
+    StaysHere(const StaysHere& other) : home(other.home), strays(other.strays) { look(); }
+    ~StaysHere() { look(); }
+    void look() const { *strays += std::this_thread::get_id() != home; }
+};
+
+} // namespace
+
+TEST_F(SeenTest, CallbacksNeverLeaveTheirThread)
+{
+    base::LogCapture log;
+    int strays = 0, calls = 0;
+    const StaysHere handle(&strays);
+    for (int round = 0; round < 2; ++round) { // the second time it is known
+        pictures().later("not/here.png", [handle, &calls](const Ref<Picture>&) { ++calls; });
+        Skeleton::later("not/here", [handle, &calls](const Ref<Skeleton>&) { ++calls; });
+        window().run(2); // loading takes no steps
+    }
+    EXPECT_EQ(calls, 4);
+    EXPECT_EQ(strays, 0);
 }
 
 TEST_F(SeenTest, ANodeCanBeDrawnAside)
