@@ -67,12 +67,14 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
         return signIn(query, body);
     if (path.ends_with("/userinsert.php")) {
         const Value account = accounts_.create(accounts_.freshName(), quickPassword);
-        return account.missing() ? failed() : Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
+        if (account.missing())
+            return failed();
+        return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
     }
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
-        return Value::record({{"result", notice.empty() ? "false" : notice}});
+        return Value::record({{"result", notice.empty() ? std::string("false") : notice}});
     return {};
 }
 

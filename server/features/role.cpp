@@ -3,6 +3,7 @@
 #include "server/features/features.h"
 
 #include "base/utf8.h"
+#include "native/words.h"
 
 #include <algorithm>
 #include <ctime>
@@ -101,13 +102,26 @@ std::string dateText(double time)
     return text;
 }
 
+// Chosen by players, and read by all others.
+bool isUnfit(Player& player, std::string_view name)
+{
+    static const native::WordMatcher words = [&player] {
+        native::WordMatcher made;
+        for (const Value& word : player.tables("forbidden").items())
+            made.dict_pushback(word.view());
+        return made;
+    }();
+    const auto length = base::utf8::length(name);
+    return length < 2 || length > 8 || !base::utf8::valid(name) || words.dict_isMatch(name);
+}
+
 int createUser(Player& player, const Value& request, const Value& reply)
 {
     enum { BadName = 1, NameTaken = 2, Failed = 3 };
     const std::string name = request["RoleName"].text();
-    const auto roleType = request["RoleType"].integer(), length = static_cast<std::int64_t>(base::utf8::length(name));
+    const auto roleType = request["RoleType"].integer();
     constexpr int offered[] = {200, 400, 500};
-    if (length < 2 || length > 8 || !base::utf8::valid(name))
+    if (isUnfit(player, name))
         return BadName;
     if (player.accounts.nameIsTaken(name))
         return NameTaken;

@@ -2,6 +2,7 @@
 #include "tests/src/world.h"
 
 #include "init.h"
+#include "scene/createrole/createrolescene.h"
 #include "scene/login/accountui.h"
 #include "scene/login/logindui.h"
 #include "scene/login/loginscene.h"
@@ -119,11 +120,40 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     name.setText("晨");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
+    game->accounts().create("other", "secret").needList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
+    name.setText("晨光");
+    ASSERT_TRUE(tap("Button_Begin"));
+    EXPECT_TRUE(comes("角色名已存在!", 10));
+    until([] { return gNet.waiting() == 0; });
     name.setText("晨曦");
     ASSERT_TRUE(tap("Button_Begin"));
     ASSERT_TRUE(until([] { return gPLAYER.isInit(); }));
     EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "晨曦");
     EXPECT_TRUE(until([] { return director().top()->name() != "createRoleScene"; }));
+}
+
+TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)
+{
+    director().replace(make<createrole::createRoleScene>());
+    steps(5);
+    using Pointer = Director::Pointer;
+    const auto drag = [&](double to) {
+        director().pointer(Pointer::Down, {640, 420});
+        director().pointer(Pointer::Move, {to, 420});
+        director().pointer(Pointer::Up, {to, 420});
+        steps(15);
+        const Node& heroes = *shown("PanelRoleList");
+        for (const Ref<Node>& hero : heroes.children())
+            if (hero->tag() > 0 && hero->position().x == heroes.find("NodeM")->position().x)
+                return hero->tag();
+        return 0;
+    };
+    EXPECT_EQ(drag(400), 3);
+    EXPECT_EQ(drag(400), 3) << "there is none after the last";
+    EXPECT_EQ(drag(800), 2);
+    EXPECT_FALSE(shown("Button_Begin"));
+    EXPECT_EQ(drag(600), 2);
+    EXPECT_TRUE(shown("Button_Begin")) << "a finger that trembles chooses a hero";
 }
 
 TEST(ServerList, showsWhatFitsTheDevice)

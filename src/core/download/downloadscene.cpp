@@ -92,10 +92,12 @@ void downLoadUI::update(double dt)
     constexpr double dotTime = 0.4;
     constexpr int most = 6;
     dots_ += dt;
+    constexpr std::size_t room = 14; // on both sides, so that the text between stands still in the middle
     std::string suffix;
     for (int count = static_cast<int>(dots_ / dotTime) % (most + 1); count > 0; --count)
         suffix += " .";
-    child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(text_ + suffix);
+    suffix.resize(room, ' ');
+    child<Label>(getChildByName("Sprite_Describe"), "Text_Describe").setText(std::string(room, ' ') + text_ + suffix);
     if (!updates_)
         return;
     updates_->deliver();

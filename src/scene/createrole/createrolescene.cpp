@@ -73,19 +73,30 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
         figure->setScale(1.6);
         figure->setAnimation(0, "daiji", true);
         child(face, "ModelPos").add(figure);
-        face.onTap([this, index] { select(index); });
+        face.onTouch([this, &face, index](Widget&, TouchPhase phase) {
+            const bool ended = phase == TouchPhase::Ended;
+            if ((ended || phase == TouchPhase::Cancelled) && !turnedBy(face.lastTouch()) && ended && std::abs(travel_) <= swipe)
+                select(index);
+        });
         Node& place = slot(index + 3 - current_);
         hero.model->setPosition(place.position());
         hero.model->setScale(place.scale());
         getChildByName("PanelRoleList").add(hero.model);
     }
     Node& info = getChildByName("PanelSelectRoleInfo");
-    for (const auto& [name, by] : {std::pair{"Button_Right", 1}, {"Button_Left", -1}})
-        child<Widget>(info, name).onTap([this, by = by] {
+    for (const auto& [name, by] : {std::pair{"Button_Right", 1}, {"Button_Left", -1}}) {
+        constexpr double dim = 128;
+        Widget& arrow = child<Widget>(info, name);
+        arrow.setOpacity(dim);
+        arrow.onTouch([this, by = by](Widget& pressed, TouchPhase phase) {
+            pressed.setOpacity(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 255 : dim);
+            if (phase != TouchPhase::Ended)
+                return;
             BUTTON_SOUND();
             if (!moving_ && !sliding_)
                 move(by, true);
         });
+    }
     child<Widget>(info, "Button_Begin").onTap([this] { onBegin(); });
     child<Widget>(info, "Button_random").onTap([this] {
         BUTTON_SOUND();
@@ -138,17 +149,24 @@ void roleCreateUI::watchSwipes()
     ground.onTouch([this, &ground](Widget&, TouchPhase phase) {
         if (phase != TouchPhase::Ended && phase != TouchPhase::Cancelled)
             return;
-        const Touch& touch = ground.lastTouch();
-        travel_ = touch.position.x - touch.start.x;
-        const bool inBand = !details_ || (touch.start.x > 360 && touch.start.x < 920);
-        if (std::abs(travel_) > swipe && inBand && !moving_ && !sliding_)
-            return move(travel_ > 0 ? -1 : 1, true);
+        if (turnedBy(ground.lastTouch()))
+            return;
         if (details_ && phase == TouchPhase::Ended) {
             BUTTON_SOUND();
             if (std::abs(travel_) <= swipe)
                 leaveDetails();
         }
     });
+}
+
+bool roleCreateUI::turnedBy(const Touch& touch)
+{
+    travel_ = touch.position.x - touch.start.x;
+    const bool inBand = !details_ || (touch.start.x > 360 && touch.start.x < 920);
+    if (std::abs(travel_) <= swipe || !inBand || moving_ || sliding_)
+        return false;
+    move(travel_ > 0 ? -1 : 1, true);
+    return true;
 }
 
 void roleCreateUI::move(int by, bool swiped)

@@ -26,6 +26,7 @@ private:
     };
     Node& slot(int number) const;
     void watchSwipes();
+    bool turnedBy(const Touch& touch); // when it was a swipe
     void showArrows();
     void refreshDetails();
     void fillDetails();
