@@ -159,7 +159,7 @@ void chapterMap(Brush& b, const Box& box, int variation)
 void logo(Brush& b, const Box& box)
 {
     b.within(box.x + box.width / 2, box.y + box.height / 2, std::min(box.width / 560, box.height / 300), [&] {
-        b.halo(0, -20, 190, Colour(0xffd98a), 0.5);
+        b.within(0, -20, 1.4, 0.68, 0, [&] { b.halo(0, 0, 190, Colour(0xffd98a), 0.5); }); // as high as the picture
         for (const double side : {-1.0, 1.0}) // wings of the crest
             for (int i = 0; i < 4; ++i)
                 b.within(side * 92, -28 + i * 10, side, 1, side * (-0.5 + i * 0.24), [&] { b.move(0, -12).curve(60, -30, 120 - i * 14, -16, 160 - i * 20, 4).curve(110, 14, 50, 16, 0, 12).close().shade(i % 2 ? Colour(0xe8b75a) : Colour(0xf6e3b0), 4); });

@@ -14,7 +14,7 @@ namespace standin {
 
 namespace {
 
-constexpr std::uint32_t painterVersion = 2; // raised whenever pictures in caches are out of date
+constexpr std::uint32_t painterVersion = 3; // raised whenever pictures in caches are out of date
 constexpr int worthKeeping = 400 * 400;     // smaller ones are painted faster than they are read
 
 struct CacheHeader {
