@@ -363,14 +363,39 @@ Rect Node::box() const
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+namespace {
+
+// Whether a clip lets a point through, given in the space of the node that it belongs to.
+bool passes(const Clip& cut, Vec2 point)
+{
+    if (!cut.stencil)
+        return cut.box.contains(point);
+    bool painted = false, rough = false;
+    const auto look = [&](const auto& self, const Node& node, Vec2 outer) -> void {
+        if (!node.visible())
+            return;
+        const Vec2 inner = node.transform().inverse()(outer);
+        if (node.shapeHas(inner)) {
+            painted = true;
+            rough |= node.shapeIsRough();
+        }
+        for (const Ref<Node>& child : node.children())
+            self(self, *child, inner);
+    };
+    look(look, *cut.stencil, point);
+    return cut.inverted ? !painted || rough : painted;
+}
+
+} // namespace
+
 bool Node::reachable(Vec2 screenPoint) const
 {
     for (const Node* at = this; at; at = at->parent_) {
         if (!at->visible_)
             return false;
         const Clip* cut = at->clip();
-        const bool applies = cut && !cut->stencil && (at == this ? cut->self : cut->children);
-        if (applies && !cut->box.contains(at->fromScreen(screenPoint)))
+        const bool applies = cut && (at == this ? cut->self : cut->children);
+        if (applies && !passes(*cut, at->fromScreen(screenPoint)))
             return false;
     }
     return true;

@@ -267,7 +267,12 @@ public:
     // What it cuts its own picture and its children to; null for nothing.
     virtual const Clip* clip() const { return nullptr; }
     const std::vector<Node*>& drawingOrder() const; // children by z
-    // Whether a touch at this place reaches it through everything that clips it.
+    // Whether it paints this point of its own space, as far as its shape tells: for what it is a stencil of.
+    virtual bool shapeHas(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
+    // Whether only its pixels could tell.
+    virtual bool shapeIsRough() const { return true; }
+    // Whether a touch at this place reaches it through everything that clips it. Pictures that clip
+    // count as boxes, and hide nothing when inverted.
     bool reachable(Vec2 screenPoint) const;
     // Whether what is below it hears of touches.
     virtual bool childrenTouchable() const { return true; }

@@ -96,6 +96,19 @@ Ref<PolygonNode> PolygonNode::circle(Vec2 centre, double radius, int segments, C
     return make<PolygonNode>(std::move(corners), colour);
 }
 
+// On the same side of every edge.
+bool PolygonNode::shapeHas(Vec2 point) const
+{
+    bool left = false, right = false;
+    for (std::size_t at = 0; at < corners_.size(); ++at) {
+        const Vec2 from = corners_[at], edge = corners_[(at + 1) % corners_.size()] - from, way = point - from;
+        const double side = edge.x * way.y - edge.y * way.x;
+        left |= side > 0;
+        right |= side < 0;
+    }
+    return !corners_.empty() && !(left && right);
+}
+
 void PolygonNode::draw(Canvas& canvas)
 {
     std::vector<Vertex> corners;

@@ -85,6 +85,8 @@ public:
     explicit PolygonNode(std::vector<Vec2> corners, Colour colour = {}) : corners_(std::move(corners)), colour_(colour) {}
     static Ref<PolygonNode> circle(Vec2 centre, double radius, int segments = 48, Colour colour = {});
     void draw(Canvas& canvas) override;
+    bool shapeHas(Vec2 point) const override;
+    bool shapeIsRough() const override { return false; }
 
 private:
     std::vector<Vec2> corners_; // convex

@@ -95,6 +95,26 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     EXPECT_TRUE(scene->children().empty());
 }
 
+TEST_F(WidgetTest, StencilsCutTouchesToo)
+{
+    const auto circle = PolygonNode::circle({50, 50}, 50);
+    ClipNode& clip = scene->add(make<ClipNode>(circle));
+    clip.setPosition(300, 300);
+    clip.setScale(2);
+    Panel& panel = clip.create<Panel>(Size{100, 100});
+    panel.onTap([this] { seen += "x"; });
+    tap({400, 400});
+    tap({310, 310}); // the corner outside the circle
+    EXPECT_EQ(seen, "x");
+    clip.setInverted(true);
+    tap({400, 400});
+    tap({310, 310});
+    EXPECT_EQ(seen, "xx");
+    clip.setStencil(make<Sprite>()); // paints nothing
+    tap({400, 400});
+    EXPECT_EQ(seen, "xxx");
+}
+
 TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
 {
     ListView& view = list(20);
