@@ -90,7 +90,11 @@ void baseScene::onEnter()
 
 void baseScene::onEnterFinished()
 {
-    after(2, [] { Skeleton::clearCache(); });
+    after(2, [] {
+        Skeleton::clearCache();
+        font().releaseUnused();
+        pictures().releaseUnused();
+    });
 }
 
 void baseScene::onExit()
