@@ -86,8 +86,8 @@ double RoleAttributeCalc::battle_getCritInfo(const BlowModifier* blow) const
 
 double RoleAttributeCalc::battle_getHasteInfo() const
 {
-    const double haste = fixedValues() ? fixed("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * level("hasteParam", data));
-    return (unit_ ? unit_->haste(haste) : 1 + haste) + inherited("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
+    const double faster = fixedValues() ? fixed("inithaste") : value(21) + value(20) / std::max(1e-9, 100 * level("hasteParam", data));
+    return (unit_ ? unit_->haste(faster) : 1 + faster) + inherited("hasterate", [](const auto& owner) { return owner.battle_getHasteInfo(); });
 }
 
 double RoleAttributeCalc::battle_getMultistrikeInfo() const
