@@ -264,6 +264,8 @@ public:
     // --- for the engine and for new kinds of node ---
     // Draws the node itself, in its own space; transform, opacity and tint are set.
     virtual void draw(Canvas&) {}
+    // Whether it is made of parts that overlap, so that half of its opacity must not show one through another.
+    virtual bool fadesAsOne() const { return false; }
     // What it cuts its own picture and its children to; null for nothing.
     virtual const Clip* clip() const { return nullptr; }
     const std::vector<Node*>& drawingOrder() const; // children by z

@@ -158,6 +158,8 @@ Renderer::~Renderer()
 {
     glDeleteBuffers(1, &vertexBuffer_);
     glDeleteBuffers(1, &indexBuffer_);
+    if (aside_.target)
+        glDeleteFramebuffers(1, &aside_.target);
 }
 
 // --- the tree ---
@@ -205,14 +207,12 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
         collect(*children[at], place, below, belowClip, items);
 }
 
-void Renderer::drawTree(Node& root, const Transform& place, double opacity)
+void Renderer::drawTree(Node& root, const Transform& place)
 {
     clips_.clear();
     stencils_.clear();
-    Look look;
-    look.alpha = static_cast<float>(opacity);
     std::vector<Item> items;
-    collect(root, place, look, -1, items);
+    collect(root, place, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
         std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
     drawItems(items);
@@ -229,11 +229,70 @@ void Renderer::drawItems(std::vector<Item>& items)
         blend_ = {};
         hue_ = 0;
         try {
-            item.node->draw(*this);
+            if (threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsOne())
+                drawAsOne();
+            else
+                item.node->draw(*this);
         } catch (const std::exception& error) {
             base::logError("drawing of %s: %s", item.node->path(), error.what());
         }
     }
+}
+
+// Put together aside at its full opacity first, then laid on.
+void Renderer::drawAsOne()
+{
+    flush();
+    const bool cut = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
+    int target = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    if (!aside_.texture || aside_.texture->width() != view_.width || aside_.texture->height() != view_.height) {
+        aside_.texture = std::make_shared<Texture>(Image(view_.width, view_.height));
+        if (!aside_.target)
+            glGenFramebuffers(1, &aside_.target);
+        const unsigned name = aside_.texture->name();
+        glBindFramebuffer(GL_FRAMEBUFFER, aside_.target);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, name, 0);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, aside_.target);
+    glDisable(GL_SCISSOR_TEST);
+    glDisable(GL_STENCIL_TEST);
+    glClear(GL_COLOR_BUFFER_BIT);
+    const Item whole = item_;
+    item_.look.alpha = 1;
+    aside_.open = true;
+    aside_.low = {seen_.right(), seen_.top()};
+    aside_.high = {seen_.x, seen_.y};
+    const auto layOn = [&] {
+        flush();
+        aside_.open = false;
+        glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
+        if (cut)
+            glEnable(GL_SCISSOR_TEST);
+        if (stencilled)
+            glEnable(GL_STENCIL_TEST);
+        item_ = {whole.node, {}, {}, whole.clip, 0};
+        item_.look.alpha = whole.look.alpha;
+        blend_ = {};
+        hue_ = 0;
+        prepare(aside_.texture);
+        const Vec2 low{std::max(aside_.low.x, seen_.x), std::max(aside_.low.y, seen_.y)};
+        const Vec2 high{std::min(aside_.high.x, seen_.right()), std::min(aside_.high.y, seen_.top())};
+        if (low.x < high.x && low.y < high.y) {
+            for (const Vec2 corner : {low, Vec2{high.x, low.y}, Vec2{low.x, high.y}, high})
+                vertices_.push_back(vertex(corner, (corner.x * view_.scale + view_.x) / view_.width, (corner.y * view_.scale + view_.y) / view_.height, {}));
+            indices_.insert(indices_.end(), {0, 1, 2, 2, 1, 3});
+        }
+        flush();
+        state_ = {};
+    };
+    try {
+        whole.node->draw(*this);
+    } catch (...) {
+        layOn();
+        throw;
+    }
+    layOn();
 }
 
 void Renderer::aim(const View& view)
@@ -264,8 +323,15 @@ void Renderer::drawFrame()
     calls_ = 0;
     aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
         (frame.height - canvasSize.height * scale) / 2});
-    for (const auto& [scene, opacity] : director().shown())
-        drawTree(*scene, {}, opacity);
+    for (const auto& [scene, opacity] : director().shown()) {
+        drawTree(*scene, {});
+        item_ = {nullptr, {}, {}, -1, 0};
+        blend_ = {};
+        hue_ = 0;
+        if (opacity < 1) // it darkens as a whole
+            rectangle(seen_, {0, 0, 0, static_cast<int>(std::lround((1 - opacity) * 255))});
+        flush();
+    }
 }
 
 Image Renderer::read()
@@ -297,7 +363,7 @@ Image Renderer::draw(Node& node, Size size)
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
         aim({width, height, 1, 0, 0});
-        drawTree(node, node.transform().inverse(), 1); // in its own space, wherever it stands
+        drawTree(node, node.transform().inverse()); // in its own space, wherever it stands
         image = read();
     } else {
         base::logError("%s: cannot be drawn aside", node.path());
@@ -429,7 +495,16 @@ void Renderer::flush()
         colourTurn(state_.grey, state_.hue, matrix);
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
-    glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
+    if (aside_.open) {
+        for (const GpuVertex& corner : vertices_) {
+            aside_.low = {std::min<double>(aside_.low.x, corner.x), std::min<double>(aside_.low.y, corner.y)};
+            aside_.high = {std::max<double>(aside_.high.x, corner.x), std::max<double>(aside_.high.y, corner.y)};
+        }
+    }
+    if (aside_.open && state_.blend == blendAdd)
+        glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE); // light covers nothing, so it adds to what is behind later
+    else
+        glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
     glBindTexture(GL_TEXTURE_2D, state_.texture->name());
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices_.size() * sizeof(GpuVertex)), vertices_.data(), GL_STREAM_DRAW);

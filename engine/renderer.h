@@ -65,8 +65,9 @@ private:
     };
 
     void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);
-    void drawTree(Node& root, const Transform& place, double opacity);
+    void drawTree(Node& root, const Transform& place);
     void drawItems(std::vector<Item>& items);
+    void drawAsOne();
     void setClip(int clip);
     void drawStencil(const ClipPlace& place, int level);
     void aim(const View& view);
@@ -76,12 +77,20 @@ private:
     void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void solid(const Vec2 (&corners)[4], Colour colour);
 
+    // Where what fades as one is put together.
+    struct Aside {
+        std::shared_ptr<Texture> texture;
+        unsigned target = 0;
+        bool open = false;
+        Vec2 low, high; // of what was drawn
+    };
     struct Program;
     std::unique_ptr<Program> plain_, changed_, cut_;
     std::vector<ClipPlace> clips_;
     std::vector<GpuVertex> vertices_;
     std::vector<std::uint16_t> indices_;
     State state_;
+    Aside aside_;
     Item item_{};
     Blend blend_;
     double hue_ = 0;

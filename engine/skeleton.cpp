@@ -647,6 +647,13 @@ Rect Skeleton::bounds() const
 
 bool Skeleton::hit(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && reachable(screenPoint); }
 
+// Other blends need what lies behind it.
+bool Skeleton::fadesAsOne() const
+{
+    const auto simple = [](const Slot& slot) { return slot.blend == blendNormal || slot.blend == blendAdd; };
+    return data_->slots.size() > 1 && std::all_of(data_->slots.begin(), data_->slots.end(), simple);
+}
+
 void Skeleton::draw(Canvas& canvas)
 {
     canvas.setHue(hue_);

@@ -93,6 +93,7 @@ public:
 
     void animate(double dt) override;
     void draw(Canvas& canvas) override;
+    bool fadesAsOne() const override;
     bool hit(Vec2 screenPoint) const override;
 
 protected:

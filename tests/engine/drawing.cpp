@@ -58,6 +58,33 @@ TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
     EXPECT_EQ(at(210, 110), 0xffffffu);
 }
 
+TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("fade-" + std::to_string(::getpid()));
+    base::writeFile(folder + "/spine/doll.json", R"({"bones": [{"name": "root"}], "slots": [
+        {"name": "under", "bone": "root", "picture": "green.png"}, {"name": "over", "bone": "root", "picture": "red.png"},
+        {"name": "light", "bone": "root", "picture": "green.png", "x": 100, "blend": "add"}]})");
+    screen::writePng(plain(50, 50, {0, 255, 0}), folder + "/green.png");
+    screen::writePng(plain(50, 50, {255, 0, 0}), folder + "/red.png");
+    files::setSearchPaths({folder});
+    layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
+    Skeleton& doll = scene->create<Skeleton>("doll");
+    doll.setPosition(300, 300);
+    doll.setOpacity(51);
+    draw();
+    EXPECT_EQ(at(300, 300), 0x3300ccu); // nothing green shines through
+    EXPECT_EQ(at(400, 300), 0x0033ffu); // light adds to what is there
+    EXPECT_EQ(at(200, 300), 0x0000ffu);
+    director().replace(make<Scene>(), 1);
+    for (int steps = 0; steps < 7; ++steps)
+        director().step();
+    const double left = director().shown().front().opacity;
+    draw();
+    EXPECT_NEAR(at(300, 300) & 255, 0xcc * left, 2);
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(SeenTest, ClipsTurnNestAndInvert)
 {
     ClipNode& outer = scene->create<ClipNode>();
