@@ -100,6 +100,8 @@ Value GameConnection::PopPack()
         client_.Disconnect();
         return {};
     }
+    if (packet.has("cmd"))
+        reconnectRetry_ = 0;
     if (endsConnection(packet))
         return {};
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
@@ -181,23 +183,34 @@ void GameConnection::checkReconnect(double dt)
 {
     if ((client_.IsConnect() && !isConnecting_) || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
+    reconnectWait_ += dt;
+    if (!isConnecting_ && reconnectRetry_ > 0 && reconnectWait_ <= retryTime)
+        return; // the last one was taken, and ended before an answer came
     isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
     if (!isConnecting_) {
-        reconnectRetry_ = reconnectWait_ = 0;
-        return authenticateAgain();
+        reconnectWait_ = 0;
+        if (goesOnTrying())
+            authenticateAgain();
+        else
+            client_.Disconnect();
+    } else if (reconnectWait_ > retryTime) {
+        reconnectWait_ = 0;
+        goesOnTrying();
     }
-    reconnectWait_ += dt;
-    if (reconnectWait_ <= retryTime)
-        return;
-    reconnectWait_ = 0;
+}
+
+// Tries count until the server has said something. After the last one, the player is asked.
+bool GameConnection::goesOnTrying()
+{
     reconnectRetry_ += retryTime;
     if (reconnectRetry_ < RECONNECT_RETRY_TIME)
-        return;
+        return true;
     messageUnblock();
     gFun.scene->showNetError([this] {
         reconnectRetry_ = 0;
         showLocked();
     });
+    return false;
 }
 
 void GameConnection::authenticateAgain()

@@ -56,6 +56,7 @@ private:
     void release(const Value& packet);
     bool endsConnection(const Value& packet);
     void checkReconnect(double dt);
+    bool goesOnTrying();
     void authenticateAgain();
     bool simulate(const Value& request);
     void messageBlock(double delay);
