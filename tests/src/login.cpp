@@ -68,6 +68,15 @@ TEST_F(Login, tellsWhatIsWrongAndGoesOn)
     game->web().servers = servers;
     ASSERT_TRUE(tap("Button_Update"));
     EXPECT_TRUE(until(canBegin));
+
+    // The next start knows the name, and nothing of the password.
+    gLocal.open();
+    director().replace(make<login::loginScene>());
+    ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
+    steps(2);
+    ASSERT_TRUE(tap("Button_login"));
+    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_account")).text(), "tester");
+    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_password")).text(), "");
 }
 
 TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
@@ -127,9 +136,43 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     until([] { return gNet.waiting() == 0; });
     name.setText("晨曦");
     ASSERT_TRUE(tap("Button_Begin"));
-    ASSERT_TRUE(until([] { return gPLAYER.isInit(); }));
-    EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), "晨曦");
+    EXPECT_TRUE(until([] { return gROLEDATA["RoleData"]["RoleName"].view() == "晨曦"; }));
     EXPECT_TRUE(until([] { return director().top()->name() != "createRoleScene"; }));
+}
+
+TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
+{
+    int times = 0;
+    server::Wire rude(0);
+    rude.onOpen = [&](server::Wire::Number) { ++times; };
+    rude.onBytes = [&](server::Wire::Number number, std::string_view) { rude.close(number); };
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    AccountData.set("Port", rude.port());
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(until([&] {
+        server::Wire::wait({&rude}, 0);
+        return shown("sure");
+    }, 20));
+    EXPECT_LE(times, 25);
+    AccountData.set("Port", game->port());
+    ASSERT_TRUE(tap("sure"));
+    EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
+}
+
+TEST_F(Login, saysWhenARoleCannotBeLoaded)
+{
+    const Value account = game->accounts().byName("tester");
+    // What the list names, and the server does not find.
+    account.needList("roles").push(Value::record({{"UserID", "lost"}, {"RoleData", Value::record({{"RoleName", "失者"}})}}));
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(comes("加载角色数据失败!"));
+    ASSERT_TRUE(tap("Button_Sure"));
+    EXPECT_TRUE(scene->isIdle());
 }
 
 TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)

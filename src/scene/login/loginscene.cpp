@@ -126,6 +126,12 @@ void loginScene::takeReply(const Value& reply)
             if (const Ref<Scene> creation = screens::scene("createRoleScene"))
                 sceneFun.pushScene(creation, 1);
         break;
+    case CLI_SELECT_USER:
+        if (!good) {
+            stopConnecting();
+            sceneFun.showBox("加载角色数据失败!", {});
+        }
+        break;
     case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;
     }
 }
