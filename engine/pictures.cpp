@@ -22,6 +22,7 @@ constexpr int pageSize = 2048;
 constexpr int largestInAtlas = 600; // larger ones have a texture to themselves
 constexpr int border = 2;           // repeated edge pixels, so that scaling takes nothing from neighbours
 constexpr int whiteSpot = 4;
+constexpr int largestSide = 8192; // of any picture
 
 std::string_view withoutPrefix(std::string_view name)
 {
@@ -31,15 +32,35 @@ std::string_view withoutPrefix(std::string_view name)
     return name;
 }
 
+// The size that a PNG or JPEG file declares, seen before it is unpacked: a few bytes may claim gigabytes.
+bool isTooLarge(std::string_view file)
+{
+    const auto number = [file](std::size_t at) {
+        return at + 1 < file.size() ? static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]) : 0;
+    };
+    if (file.starts_with("\x89PNG"))
+        return number(16) > 0 || number(18) > largestSide || number(20) > 0 || number(22) > largestSide;
+    if (!file.starts_with("\xff\xd8"))
+        return false;
+    for (std::size_t at = 2; at + 9 < file.size(); at += 2 + static_cast<std::size_t>(number(at + 2))) {
+        const int marker = number(at);
+        if (marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc)
+            return number(at + 5) > largestSide || number(at + 7) > largestSide;
+    }
+    return false;
+}
+
 Image decode(std::string_view file)
 {
+    if (isTooLarge(file))
+        return {};
     SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
     SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
     SDL_FreeSurface(loaded);
     if (!surface)
         return {};
     Image image;
-    if (surface->w <= 8192 && surface->h <= 8192)
+    if (surface->w <= largestSide && surface->h <= largestSide)
         image = Image(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
         const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;

@@ -295,7 +295,7 @@ void Renderer::drawAsOne()
     layOn();
 }
 
-void Renderer::aim(const View& view)
+void Renderer::aim(const View& view, bool opaque)
 {
     view_ = view;
     seen_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
@@ -309,8 +309,9 @@ void Renderer::aim(const View& view)
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glColorMask(1, 1, 1, 1);
-    glClearColor(0, 0, 0, 0);
+    glClearColor(0, 0, 0, opaque ? 1 : 0);
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClearColor(0, 0, 0, 0);
     glEnable(GL_BLEND);
     clip_ = -1;
     state_ = {};
@@ -322,7 +323,8 @@ void Renderer::drawFrame()
     const double scale = screen::pixelsPerPoint();
     calls_ = 0;
     aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
-        (frame.height - canvasSize.height * scale) / 2});
+            (frame.height - canvasSize.height * scale) / 2},
+        true);
     for (const auto& [scene, opacity] : director().shown()) {
         drawTree(*scene, {});
         item_ = {nullptr, {}, {}, -1, 0};
@@ -362,7 +364,7 @@ Image Renderer::draw(Node& node, Size size)
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-        aim({width, height, 1, 0, 0});
+        aim({width, height, 1, 0, 0}, false);
         drawTree(node, node.transform().inverse()); // in its own space, wherever it stands
         image = read();
     } else {

@@ -70,7 +70,7 @@ private:
     void drawAsOne();
     void setClip(int clip);
     void drawStencil(const ClipPlace& place, int level);
-    void aim(const View& view);
+    void aim(const View& view, bool opaque);
     void prepare(const std::shared_ptr<Texture>& texture);
     void flush();
     GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;

@@ -47,6 +47,7 @@ TEST_F(SeenTest, OrderOpacityAndTintReachThePixels)
     EXPECT_EQ(at(210, 110), 0xffffffu);
     EXPECT_EQ(at(110, 260), 0xff0000u);
     EXPECT_EQ(at(50, 50), 0u);
+    EXPECT_EQ(image.pixels[3], 255); // black, not clear
     red.setOpacity(127.5);
     red.setTint({255, 128, 255});
     draw();
