@@ -251,7 +251,11 @@ Value Value::operator[](std::string_view field) const
         return {};
     const RecordData& record = *as_.record;
     const std::size_t at = record.shape->find(field, hashOf(field));
-    return at < record.values.size() ? record.values[at] : Value();
+    if (at < record.values.size())
+        return record.values[at];
+    if (whenLacking)
+        whenLacking(*this, field);
+    return {};
 }
 
 Value Value::operator[](const Value& key) const

@@ -138,6 +138,10 @@ public:
     Value clone() const; // a copy that shares nothing
     // The same list or record, or equal plain values.
     bool same(const Value& other) const;
+    const void* identity() const { return type_ == Type::Record ? as_.record : nullptr; }
+
+    // Told of every field that a record is asked for and lacks. For developers: unset, it costs nothing.
+    static inline void (*whenLacking)(const Value& record, std::string_view field) = nullptr;
     // Equal through and through; the order of fields does not count.
     friend bool operator==(const Value& a, const Value& b) { return equal(a, b, 0); }
 

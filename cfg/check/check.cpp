@@ -14,10 +14,7 @@ namespace tables {
 
 using base::Value;
 
-namespace {
-
-// "skill{1..3}" stands for skill1, skill2 and skill3; {stage} and {attribute} for their usual suffixes.
-std::vector<std::string> expand(const std::string& name)
+std::vector<std::string> columnsOf(const std::string& name)
 {
     static const std::vector<std::string> stages = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1",
         "purple2", "purple3", "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
@@ -40,10 +37,12 @@ std::vector<std::string> expand(const std::string& name)
     }
     std::vector<std::string> names;
     for (const auto& member : members)
-        for (const auto& tail : expand(name.substr(close + 1)))
+        for (const auto& tail : columnsOf(name.substr(close + 1)))
             names.push_back(name.substr(0, open) + member + tail);
     return names;
 }
+
+namespace {
 
 std::string numberFault(const Value& value, bool whole, std::string_view range)
 {
@@ -90,7 +89,7 @@ private:
         for (const auto& [name, declared] : tables_.declared)
             if (const auto rows = tables_.rows.find(name); rows != tables_.rows.end())
                 for (const auto& gives : declared["gives"].items())
-                    for (const auto& column : expand(gives.text()))
+                    for (const auto& column : columnsOf(gives.text()))
                         for (const auto& row : rows->second.fields())
                             collect(row.value[column], given);
         for (const auto& item : tables_.rows.at("object").fields())
@@ -125,7 +124,7 @@ private:
         };
         std::map<std::string, std::string> kinds;
         for (const auto& column : declared["columns"].fields())
-            for (const auto& each : expand(column.key.text()))
+            for (const auto& each : columnsOf(column.key.text()))
                 kinds[each] = column.value.text();
         const auto key = declared["key"].text("id");
         for (const auto& row : rows.fields()) {
@@ -159,7 +158,7 @@ private:
     {
         std::vector<std::string> arguments;
         for (std::size_t i = 1; i < rule.size(); ++i)
-            for (const auto& each : expand(rule[i].shown()))
+            for (const auto& each : columnsOf(rule[i].shown()))
                 arguments.push_back(each);
         const Rule apply = findRule(rule[0].text());
         if (apply && !arguments.empty())

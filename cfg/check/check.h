@@ -21,6 +21,9 @@ struct Findings {
     std::map<std::string, int> waiting; // by table: ids asked of it whose rows are still to be written
 };
 
+// "skill{1..3}" stands for skill1, skill2 and skill3; {stage} and {attribute} for their usual suffixes.
+std::vector<std::string> columnsOf(const std::string& name);
+
 Tables readTables(const std::string& folder);
 Findings check(const Tables& tables);
 

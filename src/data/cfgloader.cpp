@@ -1,6 +1,7 @@
 #include "data/cfgloader.h"
 
 #include "core/modules.h"
+#include "data/columnwatch.h"
 
 #include "base/json.h"
 #include "engine/files.h"
@@ -59,6 +60,9 @@ Value cfgAnew(std::string_view name)
             table = readJson(*text, file);
     if (!table.isRecord() && !table.isList()) // also when the file cannot be read
         table = loadCfgTable(name);
+#ifdef WATCH_COLUMNS
+    watchColumns(name, table);
+#endif
     return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
 }
 

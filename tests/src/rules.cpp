@@ -197,3 +197,18 @@ TEST(RedDots, oneThatFailsHidesNoOther)
 }
 
 } // namespace
+
+#ifdef WATCH_COLUMNS
+TEST_F(World, aColumnThatNoTableHasIsNamedOnce)
+{
+    setUpGame();
+    const LogCapture log;
+    const Value meal = cfg("food")["1"];
+    EXPECT_TRUE(meal["nmae"].missing());
+    EXPECT_TRUE(meal["nmae"].missing());
+    const Value recipe = cfg("composition")["1"];
+    EXPECT_TRUE(recipe["materialID5"].missing()); // one past a family's end is how readers find it
+    EXPECT_EQ(log.lines().size(), 1u);
+    EXPECT_TRUE(log.contains("no table food has a column called \"nmae\""));
+}
+#endif
