@@ -74,7 +74,7 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
-        return Value::record({{"result", notice.empty() ? std::string("false") : notice}});
+        return Value::record({{"result", notice.empty() ? "false" : notice.c_str()}});
     return {};
 }
 
