@@ -38,9 +38,19 @@ bool InstPacket(const std::string& file)
     return false;
 }
 
+namespace {
+
+bool cutOff = false;
+
+} // namespace
+
+void setNetworkConnected(bool connected) { cutOff = !connected; }
+
 // The loopback counts: the game server may be on this machine.
 bool isNetworkConnected()
 {
+    if (cutOff)
+        return false;
     ifaddrs* all = nullptr;
     if (::getifaddrs(&all) != 0)
         return false;

@@ -18,6 +18,7 @@ int GetThisVerCode(); // of the installed package
 bool InstPacket(const std::string& file); // hands a package to the phone's own installer; false: it was refused
 
 bool isNetworkConnected();
+void setNetworkConnected(bool connected); // of the stand-in for a phone, as in a tunnel
 
 // "2026/12/22 20:56:01" or "2026-12-22": seconds since 1970, the text being in a zone so many
 // hours east of Greenwich. 0 for what is no date.

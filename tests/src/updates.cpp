@@ -174,12 +174,16 @@ struct UpdateScreen : World {
     Service service;
 };
 
-TEST_F(UpdateScreen, tellsOfAForgeryAndUsesTheRightDataAtOnce)
+TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
 {
     LogCapture log;
     service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}});
     service.pages["index.sig"][0] ^= 1;
+    native::setNetworkConnected(false);
     open();
+    ASSERT_TRUE(comes("未发现网络, 点击重试"));
+    native::setNetworkConnected(true);
+    ASSERT_TRUE(tapOn("Button_Update"));
     ASSERT_TRUE(comes("更新内容未通过校验, 点击重试"));
     service.pages["index.sig"][0] ^= 1;
     tapOn("Button_Update");

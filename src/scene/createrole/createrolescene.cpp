@@ -247,6 +247,8 @@ void roleCreateUI::fillDetails()
     if (texts.isRecord()) {
         child<ImageView>(classes, "Image_job").setPicture(format("images/ui/login/%d.png", 40 + current_));
         child<ImageView>(story, "Image_race").setPicture(format("images/ui/login/%d.png", 47 + current_));
+        child<ImageView>(classes, "icon_job").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
+        child<ImageView>(story, "icon_race").setPicture("images/race/" + cfg("race", row["race"])["race_icon"].text());
         write(child<ScrollView>(classes, "ScrollView"),
             {{"职业信息", ""}, {"", texts["job_describe"].text()}, {"类型:", texts["type_describe"].text()}, {"护甲:", texts["armor_describe"].text()},
                 {"武器:", texts["weapon_describe"].text()}});
