@@ -66,7 +66,7 @@ bool isServed(const Value& meal)
     const Value start = meal["starttime"];
     const double begin = cell(start, 1).number() * 3600 + cell(start, 2).number() * 60, length = meal["endtime"].number() * 60;
     const double now = gTime.getServerTime() - TimeUtil::midnight(gTime.getServerTime());
-    return (now >= begin && now < begin + length) || now + TimeUtil::day < begin + length;
+    return (now >= begin && now <= begin + length) || now + TimeUtil::day <= begin + length;
 }
 
 bool refreshRestaurant()

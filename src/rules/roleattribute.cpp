@@ -265,9 +265,12 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
     };
     for (const auto& [slot, table, prefix] : {Master{7, "StrengthenMaster", "SMD"}, {8, "CarvedMaster", "CMD"}}) {
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
-        for (int at = 1; at <= mostColumns && row.has(format("%sID%d", prefix, at)); ++at)
-            add(row[format("%sID%d", prefix, at)].id(),
-                row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
+        for (int at = 1; at <= mostColumns; ++at) {
+            const Value attribute = row[format("%sID%d", prefix, at)];
+            if (attribute.missing() || (slot == 8 && attribute.id() == 0)) // only the carving master's list ends at a 0
+                break;
+            add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
+        }
     }
 }
 

@@ -95,13 +95,15 @@ Value TaskChains::progress(int clueType, const Value& row)
     info.set("list", counts ? list : Value(0));
 
     const Value reported = gROLEDATA["RoleData"]["CurTaskInfo"];
-    if (!reported.isRecord())
+    if (reported.isNull())
         return info;
     if (type == gCon.TaskType_pveDungeonEnemy && !counts) {
         info.set("list", gPLAYER.isMissionFinished(row["xiaoGuan"]) ? 1 : 0);
         return info;
     }
     const Value known = reported[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"];
+    if (known.isNull())
+        return info;
     if (type == gCon.TaskType_plot && !known[row["id"]].missing())
         info.set("list", 1);
     for (const auto& [key, condition] : list.fields()) {

@@ -25,6 +25,7 @@ struct Rules : World {
         setUpGame();
         files::addSearchPath(files::writableFolder(), true);
         gTime.synchronise(1'766'400'000);
+        gLocal.readRole(json(R"({"IP": "127.0.0.1", "Port": 1, "AccountID": 1})"), 1);
     }
     ~Rules() override
     {
@@ -60,8 +61,10 @@ struct Growth : Rules {
         table("skill", R"({"100": {"addAttri": 0, "addAttriperlvl": 6}})");
         table("suit", R"({"1": {"eq1": 77, "attribultSetid1": 101, "attribute1": 20}, "2": {"eq1": 77, "eq2": 77, "attribultSetid1": 101, "attribute1": 9999}})");
         table("Roleexclusive", "{}");
+        table("CarvedMaster", R"({"1": {"CMDID1": 101, "CMDPlus1": 2, "CMDID2": 0, "CMDID3": 101, "CMDInitial3": 9999}})");
         hero = json(R"({"uid": "100000001", "id": 31004, "Lev": 24, "QualityLv": 2, "Stage": 1, "Star": 1, "Rarity": 1, "UpStageEquip": [500, 0, 0, 0, 0, 0, 0, 0],
-            "FuMo": [501, 0, 0, 0, 0, 0, 0, 0], "StudiedTalent": [9, 0], "StudiedSkill": {"100": 3}})");
+            "FuMo": [501, 0, 0, 0, 0, 0, 0, 0], "glyphsGroup": [0, 0, 0, 0, 0, 0, 0, {"id": 1, "Lev": 3}],
+            "StudiedTalent": [9, 0], "StudiedSkill": {"100": 3}})");
         gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
             {"RoleData", Value::record({{"Lev", 24}, {"MercenaryData", Value::record({{"100000001", hero}})}})}}));
     }
@@ -74,8 +77,8 @@ TEST_F(Growth, heroIsWorkedOutFromItsTables)
     // strength 10 + 24 * 2; stamina 20 + 24
     EXPECT_EQ(calc.getMainAttribute()[0].value, 58);
     EXPECT_EQ(calc.getMainAttribute()[0].growValue, 2);
-    // Flat: 50 + stages 5 and 6 + gear 100 + talent 7, half as much again by the talent; then skill 3 * 3 and the suit of one.
-    const double flat = (50 + 5 + 6 + 100 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
+    // Flat: 50 + stages 5 and 6 + gear 100 + carving master 2 * 3 + talent 7, half as much again by the talent; then skill 3 * 3 and the suit of one.
+    const double flat = (50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20, attack = (flat + 58) * 1.1;
     EXPECT_DOUBLE_EQ(calc.value(101), attack);
     EXPECT_DOUBLE_EQ(calc.value(100), 44 * 10.52);
     EXPECT_DOUBLE_EQ(calc.value(11), 0.05 + 715 / 1430.0);
@@ -169,6 +172,87 @@ TEST_F(Dungeons, tasksFollowEachOther)
     gTask.updateCurTask();
     EXPECT_EQ(gTask.getMissionTask(10102).id, 3) << "the one in between wants level 30";
     EXPECT_EQ(gTask.getCurLogicTaskInfo()["TrunkTask"]["3"]["list"]["7"]["have"].integer(), 3);
+}
+
+// --- the game's own tables ---
+
+TEST_F(Rules, everyKindOfGrowthGivesEveryHeroPower)
+{
+    EXPECT_GE(cfg("newsummonbook").size(), 18u);
+    for (const Value& summoned : cfg("newsummonbook").items()) {
+        const Value row = cfg("rolelist", summoned["heroid"]);
+        const Value hero = json(R"({"uid": "7", "Lev": 30, "QualityLv": 2, "Stage": 1, "Star": 1, "StarStage": 0})");
+        hero.set("id", row["id"]);
+        hero.set("Rarity", row["rarity"]);
+        gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
+            {"RoleData", Value::record({{"Lev", 30}, {"MercenaryData", Value::record({{"7", hero}})}})}}));
+        double before = RoleAttribute("7").getForceValue();
+        EXPECT_GT(before, 0) << row["name"].shown();
+        const auto grows = [&](const char* what) {
+            const double now = RoleAttribute("7").getForceValue();
+            EXPECT_GT(now, before) << row["name"].shown() << " by " << what;
+            before = now;
+        };
+        for (const auto& [field, value] : {std::pair{"Lev", 31}, {"Stage", 2}, {"QualityLv", 3}, {"StarStage", 1}, {"Star", 2}}) {
+            hero.set(field, value);
+            grows(field);
+        }
+        hero.set("UpStageEquip", Value::list({getEquipset(row["id"], {2, 1})["equip1"]}));
+        grows("gear");
+        hero.set("FuMo", Value::list({15100101}));
+        grows("enchanting");
+        hero.set("glyphsGroup", json(R"([{"id": 1, "Attributelevel": 1, "Carvedlevel": 1}])"));
+        grows("glyphs");
+        hero.set("StudiedSkill", Value::record({{row["skill1"].shown(), 1}}));
+        grows("skills");
+        hero.set("StudiedTalent", Value::list({row["talent1"][0]}));
+        grows("talents");
+        hero.set("StudiedPassiveSkill", Value::record({{row["passiveSkills"][0].shown(), 1}}));
+        grows("passive skills");
+        gROLEDATA["RoleData"].set("GuShen", json(R"({"1": {"star": 1, "stage": 1, "jewel": [1, 0, 0, 0, 0, 0]}})"));
+        grows("old gods");
+    }
+}
+
+TEST_F(Rules, everyTaskCanBeReachedAndDone)
+{
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 1, "ChapterData": {}, "MissionMapData": {}, "MissionData": {},
+        "PropData": {}, "CurTaskInfo": {"TrunkTask": {}, "BranchTask": {}}}})"));
+    const Value role = gROLEDATA["RoleData"];
+    gTask.init();
+    const auto clear = [](const Value& stage) {
+        dungeon::openMission(stage.id());
+        dungeon::setMissionStar(stage.id(), 3);
+    };
+    // Does what the task wants, as the server would write it down.
+    const auto carryOut = [&](int clueType, const Value& id, const Value& row) {
+        const Value wanted = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"][id]["list"], left = Value::record();
+        for (const auto& [key, condition] : wanted.fields()) {
+            left.set(key, 0);
+            sProps.insertItemForKey(key.shown(), Value::record({{"id", key.id()}, {"count", condition["need"]}}));
+        }
+        role["CurTaskInfo"][clueType == 1 ? "TrunkTask" : "BranchTask"].set(id, left);
+        if (row["xiaoGuan"].id() != 0)
+            clear(row["xiaoGuan"]);
+    };
+    for (const auto& [clueType, name] : {std::pair{1, "zhuxiantask"}, {2, "zhixiantask"}}) {
+        const Value tasks = cfg(name), finished = gPLAYER.getFinishTaskInfo(clueType);
+        for (bool any = true; any || role["Lev"].integer() < 100;) {
+            gTask.updateCurTask();
+            const auto open = gTask.getCurLogicTaskInfo()[clueType == 1 ? "TrunkTask" : "BranchTask"].keysById();
+            any = !open.empty();
+            if (!any)
+                role.add("Lev", 1);
+            for (const Value& id : open) {
+                carryOut(clueType, id, tasks[id]);
+                gTask.updateCurTask();
+                ASSERT_TRUE(gTask.IsTaskFinish(clueType, id)) << name << " " << id.shown();
+                finished.set(id, 1);
+            }
+        }
+        for (const auto& [id, row] : tasks.fields())
+            EXPECT_TRUE(row["openYinDaoTask"].integer() != 1 || finished.has(id.view())) << name << " " << id.shown() << " never comes up";
+    }
 }
 
 TEST_F(Rules, dropsFollowTheirWeights)
