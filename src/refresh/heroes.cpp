@@ -8,6 +8,8 @@
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
 
+#include <set>
+
 // What heroes, the main role, old gods and the bag have waiting. A hero who has left has nothing.
 
 namespace {
@@ -23,6 +25,8 @@ bool isHaveCanUseEquipOrUpStage(const Value& who)
         return false;
     const StarStage at{static_cast<int>(who["Star"].integer()), static_cast<int>(who["StarStage"].integer())};
     const Value set = getEquipset(roleIdOf(who), at);
+    if (!set.isRecord())
+        logWarning("config error:equip set not find!!!");
     bool allFilled = true;
     for (int slot = 1; slot <= gCon.Equipset_num && set.isRecord(); ++slot) {
         if (cell(who["UpStageEquip"], slot).id() != 0)
@@ -57,6 +61,25 @@ bool isMercenaryEvolveByUid(const Value& who)
     return column("resourceNum_").number() <= gPLAYER.getGold() && column("level_").integer() <= who["Lev"].integer();
 }
 
+// What the bag holds for enchanting: places, each with a class that can wear it.
+const std::set<std::pair<std::int64_t, std::int64_t>>& enchantings()
+{
+    static std::set<std::pair<std::int64_t, std::int64_t>> found;
+    static int look = 0;
+    if (std::exchange(look, RefreshNode::look()) == RefreshNode::look())
+        return found;
+    found.clear();
+    const Value items = cfg("object");
+    for (const Value& entry : sProps.value().items()) {
+        const Value item = items[entry["id"]];
+        if (item.missing())
+            logWarning("invalid obj%s", entry["id"].shown());
+        else if (item["porp_place"].integer() != 0)
+            found.emplace(item["porp_place"].integer(), item["Screening"].id());
+    }
+    return found;
+}
+
 bool checkFumo(const Value& who)
 {
     if (!isCanClickSystemByType(System::FUMO))
@@ -67,13 +90,9 @@ bool checkFumo(const Value& who)
         const Value worn = cell(who["FuMo"], slot);
         if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > who["Lev"].integer())
             continue;
-        for (const Value& entry : sProps.value().items()) {
-            const Value item = cfg("object", entry["id"]);
-            if (item.missing())
-                logWarning("invalid obj%s", entry["id"].shown());
-            else if (item["porp_place"].integer() == ENCHANT_POS_TYPE[slot - 1] && classes.indexOf(item["Screening"]) >= 0)
+        for (const Value& wearer : classes.items())
+            if (enchantings().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))
                 return true;
-        }
     }
     return false;
 }

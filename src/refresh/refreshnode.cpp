@@ -61,6 +61,10 @@ Ref<RefreshNode> RefreshNode::getChildByName(std::string_view name) const
 
 bool RefreshNode::refreshForRecursive()
 {
+    struct Depth {
+        Depth() { look_ += depth_++ == 0 ? 1 : 0; }
+        ~Depth() { --depth_; }
+    } const depth;
     bool own = condition_ && result_;
     if (condition_ && !isFresh_) {
         own = false; // also when it fails: one broken condition hides no other

@@ -40,11 +40,16 @@ public:
     void removeAllChildren() { childList_.clear(); }
     std::size_t children() const { return childList_.size(); }
 
+    // Counts the looks at the tree. Nothing changes during one, so conditions may keep what they
+    // have gathered until the number is another.
+    static int look() { return look_; }
+
 private:
     std::string name_;
     std::map<std::string, Ref<RefreshNode>, std::less<>> childList_;
     std::function<bool()> condition_;
     bool result_ = false, isFresh_ = false;
+    static inline int look_ = 0, depth_ = 0;
 };
 
 RefreshNode& RefreshNodeTab(int id);

@@ -2,6 +2,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "core/resources.h"
+#include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "init.h"
 #include "refresh/refreshnode.h"
@@ -25,8 +26,9 @@ std::string monthOfPlay()
                             {"Rarity", 1}, {"UpStageEquip", Value::list({111001, 111002, 0, 111004, 111005, 0, 0, 0})}, {"FuMo", Value::list({0, 0, 0, 0, 0, 0, 0, 0})},
                             {"StudiedSkill", skills}, {"StudiedTalent", Value::list({1, 4, 8, 0, 0, 0, 0})}, {"StudiedPassiveSkill", Value::record()}}));
     }
-    for (int at = 0; at < 2000; ++at)
-        items.set(std::to_string(2000 + at), Value::record({{"uid", std::to_string(2000 + at)}, {"id", 111000 + at}, {"count", 3}}));
+    for (const Value& item : cfg("object").keysById())
+        if (items.size() < 2000)
+            items.set(item.shown(), Value::record({{"uid", item}, {"id", item.id()}, {"count", 3}}));
     for (int at = 0; at < 1500; ++at)
         stages.set(std::to_string(10101 + at), Value::record({{"id", 10101 + at}, {"getStarNum", 3}, {"count", 2}, {"baoXiang", 1}, {"boss", 0}, {"VipBuyBossCount", 0}}));
     return writeJson(Value::record({{"UserID", 5}, {"DataBuff", Value::record()},

@@ -110,6 +110,41 @@ TEST_F(Growth, armourInBattleDependsOnWhoStrikes)
     EXPECT_EQ(std::tuple(fixed.battle_getLifeInfo(), fixed.battle_getAttackInfo(), fixed.battle_getCritInfo()), std::tuple(900.0, 33.0, 0.2));
 }
 
+TEST_F(Growth, mainRoleChoosesWhatScalesItsAttack)
+{
+    table("rolelist", R"({"400": {"id": 400, "attribute": 7, "createValue": 2, "heroDeal": 1, "specialization": 2, "specializationSecond": 3}})");
+    table("specializationlist", R"({"2": {"affectAPAttriId": 1}, "3": {"affectAPAttriId": 5, "attribute101Value": 2}})");
+    table("huanhua", R"({"1": {"occupationid": 400, "rarity": 1, "zhandouli": 9999}, "2": {"occupationid": 400, "rarity": 2, "property1type": 101, "property1": 11, "zhandouli": 500}})");
+    const Value role = gROLEDATA["RoleData"];
+    for (const auto& [field, value] : json(R"({"RoleType": 400, "QualityLv": 1, "Stage": 1, "Star": 1, "Rarity": 1, "SelectSpecializationIndex": 2,
+            "StudiedPassiveSkill": [], "HuanHua": {"Select": 2}})").fields())
+        role.set(field, value);
+    // Flat: 50, 5 of its stage and 11 of the outfit; then stamina 20 or strength 10.
+    const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_mainRole);
+    EXPECT_DOUBLE_EQ(calc.value(101), 66 + 20);
+    EXPECT_DOUBLE_EQ(calc.getForceValue(), 86 * 2 + 500);
+    BattleUnit fighter;
+    fighter.value = cfg("rolelist", 400);
+    fighter.data = role;
+    EXPECT_DOUBLE_EQ(RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &fighter).battle_getAttackInfo(), 66 + 10) << "battles know the first choice only";
+}
+
+TEST_F(Growth, summonedInheritFromWhoCalledThem)
+{
+    table("inherit", R"({"1": {"atkrate": 0.5}})");
+    BattleUnit caller, summoned;
+    caller.value = cfg("rolelist", 31004);
+    caller.data = summoned.data = hero;
+    RoleAttributeCalc ofCaller = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &caller);
+    caller.calc = &ofCaller;
+    summoned.owner = &caller;
+    summoned.value = json(R"({"id": 9001, "heroDeal": 1, "attribute": 7, "specialization": 2, "inheritid": 1})");
+    const RoleAttributeCalc calc = RoleAttribute({}, gCon.role_attributeCalculate_battle, {}, &summoned);
+    const double own = ((50 + 5 + 6 + 100 + 6 + 7) * 1.5 + 9 + 20 + 58) * 1.1;
+    EXPECT_DOUBLE_EQ(calc.battle_getAttackInfo(), own * 1.5);
+    EXPECT_DOUBLE_EQ(calc.battle_getLifeInfo(), 44 * 10.52) << "only what its row names";
+}
+
 TEST_F(Growth, starsAndTexts)
 {
     EXPECT_EQ(getNextStarAndStarStage(31004, {6, 9}), std::nullopt);
@@ -263,6 +298,21 @@ TEST_F(Rules, dropsFollowTheirWeights)
         for (const int list : {1, 2})
             EXPECT_EQ(getDropPropById(list), json(R"([{"id": 6, "count": 2}])"));
     EXPECT_TRUE(getDropPropById(3).missing());
+}
+
+TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
+{
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
+        "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 60, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
+    const auto marked = [] {
+        redDot(MOD_MERCENARY_LIST);
+        return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary7")->getChildByName("fumo")->result();
+    };
+    EXPECT_FALSE(marked());
+    sProps.insertItemForKey("2", json(R"({"id": 15100101, "count": 1})"));
+    EXPECT_TRUE(marked()) << "the unknown item before it hides nothing";
+    sProps.value().remove("2");
+    EXPECT_FALSE(marked());
 }
 
 TEST(RedDots, oneThatFailsHidesNoOther)
