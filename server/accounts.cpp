@@ -110,6 +110,17 @@ bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view give
     return right.size() == given.size() && sodium_memcmp(right.data(), given.data(), right.size()) == 0;
 }
 
+bool Accounts::orderPaid(std::string_view tradeNumber)
+{
+    for (const auto& [id, account] : all_)
+        if (const Value order = account["orders"][tradeNumber]; order.isRecord()) {
+            order.set("paid", true);
+            changed(account);
+            return true;
+        }
+    return false;
+}
+
 bool Accounts::nameIsTaken(std::string_view roleName) const
 {
     for (const auto& [id, account] : all_)

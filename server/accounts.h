@@ -29,6 +29,8 @@ public:
     std::string sign(std::int64_t id, std::int64_t time) const;
     bool signed_(std::int64_t id, std::int64_t time, std::string_view sign) const;
 
+    bool orderPaid(std::string_view tradeNumber); // a store has the money; false for an order that nobody made
+
     bool nameIsTaken(std::string_view roleName) const;
     std::int64_t nextNumber(); // for roles and whatever needs a number of its own
 

@@ -15,6 +15,28 @@ namespace {
 
 constexpr double saveEach = 0.9; // a crash costs less than a second
 
+struct Session {
+    std::int64_t id = 0, time = 0;
+    std::string sign;
+};
+
+// Each channel's kit has names of its own for what the account service signed.
+Session sessionOf(const Value& packet)
+{
+    if (packet.has("ext")) {
+        const Value said = base::readJson(packet["ext"].view(), "a channel's sign-in");
+        return {said["id"].id(), said["time"].id(), said["sign"].text()};
+    }
+    if (packet.has("channelUserId")) {
+        const std::string token = packet["token"].text();
+        const auto mark = token.find("%26");
+        return {packet["channelUserId"].id(), mark == token.npos ? 0 : Value(token.substr(0, mark)).id(), mark == token.npos ? "" : token.substr(mark + 3)};
+    }
+    if (packet.has("AccountID"))
+        return {packet["AccountID"].id(), packet["Time"].id(), packet["Sign"].text()};
+    return {packet["accountId"].id(), packet["time"].id(), packet["sign"].text()};
+}
+
 } // namespace
 
 GameServer::GameServer(const Options& options)
@@ -113,9 +135,10 @@ void GameServer::request(Wire::Number number, const Value& packet)
 
 void GameServer::authenticate(Wire::Number number, const Value& packet, const Value& answered)
 {
-    const auto id = packet["accountId"].id(), time = packet["time"].id();
+    const Session sent = sessionOf(packet);
+    const std::int64_t id = sent.id;
     const Value account = accounts_.byId(id);
-    if (account.missing() || !accounts_.signed_(id, time, packet["sign"].view())) {
+    if (account.missing() || !accounts_.signed_(id, sent.time, sent.sign)) {
         answered.set("result", REFUSED);
         return reply(number, answered);
     }

@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
+#include "native/sha1.h"
 #include "native/updates.h"
 
 #include <sodium.h>
@@ -71,6 +72,12 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
             return failed();
         return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
     }
+    if (path.starts_with("/mobile/user/") || path.starts_with("/hw/"))
+        return passport(path, query, body);
+    if (path.ends_with("/LoginOauth/"))
+        return channelSignIn(parameter(query, "uid"));
+    if (path.ends_with("/pay_notify_receiver.php"))
+        return Value::record({{"result", accounts_.orderPaid(parameter(query, "trade_no"))}});
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
@@ -136,6 +143,44 @@ std::optional<std::string> WebServices::updateFile(std::string_view path) const
     crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(index.data()), index.size(),
         reinterpret_cast<const unsigned char*>(signingKeys(updates_).first.data()));
     return native::hexadecimal(signature);
+}
+
+// A channel vouches for its players by a name that only their device knows.
+Value WebServices::channelSignIn(std::string_view user)
+{
+    if (user.size() < 16)
+        return failed();
+    const std::string name = "channel-" + std::string(user);
+    Value account = accounts_.byName(name);
+    if (account.missing()) {
+        account = accounts_.create(name, native::digestOf(name + std::to_string(clock_.now())));
+        account.set("channel", true);
+    }
+    const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
+    return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
+}
+
+// The overseas operator's passports. A device's account is recalled by the device's own id.
+Value WebServices::passport(std::string_view path, std::string_view query, std::string_view body)
+{
+    constexpr int accepted = 1001, refused = 1002;
+    const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
+    if (path.ends_with("/passport.register.action.php")) {
+        const bool made = password.size() >= 6 && !accounts_.create(name, native::sha1(password)).missing();
+        return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號已存在或密碼太短"}});
+    }
+    if (path.ends_with("/passport.login.action.php")) {
+        const Value account = accounts_.byName(name);
+        if (account.missing() || !accounts_.passwordFits(account, password))
+            return Value::record({{"result", refused}, {"msg", "帳號或密碼錯誤"}});
+        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
+        return Value::record({{"result", accepted}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
+    }
+    if (path.ends_with("/save.php"))
+        devices_[device] = parameter(query, "key");
+    else if (path.ends_with("/load.php"))
+        return Value::record({{"result", parameter(query, "type") == "2" ? accounts_.freshName() : devices_.count(device) ? devices_[device] : "false"}});
+    return Value::record({{"result", accepted}});
 }
 
 Value WebServices::signIn(std::string_view query, std::string_view body)

@@ -11,6 +11,7 @@
 #include "scene/allscreens.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/scenefun.h"
+#include "scene/recharge/chargemodule.h"
 #include "sdkplatform/platformbase.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
@@ -29,6 +30,7 @@ void setUpGame()
     registerReceiveModules();
     registerScreens();
     gSDK.choose();
+    gFun.charge = &gCharge;
 }
 
 void initGame()

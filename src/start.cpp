@@ -4,6 +4,7 @@
 #include "core/config.h"
 #include "core/download/logoscene.h"
 #include "core/modules.h"
+#include "sdkplatform/platformaskbase.h"
 
 #include "base/file.h"
 #include "base/json.h"
@@ -23,6 +24,6 @@ void startGame()
 {
     modules::setUpSearch();
     gLocal.open();
-    director().after(0, [] { director().replace(make<logoScene>()); });
+    gPlatformInit.initPlatform([] { director().after(0, [] { director().replace(make<logoScene>()); }); });
     director().step();
 }

@@ -84,8 +84,8 @@ Value freshDataBuff(Player& player)
 void openFirstStage(Player& player)
 {
     const Value chapter = player.tables("chapter", 1);
-    const Value mapId = chapter["MapId1"].missing() ? Value(1) : chapter["MapId1"], map = player.tables("chapterMap", mapId);
-    const Value mission = map["MissionId1"].missing() ? Value(10101) : map["MissionId1"], role = player.role();
+    const Value mapId = chapter["mapId1"], map = player.tables("chapterMap", mapId);
+    const Value mission = map["MissionId1"], role = player.role();
     role["ChapterData"].set("1", Value::record({{"id", 1}}));
     role["MissionMapData"].set(mapId.shown(), Value::record({{"id", mapId}, {"tongGuan", 0}, {"isGetRewards", 0}}));
     role["MissionData"].set(mission.shown(),

@@ -53,6 +53,7 @@ struct ChargeModule {
     virtual ~ChargeModule() = default;
     virtual void sendDelayCheckChargeResult(double) {} // asks the server again after so many seconds
     virtual void setPayBuff(const Value&) {}
+    virtual void confirmed(const Value&) {} // the server has credited what was asked about
 };
 
 struct ActiveModule {

@@ -320,11 +320,16 @@ void GameConnection::switchToNewScene(Node& scene)
 
 void GameConnection::PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done)
 {
+    PostForm(std::move(url), record.empty() ? "" : "data=" + writeJson(record), std::move(done));
+}
+
+void GameConnection::PostForm(std::string url, std::string body, std::function<void(const Value&)> done)
+{
     if (!web_) {
         web_ = std::make_unique<native::Web>();
         director().onDeliver([this] { web_->deliver(); });
     }
-    web_->post(std::move(url), record.empty() ? "" : "data=" + writeJson(record), [done = std::move(done)](const native::WebReply& reply) {
+    web_->post(std::move(url), std::move(body), [done = std::move(done)](const native::WebReply& reply) {
         if (!reply.good())
             logError("a web service did not answer: %s %s", reply.status, reply.error);
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());

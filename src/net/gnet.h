@@ -39,6 +39,7 @@ public:
     void escDispose();                  // drops the connection and signs in again at once
 
     // Posts a record to a web service; `done` gets the decoded answer, or missing.
+    void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }

@@ -6,6 +6,7 @@
 #include "scene/createrole/createrolescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/rolelist/rolelistscene.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ void registerScreens()
         return;
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
+    screens::addScene("roleListScene", plain<rolelist::roleListScene>());
     screens::addScene("mainScene", plain<mainScene>());
 
     screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {

@@ -4,6 +4,8 @@
 #include "common/userdata.h"
 #include "core/config.h"
 #include "net/commands.h"
+#include "sdkplatform/platformaskbase.h"
+#include "sdkplatform/platformqrb.h"
 #include "sdkplatform/platformwin.h"
 #include "sdkplatform/sdkdefine.h"
 
@@ -79,6 +81,12 @@ std::unique_ptr<platformBase> made(std::string_view type)
 {
     if (type == "platformWin" || type == "platformIOS")
         return std::make_unique<platformWin>();
+    if (type == "platformASKBase")
+        return std::make_unique<platformASKBase>();
+    if (type == "platformQRB")
+        return std::make_unique<platformQRB>();
+    if (type == "platformYjQRB" || type == "platformYjUC")
+        return std::make_unique<platformYjQRB>();
     return std::make_unique<platformBase>();
 }
 

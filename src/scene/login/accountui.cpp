@@ -79,7 +79,7 @@ void accountUI::onSure()
         });
 }
 
-bool accountUI::goveSignIn(std::string_view name)
+bool goveSignIn(std::string_view name)
 {
     const auto id = name.starts_with(govePrefix) ? parseInteger(name.substr(govePrefix.size())) : std::nullopt;
     if (!id)

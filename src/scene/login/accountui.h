@@ -14,7 +14,6 @@ public:
     void onSure();
 
 private:
-    bool goveSignIn(std::string_view name);
     void signedIn(std::string_view name);
     TextField& field(std::string_view name) const;
 
@@ -22,6 +21,7 @@ private:
     bool goveVerify_, asking_ = false;
 };
 
-std::string goveName(); // a fresh name for an account without a service
+std::string goveName();                // a fresh name for an account without a service
+bool goveSignIn(std::string_view name); // false for any other name
 
 } // namespace login

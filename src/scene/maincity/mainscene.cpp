@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
+#include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 
 mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
@@ -21,4 +22,5 @@ mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
     figure->setAnimation(0, "daiji", true);
     getChildByName("stand").add(figure);
     sceneFun.setJoinedMainScene();
+    gCharge.begin();
 }

@@ -45,6 +45,7 @@ void paid(const Value& reply)
 {
     if (!good(reply))
         return gFun.charge->sendDelayCheckChargeResult(2);
+    gFun.charge->confirmed(reply);
     copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
     takeProduct(reply, cfg("shangpin", reply["id"]));
     gFun.vip->refresh();

@@ -1,0 +1,106 @@
+#include "server/accounts.h"
+#include "server/commands.h"
+#include "server/features/features.h"
+
+#include <algorithm>
+
+// Products that are bought with money: an order's number first, then the store, then the credit.
+
+namespace server {
+
+namespace {
+
+enum Product { PremiumCurrency = 1, Card, Outfit };
+
+Value orders(Player& player) { return player.account.needRecord("orders"); }
+
+void addVip(Player& player, double points)
+{
+    const Value vip = player.buff()["Vip"];
+    vip.add("Exp", points);
+    vip.add("MoneyExp", points);
+    int level = 0;
+    while (player.tables("VIP", level + 1).isRecord() && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
+        ++level;
+    vip.set("Lev", std::max<std::int64_t>(level, vip["Lev"].integer()));
+}
+
+void markFirstCharge(Player& player)
+{
+    const Value states = player.buff()["ShouChong"];
+    for (std::size_t at = 0; at < states.size(); ++at)
+        if (states[at].integer() == 0)
+            return states.set(at, 1);
+}
+
+void credit(Player& player, const Value& product, const Value& reply)
+{
+    constexpr double month = 30 * 86400;
+    const Value buff = player.buff(), id = product["id"];
+    switch (product["type"].integer()) {
+    case PremiumCurrency:
+        player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number());
+        buff["ChongZhiBuff"].set(id.shown(), 1);
+        markFirstCharge(player);
+        break;
+    case Card:
+        if (id.integer() == 201001)
+            buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + month);
+        else
+            buff.set("ZhongShenCard", -1);
+        break;
+    case Outfit:
+        for (const auto& outfit : player.tables("huanhua").fields())
+            if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
+                const Value until = player.clock.now() + outfit.value["time"].number() * 86400;
+                player.role().needRecord("HuanHua").needRecord("Rarity").set(outfit.value["rarity"].shown(), until);
+                reply.set("Rarity", outfit.value["rarity"]);
+                reply.set("time", until);
+            }
+        break;
+    }
+    addVip(player, product["vipintegral"].number());
+}
+
+} // namespace
+
+void paymentCommands()
+{
+    answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
+        reply.set("id", request["id"]);
+        if (!player.tables("shangpin", request["id"]).isRecord())
+            return REFUSED;
+        const std::string number = "T" + std::to_string(player.account["id"].integer()) + "-" + std::to_string(player.accounts.nextNumber());
+        orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
+        reply.set("outtradeno", number);
+        reply.set("sdk_pay_request", "trade_no=" + number);
+        return DONE;
+    });
+    // Once for each order, however often it is asked.
+    answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
+        const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
+        if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
+            return REFUSED;
+        double amount = 0;
+        if (!order["credited"].boolean()) {
+            credit(player, product, reply);
+            order.set("credited", true);
+            amount = product["vipintegral"].number();
+        }
+        reply.set("id", order["id"]);
+        reply.set("intradeno", request["intradeno"]);
+        reply.set("thisExp", amount);
+        reply.set("KeJin", player.role()["KeJin"]);
+        for (const char* field : {"Lev", "Exp", "MoneyExp"})
+            reply.set(field, player.buff()["Vip"][field]);
+        for (const char* field : {"ChongZhiBuff", "MonthCard", "ZhongShenCard"})
+            reply.set(field, player.buff()[field]);
+        return DONE;
+    });
+    answer(CLI_GET_FIRST_CHARGE_STATE, [](Player& player, const Value&, const Value& reply) {
+        reply.set("ShouChong", player.buff()["ShouChong"]);
+        return DONE;
+    });
+}
+
+} // namespace server

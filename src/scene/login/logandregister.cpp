@@ -1,0 +1,195 @@
+#include "scene/login/logandregister.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/config.h"
+#include "net/gnet.h"
+#include "scene/login/accountui.h"
+#include "scene/login/logindui.h"
+#include "scene/login/loginscene.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/platformwin.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+#include "native/device.h"
+#include "native/sha1.h"
+
+#include <sodium.h>
+
+namespace login {
+
+namespace {
+
+constexpr int accepted = 1001;
+
+// A device without an id of its own gets one: a shared one would recall a stranger's account.
+std::string DeviceUid()
+{
+    std::string id = native::getMACString();
+    if (id.empty())
+        id = native::getIDFAString();
+    if (id.empty())
+        id = gLocal.getCommParam({"deviceUid"}).text();
+    if (id.empty()) {
+        for (int at = 0; at < 4; ++at)
+            id += format("%08x", randombytes_random());
+        gLocal.setCommParam(id, {"deviceUid"});
+    }
+    return id;
+}
+
+std::string form(const Value& fields)
+{
+    std::string text;
+    for (const auto& field : fields.fields())
+        text += (text.empty() ? "" : "&") + field.key.text() + "=" + encodeURI(field.value.shown());
+    return text;
+}
+
+} // namespace
+
+logAndRegister::logAndRegister(loginScene& scene) : baseUI("ui_Login/l_oversea_login_ui", &scene), login_(scene)
+{
+    const auto tap = [this](const char* button, void (logAndRegister::*action)()) {
+        child<Widget>(getChildByName("Panel_main"), button).onTap([this, action] {
+            BUTTON_SOUND();
+            (this->*action)();
+        });
+    };
+    tap("Button_now_login", &logAndRegister::onLogin);
+    tap("Button_now_regist", &logAndRegister::onRegister);
+    tap("Button_quick_regist", &logAndRegister::onQuickRegister);
+    tap("Button_had_account", &logAndRegister::initLogUI);
+    tap("Button_facebook", &logAndRegister::onChannelLogin);
+    Widget& hint = getChildByName<Widget>("Panel_tishi");
+    hint.setVisible(false);
+    const auto showHint = [this, &hint](bool shown) {
+        BUTTON_SOUND();
+        hint.setVisible(shown);
+        getChildByName("Panel_main").setVisible(!shown);
+    };
+    child<Widget>(getChildByName("Panel_main"), "Button_foget").onTap([showHint] { showHint(true); });
+    hint.onTap([showHint] { showHint(false); });
+    field("TextField_password").setPassword(true);
+    initLogUI();
+}
+
+TextField& logAndRegister::field(std::string_view name) const { return child<TextField>(getChildByName("Panel_main"), name); }
+
+void logAndRegister::update(double dt)
+{
+    baseUI::update(dt);
+    const Node& main = getChildByName("Panel_main");
+    child(main, "TextField_PlaceHolder_Ac").setVisible(field("TextField_account").text().empty());
+    child(main, "TextField_PlaceHolder_Ps").setVisible(field("TextField_password").text().empty());
+}
+
+void logAndRegister::TopImageSetvisible(bool registers)
+{
+    const Node& main = getChildByName("Panel_main");
+    for (const char* name : {"Text_login", "Button_quick_regist", "Button_now_login", "Button_foget"})
+        child(main, name).setVisible(!registers);
+    for (const char* name : {"Text_quick_regist", "Button_had_account", "Button_now_regist"})
+        child(main, name).setVisible(registers);
+    child<Label>(main, "TextField_PlaceHolder_Ps").setText(registers ? "設定新密碼(6~20數字/字母)" : "請輸入密碼");
+}
+
+void logAndRegister::initLogUI()
+{
+    TopImageSetvisible(false);
+    field("TextField_password").setText("");
+    if (const std::string last = gLocal.getLastAccount(); !last.empty())
+        field("TextField_account").setText(last);
+    else
+        recall(1);
+}
+
+// 1: the account that this device saved; 2: a fresh name.
+void logAndRegister::recall(int type)
+{
+    ask("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this](const Value& reply) {
+        const Value name = reply["result"];
+        if (name.isText() && name.view() != "false")
+            field("TextField_account").setText(name.view());
+    });
+}
+
+void logAndRegister::ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
+{
+    if (std::exchange(asking_, true))
+        return;
+    const std::string host = gConfig.OVERSEAS_URL.empty() ? gConfig.SERVICE_URL : gConfig.OVERSEAS_URL;
+    gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + form(query) : ""), form(fields), [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
+        if (!self)
+            return;
+        self->asking_ = false;
+        done(reply);
+    });
+}
+
+void logAndRegister::onLogin()
+{
+    gSDK.getInstance().forceOverSeaVerrify(true);
+    const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());
+    AccountData.set("Account", name);
+    AccountData.set("Password", password);
+    AccountData.set("AccountID", gLocal.getLocalInfoByAccount(name)["ID"]);
+    if (isGoveVerify())
+        return goveSignIn(name) ? signedIn(name) : sceneFun.toast("帐号不存在!");
+    ask("/mobile/user/passport.login.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name](const Value& reply) {
+        if (!reply.isRecord())
+            return sceneFun.toast("网络繁忙,请稍候重试!");
+        if (reply["result"].integer() != accepted)
+            return sceneFun.toast(reply["msg"].view());
+        AccountData.set("token", native::sha1(reply["token"].view()));
+        AccountData.set("AccountID", reply["guid"].id());
+        for (const char* signedField : {"Time", "Sign", "Persisted"})
+            AccountData.set(signedField, reply[signedField]);
+        signedIn(name);
+    });
+}
+
+void logAndRegister::signedIn(std::string_view name)
+{
+    if (gLocal.getLocalInfoByAccount(name).missing())
+        gLocal.addLocalInfoOfAccount(name, AccountData["AccountID"], {}, {});
+    gLocal.setCommParam(name, {"lastAccount"});
+    setVisible(false);
+    login_.loginUI->open();
+}
+
+void logAndRegister::onQuickRegister()
+{
+    TopImageSetvisible(true);
+    field("TextField_account").setText("");
+    field("TextField_password").setText("");
+    recall(2);
+}
+
+void logAndRegister::onRegister()
+{
+    if (isGoveVerify())
+        return field("TextField_account").setText(goveName());
+    const std::string name = field("TextField_account").text(), password = field("TextField_password").text();
+    ask("/mobile/user/passport.register.action.php", {}, Value::record({{"passport", name}, {"password", password}}), [this, name, password](const Value& reply) {
+        if (!reply.isRecord())
+            return sceneFun.toast("网络繁忙,请稍候重试!");
+        if (reply["result"].integer() != accepted)
+            return sceneFun.toast(reply["msg"].view());
+        gLocal.addLocalInfoOfAccount(name, 0, {}, {});
+        ask("/hw/save.php", Value::record({{"uid", DeviceUid()}, {"key", name}}), Value::record({{"pwd", password}}), [this](const Value&) { onLogin(); });
+    });
+}
+
+void logAndRegister::onChannelLogin()
+{
+    if (native::platform() == "windows")
+        return;
+    gSDK.getInstance().forceOverSeaVerrify(false);
+    gSDK.getInstance().login();
+}
+
+} // namespace login

@@ -1,0 +1,32 @@
+// The overseas operator's passports: signing in, registering, and the account that this device used last.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+namespace login {
+
+class loginScene;
+
+class logAndRegister : public baseUI {
+public:
+    explicit logAndRegister(loginScene& scene);
+    void update(double dt) override;
+
+private:
+    void TopImageSetvisible(bool registers);
+    void initLogUI();
+    void onLogin();
+    void onRegister();
+    void onQuickRegister();
+    void onChannelLogin();
+    void signedIn(std::string_view name);
+    void recall(int type);
+    // Fields go in the body, never in the address.
+    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
+    TextField& field(std::string_view name) const;
+
+    loginScene& login_;
+    bool asking_ = false;
+};
+
+} // namespace login

@@ -1,0 +1,250 @@
+#include "scene/rolelist/rolelistscene.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "scene/base/promptbox.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+#include "engine/scroll.h"
+
+namespace rolelist {
+
+namespace {
+
+constexpr int places = 6;
+constexpr double fadeTime = 0.2;
+
+} // namespace
+
+// --- one slot ---
+
+void roleSelectItem::updateUI(const Value& with)
+{
+    role = with;
+    const Node& panel = getChildByName("Panel");
+    Node &taken = child(panel, "HaveRoleItemBg"), &open = child(panel, "CreateRoleBg");
+    taken.setVisible(role.isRecord());
+    open.setVisible(!role.isRecord());
+    child<Label>(open, "Text_1").setOutline(3, {0, 0, 0});
+    setIsSelected(false);
+    isBad = false;
+    if (!role.isRecord())
+        return;
+    const Value data = role["RoleData"], row = cfg("rolelist", data["RoleType"]);
+    isBad = !row.isRecord();
+    Label &level = child<Label>(taken, "Level"), &job = child<Label>(taken, "job");
+    level.setText(isBad ? "坏的" : format("LV.%d", data["Lev"].integer()));
+    job.setText(isBad ? "数据" : gCon.RoleJobNameList(row["job"].integer()));
+    for (Label* text : {&level, &job}) {
+        text->setColour(gCon.Role_qualityColor(data["QualityLv"].integer()));
+        text->setOutline(2, {0, 0, 0});
+    }
+}
+
+void roleSelectItem::setIsSelected(bool selected)
+{
+    const Node& taken = child(getChildByName("Panel"), "HaveRoleItemBg");
+    child(taken, "Sprite_Select_n").setVisible(!selected);
+    child(taken, "Sprite_Select_s").setVisible(selected);
+}
+
+// --- all of them ---
+
+roleSelectUI::roleSelectUI(const Ref<Widget>& root, baseScene& scene) : baseUI(root, &scene)
+{
+    constexpr double away = 690;
+    Node& panel = getChildByName("Panel_RoleList");
+    panel.setY(panel.y() + away);
+    panel.run(sequence({delay(1.3), moveBy(0.3, {0, -away}).ease(backOut)}));
+    ListView& list = child<ListView>(panel, "ListView");
+    list.setMargin(-10);
+    Node& model = child(panel, "Panel_model");
+    for (int slot = 0; slot < places; ++slot) {
+        const Ref<Node> row = model.clone();
+        row->setVisible(true);
+        roleSelectItem& item = createWidget<roleSelectItem>(*row);
+        item.getChildByName<Widget>("Panel").onTap([this, &item] { tapSlot(item); });
+        slots_.push_back(&item);
+        list.push(row);
+    }
+    model.setVisible(false);
+    list.jumpToTop();
+    for (const char* mask : {"Image_top", "Image_bottom"})
+        child(panel, mask).setVisible(false);
+    list.onScroll([this](ScrollView::Event) { showMasks(); });
+
+    getChildByName<Widget>("Button_Delete").onTap([this] { onDelete(); });
+    getChildByName<Widget>("Button_Begin").onTap([this] { onBegin(); });
+    getChildByName<Widget>("Button_back").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.popScene();
+    });
+}
+
+void roleSelectUI::showMasks()
+{
+    const Node& panel = getChildByName("Panel_RoleList");
+    const ListView& list = child<ListView>(panel, "ListView");
+    const double below = -list.inner().y(), above = list.inner().height() - list.height() - below;
+    child(panel, "Image_top").setVisible(above > 1);
+    child(panel, "Image_bottom").setVisible(below > 1);
+}
+
+void roleSelectUI::updateUI(std::string_view roleName)
+{
+    SelectRoleItem = nullptr;
+    const Value roles = gPLAYER.RoleList, last = gLocal.getAccountParam({"selectRole"});
+    for (std::size_t at = 0; at < slots_.size(); ++at) {
+        roleSelectItem& slot = *slots_[at];
+        slot.updateUI(roles[at]);
+        const bool wanted = roleName.empty() ? slot.role["UserID"] == last : slot.role["RoleData"]["RoleName"].view() == roleName;
+        if (!SelectRoleItem && slot.role.isRecord() && !slot.isBad && wanted)
+            SelectRoleItem = &slot;
+    }
+    if (!SelectRoleItem && !roles.empty())
+        SelectRoleItem = slots_.front();
+    updateSelectRole();
+}
+
+void roleSelectUI::updateSelectRole()
+{
+    for (roleSelectItem* slot : slots_)
+        if (slot->role.isRecord())
+            slot->setIsSelected(slot == SelectRoleItem);
+    for (const char* button : {"Button_Delete", "Button_Begin"})
+        getChildByName(button).setVisible(SelectRoleItem);
+    if (leaving_)
+        leaving_->remove();
+    leaving_ = std::exchange(model_, nullptr);
+    if (leaving_)
+        leaving_->run(sequence({fadeTo(fadeTime, 0), [node = leaving_] { node->remove(); }}));
+    Label& name = getChildByName<Label>("Text_RoleName");
+    name.setText(SelectRoleItem ? SelectRoleItem->role["RoleData"]["RoleName"].text() : "");
+    name.setOutline(2, {0, 0, 0});
+    if (!SelectRoleItem)
+        return;
+    const Value row = cfg("rolelist", SelectRoleItem->role["RoleData"]["RoleType"]);
+    Node& ground = getChildByName("bg");
+    const bool horde = row["camp"].integer() == CAMP_TYPE::HORDE;
+    for (const auto& [camp, shown] : {std::pair{"horde", horde}, {"aliance", !horde}})
+        child(ground, camp).run(fadeTo(fadeTime, shown ? 255 : 0));
+    if (!row.isRecord())
+        return;
+    const Ref<SP> figure = SP::create(row["id"].shown(), 0, true);
+    figure->setScale(2);
+    figure->setAnimation(0, "daiji", true);
+    figure->setOpacity(0);
+    figure->run(sequence({delay(fadeTime), fadeTo(fadeTime, 255)}));
+    getChildByName("stand").add(figure);
+    getChildByName<Widget>("Panel_model_touch").onTap([figure, row] {
+        const Value actions = row["clickAction"];
+        if (actions.empty() || figure->getCurAnimationName() != "daiji")
+            return;
+        figure->setAnimation(0, actions[base::play().whole(0, static_cast<std::int64_t>(actions.size()) - 1)].view(), false);
+        figure->addAnimation(0, "daiji", true);
+    });
+    model_ = figure;
+}
+
+void roleSelectUI::tapSlot(roleSelectItem& slot)
+{
+    BUTTON_SOUND();
+    if (slot.role.isRecord()) {
+        if (SelectRoleItem != &slot) {
+            SelectRoleItem = &slot;
+            updateSelectRole();
+        }
+        return;
+    }
+    if (!gPLAYER.RoleList.empty())
+        return sceneFun.toast("暂不支持第二个角色的创建!");
+    if (const Ref<Scene> creation = screens::scene("createRoleScene"))
+        sceneFun.replaceScene(creation, 1);
+}
+
+void roleSelectUI::onDelete()
+{
+    BUTTON_SOUND();
+    if (!SelectRoleItem)
+        return;
+    if (gPLAYER.RoleList[0]["MaxLevel"].number() >= cfg("commondata", "NewbieEndLevel")["value"].number())
+        return sceneFun.toast("暂不支持完成新手任务后创建新角色!");
+    const auto box = suer_cancel_box("是否确定删除该角色");
+    box->setSureCallback([box, id = SelectRoleItem->role["UserID"]] {
+        gNet.SendPack(Value::record({{"cmd", CLI_REMOVE_USER}, {"playerId", id}}));
+        box->remove();
+    });
+    box->setCancelCallback([box] { box->remove(); });
+    owner()->add(box).setVisible(true);
+}
+
+void roleSelectUI::onBegin()
+{
+    if (!SelectRoleItem || SelectRoleItem->isBad)
+        return;
+    SELECT_CREATE_ROLE_CLICK_SOUND();
+    const Value id = SelectRoleItem->role["UserID"];
+    gNet.SendPack(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", id}}));
+    gLocal.readRole(AccountData, id);
+    gLocal.setAccountParam(id, {"selectRole"});
+}
+
+void roleSelectUI::takeReply(const Value& reply)
+{
+    if (reply["result"].integer() != 0)
+        return;
+    if (reply["cmd"].integer() == CLI_REMOVE_USER) {
+        const Value roles = gPLAYER.RoleList;
+        for (std::size_t at = 0; at < roles.size(); ++at)
+            if (roles[at]["UserID"] == reply["playerId"]) {
+                roles.removeAt(at);
+                break;
+            }
+        updateUI(NEW_USER);
+        after(0.4, [] { sceneFun.toast("删除角色成功"); });
+    } else if (reply["cmd"].integer() == CLI_LOAD_SAVENDAY_ACTVE) {
+        const Ref<Scene> city = screens::scene("mainScene");
+        if (!city)
+            return;
+        gFun.task->updateCurTask();
+        gFun.refreshNodes->refreshAll();
+        sceneFun.popToRootScene();
+        sceneFun.replaceScene(city, 1);
+    }
+}
+
+// --- the screen ---
+
+roleListScene::roleListScene() : baseScene("ui_roleList/roleListScene")
+{
+    setName("roleListScene");
+    ui_ = &add(make<roleSelectUI>(&getChildByName<Widget>("ui"), *this));
+    ui_->setVisible(true);
+    ui_->updateUI(NEW_USER);
+    if (gPLAYER.RoleList.empty())
+        after(0, [] { screens::push("createRoleScene"); });
+}
+
+void roleListScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (gNet.pdata.isRecord())
+        ui_->takeReply(gNet.pdata);
+}
+
+void roleListScene::onKeyPressed(Key key)
+{
+    if (key == Key::Enter)
+        ui_->onBegin();
+}
+
+} // namespace rolelist

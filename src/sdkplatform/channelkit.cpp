@@ -1,0 +1,107 @@
+#include "sdkplatform/channelkit.h"
+
+#include "common/glocal.h"
+#include "core/config.h"
+#include "net/gnet.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tools/commontools.h"
+
+#include "base/number.h"
+
+#include <sodium.h>
+
+ChannelKit gKit;
+
+namespace {
+
+std::string randomDigits()
+{
+    std::uint8_t bytes[16];
+    randombytes_buf(bytes, sizeof bytes);
+    std::string text;
+    for (const std::uint8_t byte : bytes)
+        text += format("%02x", byte);
+    return text;
+}
+
+} // namespace
+
+bool ChannelKit::behave(std::string_view words)
+{
+    constexpr std::string_view answers[] = {"yes", "no", "cancel", "never"};
+    bool known = true;
+    for (const std::string& word : split(words, " ")) {
+        const auto equals = word.find('=');
+        const std::string_view what = std::string_view(word).substr(0, equals), how = equals == word.npos ? "" : std::string_view(word).substr(equals + 1);
+        const auto answer = std::ranges::find(answers, how);
+        if (what == "delay")
+            delay = base::parseNumber(how).value_or(delay);
+        else if (what == "channel")
+            channel = how;
+        else if (answer == std::end(answers) || (what != "start" && what != "login" && what != "pay"))
+            known = false;
+        else
+            (what == "start" ? start : what == "login" ? login : pay) = static_cast<Answer>(answer - answers);
+    }
+    return known;
+}
+
+void ChannelKit::answer(Answer with, std::function<void()> done) const
+{
+    if (with != Never)
+        performWithDelayGlobal(std::move(done), delay);
+}
+
+void ChannelKit::begin(std::function<void(Answer)> done)
+{
+    answer(start, [with = start, done = std::move(done)] { done(with); });
+}
+
+// Known to this device alone, so that nobody else is signed in as its player.
+std::string ChannelKit::deviceUser() const
+{
+    std::string user = gLocal.getCommParam({"channelUser"}).text();
+    if (user.empty()) {
+        user = randomDigits();
+        gLocal.setCommParam(user, {"channelUser"});
+    }
+    return user;
+}
+
+void ChannelKit::signIn(std::function<void(Answer, const Value&)> done)
+{
+    tell("login");
+    if (login != Yes)
+        return answer(login, [with = login, done = std::move(done)] { done(with, {}); });
+    answer(login, [this, done = std::move(done)] {
+        gNet.PostToCurl(gConfig.SERVICE_URL + "/api/User/LoginOauth/?uid=" + encodeURI(deviceUser()), Value::record(), [this, done](const Value& session) {
+            signedIn_ = session["sign"].isText();
+            done(signedIn_ ? Yes : No, session);
+        });
+    });
+}
+
+void ChannelKit::signOut()
+{
+    tell("logout");
+    signedIn_ = false;
+}
+
+void ChannelKit::takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string&)> done)
+{
+    tell("pay", tradeNumber);
+    answer(pay, [with = pay, tradeNumber, done = std::move(done)] {
+        const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
+        if (with != Yes)
+            return done(with, order);
+        gNet.PostToCurl(gConfig.SERVICE_URL + "/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order, Value::record(),
+            [done, order](const Value&) { done(Yes, order); });
+    });
+}
+
+void ChannelKit::tell(std::string_view what, const Value& with)
+{
+    told.emplace_back(what, with);
+    if (told.size() > 100)
+        told.erase(told.begin());
+}

@@ -1,0 +1,35 @@
+// The distribution channel's own kit. Phones get one with the app of their store; this machine has one that
+// does as a setting or a test tells it: it signs in, takes money, refuses, cancels, and answers late or never.
+#pragma once
+
+#include "house.h"
+
+#include <functional>
+
+class ChannelKit {
+public:
+    enum Answer { Yes, No, Cancel, Never };
+    Answer start = Yes, login = Yes, pay = Yes;
+    double delay = 0.3;              // before it answers, in seconds
+    std::string channel = "160100";  // the store that it stands for
+    std::vector<std::pair<std::string, Value>> told; // what it was asked and told, oldest first
+
+    // "login=cancel pay=never delay=2": what is not named stays. False for words that it does not know.
+    bool behave(std::string_view words);
+
+    void begin(std::function<void(Answer)> done);
+    // With {id, time, sign} of the account that belongs to this device.
+    void signIn(std::function<void(Answer, const Value& session)> done);
+    void signOut();
+    bool signedIn() const { return signedIn_; }
+    // Tells the game server's side that the money is there, as a store does, then the game, with its order's number.
+    void takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string& order)> done);
+    void tell(std::string_view what, const Value& with = {});
+
+private:
+    void answer(Answer with, std::function<void()> done) const;
+    std::string deviceUser() const;
+    bool signedIn_ = false;
+};
+
+extern ChannelKit gKit;

@@ -1,0 +1,254 @@
+#include "sdkplatform/platformaskbase.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "scene/login/loginscene.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/channelkit.h"
+#include "sdkplatform/sdkdefine.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+#include "base/clock.h"
+#include "base/json.h"
+#include "native/device.h"
+
+#include <ctime>
+
+namespace {
+
+constexpr double payTime = 120;
+
+bool onIos() { return native::platform() == "ios"; }
+Value shown(const Value& value) { return value.shown(); }
+
+std::string localTime()
+{
+    const auto now = static_cast<std::time_t>(clock::wall());
+    std::tm parts{};
+    localtime_r(&now, &parts);
+    char text[32];
+    std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &parts);
+    return text;
+}
+
+// The server, the order, the amount in yuan, and the list that the server stands in.
+std::vector<std::string> orderOf(const SdkAnswer& answer)
+{
+    std::vector<std::string> fields = split(answer.info["EXT"].view(), ",");
+    fields.resize(4);
+    return fields;
+}
+
+} // namespace
+
+void PlatformInit::initPlatform(std::function<void()> ready)
+{
+    if (native::platform() == "windows")
+        return ready();
+    gKit.begin([this, ready](ChannelKit::Answer answer) {
+        if (answer == ChannelKit::Yes)
+            return ready();
+        logWarning("the channel's kit did not start");
+        sceneFun.showBox("渠道初始化失败,点击重试", [this, ready] { initPlatform(ready); });
+    });
+}
+
+platformASKBase::platformASKBase() : setting_(channelSetting(gKit.channel)) { logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME); }
+
+std::string platformASKBase::getChannelId() { return gKit.channel; }
+
+// --- who plays ---
+
+void platformASKBase::login()
+{
+    if (isLogin_)
+        return;
+    gKit.tell("getAnnouncementInfo");
+    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
+        constexpr UserActionResultCode codes[] = {kLoginSuccess, kLoginFail, kLoginCancel};
+        userCallback({.text = session.isRecord() ? writeJson(session) : "", .code = codes[answer], .info = session});
+    });
+}
+
+void platformASKBase::logOut()
+{
+    if (!gKit.signedIn())
+        return sceneFun.reLogin();
+    gKit.signOut();
+    userCallback({.code = kLogoutSuccess});
+}
+
+bool platformASKBase::exit()
+{
+    gKit.tell("exit");
+    return false; // this machine's kit has no exit page of its own
+}
+
+void platformASKBase::userCallback(const SdkAnswer& answer)
+{
+    switch (answer.code) {
+    case kInitSuccess: return login();
+    case kInitFail:
+    case kLogoutFail: return;
+    case kLogoutSuccess:
+        saveQuitData();
+        setAccount(LOGOUT, {});
+        isLogin_ = false;
+        tokenData = Value();
+        director().after(0, [] { sceneFun.reLogin(); });
+        return;
+    case kExitPage: return director().end();
+    default:
+        if (loginCallBack)
+            loginCallBack(answer);
+    }
+}
+
+// What is no sign-in leaves the last one as it is: a lost connection needs it to come back.
+Value platformASKBase::processLoginData(const SdkAnswer& answer)
+{
+    switch (answer.code) {
+    case kLoginSuccess: isLogin_ = !onIos(); return excuteSettingLoginData(answer);
+    case kAccountSwitchSuccess: {
+        sceneFun.reLogin();
+        const Value record = excuteSettingLoginData(answer);
+        performWithDelayGlobal([record] { login::switchLoginSetupData(record); }, 3);
+        return record;
+    }
+    case kLoginNetworkError: sceneFun.toast("登陆网络出错"); break;
+    case kLoginCancel:
+        if (setting_.SDK_MAPPING_LOGIN_AFTERCANCEL)
+            login();
+        break;
+    case kLoginFail:
+        if (answer.text == "Weixin NOT Installed")
+            sceneFun.toast("微信尚未安装!");
+        break;
+    }
+    return {};
+}
+
+Value platformASKBase::excuteSettingLoginData(const SdkAnswer& answer)
+{
+    const Value user = answer.info["id"];
+    tokenData = Value::record({{"channel", getChannelId()}, {"uid", user}, {"plugin_id", "1"}, {"ext", answer.text}, {"account", user}, {"isVerifyOK", true},
+        {"isActiveCancel", false}, {"isLogin", true}});
+    gKit.tell("showToolBar", 4); // in the middle of the right edge
+    return tokenData;
+}
+
+Value platformASKBase::workAuthMark()
+{
+    const Value request = platformBase::workAuthMark();
+    for (const char* field : {"channel", "uid", "plugin_id", "ext"})
+        request.set(field, tokenData[field]);
+    request.set("pfname", getChannelName());
+    request.set("platform", 1);
+    return request;
+}
+
+// --- money ---
+
+Value platformASKBase::productOf(const Value& reply) const
+{
+    const Value bought = cfg("shangpin", reply["id"]), charged = cfg("shangpin", bought["multi_buy_id"]);
+    if (!bought.isRecord() || !charged.isRecord())
+        return {};
+    const double price = charged["price"].number() / 100, count = bought.has("product_count") ? bought["product_count"].number() : 1;
+    const Value server = gLocal.getLocalInfoByAccount(AccountData["Account"].view())["LastServerId"], serverId = server.isNull() ? Value("1") : server;
+    std::string id = bought["multi_buy_id"].shown();
+    if (onIos()) {
+        id = charged["IOSid"].shown();
+        const auto row = bought["id"].integer();
+        if (gKit.channel == CHID_LIST::PLAVORN_IOS_COPIES_CHENXING && (row == 201001 || row == 202001 || row == 301001 || row == 302001 || row == 303001))
+            id = "com.quelm.pryxApp.pryxC.rmb" + (row == 202001 ? "60" : Value(price).shown()) + "." + bought["id"].shown();
+    }
+    const Value role = gROLEDATA["RoleData"];
+    return Value::record({{"Product_Price", Value(price).shown()}, {"Product_Id", id}, {"Product_Name", bought[onIos() ? "IOSname" : "name"]},
+        {"Coin_Rate", setting_.SDK_MAPPING_COIN_RATE}, {"Server_Id", setting_.SDK_MAPPING_FUN_SERVERID.empty() ? shown(serverId) : Value(setting_.SDK_MAPPING_FUN_SERVERID)},
+        {"Product_Count", Value(count).shown()}, {"Role_Id", shown(gROLEDATA["UserID"])}, {"Role_Name", role["RoleName"]}, {"Role_Grade", shown(role["Lev"])},
+        {"Role_Balance", shown(role["KeJin"])},
+        {"EXT", format("%s,%s,%s,%d", serverId.shown(), reply["outtradeno"].shown(), Value(price * count).shown(), KEY_OF_SERVERLIST(CURRENT_SDK()))}});
+}
+
+void platformASKBase::pay(const Value& reply)
+{
+    if (isPayLock() && clock::monotonic() < lockedUntil_)
+        return sceneFun.toast("上一笔充值还在处理,请稍候");
+    if (!canPay(reply))
+        return;
+    const Value product = productOf(reply);
+    if (product.missing())
+        return logError("platformASKBase pay itemData not find");
+    setPayLock(onIos());
+    lockedUntil_ = clock::monotonic() + payTime;
+    // One way to pay, chosen by the kit: several would charge several times.
+    gKit.takeMoney(reply["outtradeno"], [product](ChannelKit::Answer answer, const std::string& order) {
+        constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
+        const SdkAnswer paid{.code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
+        payCallback(gSDK.getInstance().processPayData(paid));
+    });
+    const Value charged = cfg("shangpin", cfg("shangpin", reply["id"])["multi_buy_id"]);
+    const double count = product["Product_Count"].id();
+    onPayBegin(Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unknown"}, {"Order_Id", reply["outtradeno"]}, {"Product_Name", product["Product_Name"]},
+        {"Currency_Amount", orderOf({.info = product})[2]}, {"Virtual_Currency_Amount", Value((charged["buykezuan"].number() + charged["givekezuan"].number()) * count).shown()}}));
+}
+
+Value platformASKBase::processPayData(const SdkAnswer& answer)
+{
+    setPayLock(false);
+    if (answer.code == kPayInitSuccess)
+        return {};
+    const std::vector<std::string> order = orderOf(answer);
+    const bool direct = setting_.SDK_MAPPING_DIRECTPAY, paid = answer.code == kPaySuccess;
+    const Value result = Value::record({{"isOK", paid}, {"isActiveCancel", answer.code == kPayCancel || (answer.code == kPayFail && direct)}, {"trade_no", order[1]}, {"money", order[2]}});
+    if (!paid) {
+        onPayFailed(Value::record({{"Order_Id", order[1]}, {"Fail_Reason", answer.text.empty() ? "unkown" : answer.text.c_str()}}));
+        return result;
+    }
+    result.set("out_trade_no", answer.info["order"]);
+    onPayEnd(order[1]);
+    gKit.tell("onPay", Value::record({{"Currency_Type", "CNY"}, {"Payment_Type", "unkown"}, {"User_Id", shown(gROLEDATA["UserID"])}, {"Order_Id", order[1]},
+        {"Currency_Amount", order[2]}, {"Payment_Time", localTime()}}));
+    return direct ? Value() : result;
+}
+
+// --- what the channel wants to hear ---
+
+void platformASKBase::report(int dataType, const Value& roleId, std::string_view roleName, const Value& level)
+{
+    const Value server = AccountData["ItemData"];
+    gKit.tell("submitLoginGameRole", Value::record({{"dataType", Value(dataType).shown()}, {"roleId", shown(roleId)}, {"roleName", roleName}, {"roleLevel", shown(level)},
+        {"zoneId", shown(server["ServerID"])}, {"zoneName", server["ServerName"]}, {"roleCTime", shown(AccountData["RoleCreateTime"])},
+        {"roleLevelMTime", dataType == 3 ? Value(std::floor(gTime.getServerTime())).shown() : "-1"}}));
+}
+
+void platformASKBase::saveLoginData() { report(1, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]); }
+
+void platformASKBase::saveCreateRoleData(std::string_view roleName, const Value& roleId)
+{
+    gKit.tell("onCreateRole", Value::record({{"User_Id", shown(gROLEDATA["UserID"])}, {"Role_Id", shown(roleId)}, {"Role_Name", roleName}}));
+    report(2, roleId, roleName, 1);
+}
+
+void platformASKBase::saveLvUpData() { report(3, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]); }
+
+void platformASKBase::saveQuitData()
+{
+    if (gROLEDATA["RoleData"].isRecord())
+        report(4, gROLEDATA["UserID"], gROLEDATA["RoleData"]["RoleName"].view(), gROLEDATA["RoleData"]["Lev"]);
+}
+
+void platformASKBase::setAccount(Operation operation, std::string_view name)
+{
+    const Value role = gROLEDATA["RoleData"];
+    gKit.tell("setAccount", Value::record({{"Account_Age", "1"}, {"Account_Id", shown(gROLEDATA["UserID"])}, {"Account_Name", name.empty() ? role["RoleName"].view() : name},
+        {"Account_Type", "0"}, {"Account_Level", role.isRecord() ? shown(role["Lev"]) : Value("1")}, {"Account_Operate", Value(static_cast<int>(operation)).shown()},
+        {"Account_Gender", "0"}, {"Server_Id", AccountData["ItemData"]["ServerName"]}}));
+}
+
+void platformASKBase::onPayBegin(const Value& record) { gKit.tell("onChargeRequest", record); }
+void platformASKBase::onPayEnd(std::string_view order) { gKit.tell("onChargeSuccess", order); }
+void platformASKBase::onPayFailed(const Value& record) { gKit.tell("onChargeFail", record); }

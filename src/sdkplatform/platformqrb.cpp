@@ -1,0 +1,162 @@
+#include "sdkplatform/platformqrb.h"
+
+#include "data/cfgloader.h"
+#include "scene/login/logindui.h"
+#include "sdkplatform/channelkit.h"
+#include "sdkplatform/sdkdefine.h"
+#include "tools/commontools.h"
+
+#include "base/json.h"
+
+namespace {
+
+constexpr int cancelled = -3102;
+
+} // namespace
+
+// --- the operator's own kit: its answers are JSON texts ---
+
+void platformQRB::login()
+{
+    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
+        const std::string token = format("acct_game_user_id=%s&acct_is_persisted=1&acct_login_time=%s&sign=%s", session["id"].shown(), session["time"].shown(), session["sign"].shown());
+        const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"sdk_message", ""}, {"sdk_token", token}});
+        if (loginCallBack)
+            loginCallBack({.text = writeJson(said)});
+    });
+}
+
+void platformQRB::logOut()
+{
+    gKit.signOut();
+    if (logoutCallBack)
+        logoutCallBack({.text = R"({"sdk_result": 0})"});
+}
+
+Value platformQRB::processLoginData(const SdkAnswer& answer)
+{
+    const Value record = platformBase::processLoginData(answer);
+    if (!record.isRecord())
+        return {};
+    tokenData = formatURL(record["sdk_token"].view());
+    record.set("isVerifyOK", record["sdk_result"].integer() == 0);
+    record.set("isActiveCancel", record["sdk_result"].integer() == cancelled);
+    record.set("isLogin", record["sdk_message"].view().find("注册") != std::string_view::npos);
+    record.set("account", tokenData["acct_game_user_id"].id());
+    return record;
+}
+
+Value platformQRB::workAuthMark()
+{
+    const Value request = platformBase::workAuthMark();
+    request.set("Persisted", tokenData["acct_is_persisted"].id());
+    request.set("Time", tokenData["acct_login_time"].id());
+    request.set("Sign", tokenData["sign"]);
+    request.set("AccountID", tokenData["acct_game_user_id"].id());
+    request.set("platform", 1);
+    return request;
+}
+
+void platformQRB::pay(const Value& reply)
+{
+    if (!canPay(reply))
+        return;
+    gKit.tell("sdkPay", reply["sdk_pay_request"]); // the server wrote the whole order
+    gKit.takeMoney(reply["outtradeno"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
+        const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
+        payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
+    });
+}
+
+Value platformQRB::processPayData(const SdkAnswer& answer)
+{
+    const Value record = platformBase::processPayData(answer);
+    if (record.isRecord()) {
+        record.set("isOK", record["sdk_result"].integer() == 0);
+        record.set("isActiveCancel", record["sdk_result"].integer() == cancelled);
+    }
+    return record;
+}
+
+// --- the kit that two stores share ---
+
+void platformYjQRB::login()
+{
+    if (isInit_)
+        return signIn();
+    gKit.begin([this](ChannelKit::Answer answer) {
+        isInit_ = answer == ChannelKit::Yes;
+        if (isInit_)
+            signIn();
+    });
+}
+
+void platformYjQRB::signIn()
+{
+    gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
+        const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"productCode", "card-battle"}, {"channelId", gKit.channel},
+            {"channelUserId", session["id"].shown()}, {"token", session["time"].shown() + "&" + session["sign"].shown()}});
+        if (loginCallBack)
+            loginCallBack({.text = writeJson(said)});
+    });
+}
+
+void platformYjQRB::logOut()
+{
+    gKit.signOut();
+    if (loginCallBack)
+        loginCallBack({.text = R"({"result": "logout"})"});
+}
+
+Value platformYjQRB::processLoginData(const SdkAnswer& answer)
+{
+    const Value record = platformBase::processLoginData(answer);
+    if (!record.isRecord())
+        return {};
+    if (record["result"].view() == "logout") {
+        login();
+        return {};
+    }
+    record.set("isVerifyOK", record["result"].view() == "success");
+    record.set("isActiveCancel", false);
+    record.set("isLogin", true);
+    record.set("account", record["channelUserId"]);
+    return tokenData = record;
+}
+
+Value platformYjQRB::workAuthMark()
+{
+    const Value request = platformBase::workAuthMark();
+    request.set("productCode", tokenData["productCode"]);
+    request.set("channelId", tokenData["channelId"]);
+    request.set("channelUserId", encodeURI(tokenData["channelUserId"].view()));
+    request.set("token", encodeURI(tokenData["token"].view()));
+    request.set("platform", 1);
+    return request;
+}
+
+void platformYjQRB::pay(const Value& reply)
+{
+    if (!canPay(reply))
+        return;
+    const Value bought = cfg("shangpin", reply["id"]), charged = cfg("shangpin", bought["multi_buy_id"]);
+    if (!charged.isRecord())
+        return logError("%s pay itemData not find", SDKIDMapping(CURRENT_SDK()));
+    // Packs that are sold as several of another have no price of their own.
+    const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
+    gKit.tell("pay", Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}));
+    gKit.takeMoney(reply["outtradeno"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
+        const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
+        payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
+    });
+}
+
+Value platformYjQRB::processPayData(const SdkAnswer& answer)
+{
+    const Value record = platformBase::processPayData(answer);
+    if (record.isRecord()) {
+        record.set("isOK", record["result"].view() == "success");
+        record.set("isActiveCancel", false);
+    }
+    return record;
+}
