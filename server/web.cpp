@@ -150,10 +150,10 @@ Value WebServices::channelSignIn(std::string_view user)
 {
     if (user.size() < 16)
         return failed();
-    const std::string name = "channel-" + std::string(user);
+    const std::string name = "channel-" + native::digestOf(user).substr(0, 24);
     Value account = accounts_.byName(name);
     if (account.missing()) {
-        account = accounts_.create(name, native::digestOf(name + std::to_string(clock_.now())));
+        account = accounts_.create(name, accounts_.sign(0, static_cast<std::int64_t>(clock_.now())));
         account.set("channel", true);
     }
     const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());

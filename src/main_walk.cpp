@@ -8,9 +8,9 @@
 //   type=Field=text     writes into a text field
 //   key=escape          presses a key: escape, enter
 //   drag=640,200,640,500
+//   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
 //   list                names all nodes that are shown and can be tapped
-//
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -125,7 +125,12 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.wait(parseNumber(with).value_or(1));
     else if (what == "until")
         return walk.until(with);
-    else if (what == "picture") {
+    else if (what == "scene") {
+        if (!screens::has(with))
+            return false;
+        screens::push(with);
+        return walk.until(with);
+    } else if (what == "picture") {
         // What is still being loaded belongs on it.
         std::this_thread::sleep_for(std::chrono::milliseconds(200));
         walk.step();

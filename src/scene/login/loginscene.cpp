@@ -140,8 +140,10 @@ void loginScene::takeReply(const Value& reply)
 void loginScene::refused()
 {
     stopConnecting();
-    if (!account && native::platform() != "windows")
+    if (!account && native::platform() != "windows") {
+        sceneFun.toast("登录失败,请重试");
         return gSDK.getInstance().login();
+    }
     sceneFun.showBox("帐号或密码错误,登录失败...", [this] {
         if (!account)
             return;

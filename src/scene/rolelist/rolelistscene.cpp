@@ -144,7 +144,7 @@ void roleSelectUI::updateSelectRole()
     figure->setAnimation(0, "daiji", true);
     figure->setOpacity(0);
     figure->run(sequence({delay(fadeTime), fadeTo(fadeTime, 255)}));
-    getChildByName("stand").add(figure);
+    child(getChildByName("bg"), "stand").add(figure);
     getChildByName<Widget>("Panel_model_touch").onTap([figure, row] {
         const Value actions = row["clickAction"];
         if (actions.empty() || figure->getCurAnimationName() != "daiji")
