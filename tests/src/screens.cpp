@@ -232,6 +232,29 @@ TEST(Scrollbar, blockFollowsTheContent)
     EXPECT_EQ(block(100, 60, 0), std::pair(1.0, 0.0));
 }
 
+TEST(Scrollbar, oneMadeInCodeShowsWhileThereIsSomethingToScroll)
+{
+    const auto scene = make<Scene>();
+    const auto list = make<ListView>(Size{100, 100});
+    const auto bar = make<sliderBarUI>("theme/bar.png", "theme/bar.png", Size{6, 100});
+    scene->add(list);
+    scene->add(bar);
+    director().replace(scene);
+    for (const int rows : {1, 4}) {
+        while (static_cast<int>(list->items().size()) < rows) {
+            const auto row = make<Widget>();
+            row->setSize({100, 50});
+            list->push(row);
+        }
+        bar->upDateSliderBar(*list);
+        director().step();
+        director().step();
+        EXPECT_EQ(bar->children()[0]->opacity(), rows == 1 ? 0 : 255);
+    }
+    EXPECT_NEAR(child(*bar->children()[0], "ImageBlock").height(), 50, 1);
+    director().clear();
+}
+
 TEST(AttributeLines, changesReadAsPlayersExpect)
 {
     EXPECT_EQ(attributeChange(1, 12.7), "+12");

@@ -49,11 +49,12 @@ void listViewEx::setMask(Node* up, Node* down, sliderBar* slider)
     up_ = Weak<Node>(up);
     down_ = Weak<Node>(down);
     slider_ = slider;
+    sliderNode_ = Weak<Node>(slider ? &slider->node() : nullptr);
 }
 
 void listViewEx::showMarks()
 {
-    if (slider_)
+    if (sliderNode_)
         slider_->sliderBarScrolling();
     const double y = list().inner().y(), top = list().height() - list().inner().height();
     if (up_)

@@ -37,6 +37,7 @@ private:
     Fill fill_;
     std::size_t total_ = 0;
     Weak<Node> up_, down_;
+    Weak<Node> sliderNode_; // its widget lives as long as it
     sliderBar* slider_ = nullptr;
     int begin_ = 0;
 };

@@ -1,5 +1,7 @@
 #include "scene/common/sliderbar.h"
 
+#include "engine/sprite.h"
+
 void sliderBar::onAttach()
 {
     node().setSize(node().width() * node().scaleX(), node().height() * node().scaleY());
@@ -49,16 +51,40 @@ void sliderBar::myUpdate(double dt)
         return;
     const Node& inner = view_->inner();
     const bool across = node().width() > node().height();
-    place(across ? blockOf(view_->width(), inner.width(), -inner.x())
-                 : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height())));
+    const Block block = across ? blockOf(view_->width(), inner.width(), -inner.x())
+                               : blockOf(view_->height(), inner.height(), inner.y() - (view_->height() - inner.height()));
+    place(block);
     if (view_->moving())
         sliderBarScrolling();
     hideDownTime_ = std::max(0.0, hideDownTime_ - dt);
     if (hideDownTime_ > 0 || stays_) {
         if (std::exchange(hiding_, false))
             node().stopActions();
-        node().setOpacity(255);
+        node().setOpacity(stays_ && block.length >= 1 ? 0 : 255);
     } else if (!std::exchange(hiding_, true)) {
         node().run(fadeOut(0.5));
     }
+}
+
+sliderBarUI::sliderBarUI(std::string_view track, std::string_view thumb, Size size)
+{
+    constexpr double thumbWidth = 0.8;
+    setSize(size);
+    Node& bar = add(make<Node>());
+    bar.setSize(size);
+    for (const auto& [name, picture] : {std::pair{"ImageBar", track}, {"ImageBlock", thumb}}) {
+        const Ref<Sprite> part = make<Sprite>(picture);
+        part->setName(name);
+        part->setStretch(Rect{part->width() / 3, part->height() / 3, part->width() / 3, part->height() / 3});
+        bar.add(part);
+    }
+    child(bar, "ImageBlock").setScale(thumbWidth, 1);
+    bar_ = &binding<sliderBar>(bar);
+    bar_->stay();
+}
+
+void sliderBarUI::upDateSliderBar(ListView& list)
+{
+    list.jumpToTop();
+    bar_->setInfo(list);
 }

@@ -13,7 +13,7 @@ public:
     void onAttach() override;
     void setInfo(ScrollView& view);
     void sliderBarScrolling() { hideDownTime_ = 1; }
-    void stay() { stays_ = true; } // it never goes away
+    void stay() { stays_ = true; } // while there is something to scroll
     void myUpdate(double dt) override;
 
     // How long the block is, and where it begins, in parts of the bar. Pulled beyond an end, it shrinks.
@@ -27,4 +27,14 @@ private:
     Weak<ScrollView> view_;
     double hideDownTime_ = 0;
     bool stays_ = false, hiding_ = false;
+};
+
+// A bar made in code, beside a list that is filled anew now and then.
+class sliderBarUI : public Node {
+public:
+    sliderBarUI(std::string_view track, std::string_view thumb, Size size);
+    void upDateSliderBar(ListView& list); // takes the list back to its top
+
+private:
+    sliderBar* bar_;
 };
