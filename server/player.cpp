@@ -217,6 +217,13 @@ Value zeros(int count)
 
 } // namespace
 
+Value untrained(const Value& row)
+{
+    return Value::record({{"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"StarStage", 0},
+        {"Rarity", row["rarity"].integer(1)}, {"attriId", row["attribute"]}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)},
+        {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
+}
+
 Value Player::addHero(std::int64_t roleId)
 {
     const Value row = tables("rolelist", roleId);
@@ -231,10 +238,11 @@ Value Player::addHero(std::int64_t roleId)
             return known;
         }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller ones are hired
-    const Value one = Value::record({{"uid", uid}, {"id", roleId}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)},
-        {"Stage", row["stage"].integer(1)}, {"Star", row["initStar"].integer(1)}, {"StarStage", 0}, {"Rarity", row["rarity"].integer(1)},
-        {"attriId", row["attribute"]}, {"IsNew", 1}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)}, {"glyphsGroup", Value::list()},
-        {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
+    const Value one = untrained(row);
+    one.set("uid", uid);
+    one.set("id", roleId);
+    one.set("Star", row["initStar"].integer(1));
+    one.set("IsNew", 1);
     role().needRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));
     return one;

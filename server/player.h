@@ -57,6 +57,8 @@ private:
     std::int64_t levelOf(double exp, const char* column) const;
 };
 
+Value untrained(const Value& row); // what a fresh main role and a fresh hero of this row have in common
+
 // A counter that fills up by one each so many seconds, up to its most. `time` names the moment
 // from which the next one is counted.
 void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now);

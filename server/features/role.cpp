@@ -14,28 +14,21 @@ namespace server {
 
 namespace {
 
-Value zeros(int count)
-{
-    const Value list = Value::list();
-    for (int at = 0; at < count; ++at)
-        list.push(0);
-    return list;
-}
-
 Value freshRoleData(Player& player, std::int64_t roleType, std::string_view name)
 {
     const Value row = player.tables("rolelist", roleType);
-    return Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Lev", 1}, {"Exp", 0}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
-        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0},
-        {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"Star", 1}, {"StarStage", 0}, {"Rarity", row["rarity"].integer(1)},
-        {"attriId", row["attribute"]}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)}, {"glyphsGroup", Value::list()},
-        {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}, {"SelectSpecializationIndex", 1},
-        {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
+    const Value role = untrained(row);
+    const Value own = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
+        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 1},
+        {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
         {"HuanHua", Value::record({{"Select", 0}, {"Rarity", Value::record()}})}, {"GuShen", Value::record()}, {"activedGuShen", 0},
         {"CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}})},
         {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"MercenaryData", Value::record()},
         {"PropData", Value::record()}, {"ChapterData", Value::record()}, {"MissionMapData", Value::record()}, {"MissionData", Value::record()},
         {"LifeList", Value::record()}, {"PVPEmabattleData", Value::list()}, {"UBEmabattleData", Value::list()}});
+    for (const auto& field : own.fields())
+        role.set(field.key, field.value);
+    return role;
 }
 
 Value shop(Player& player)

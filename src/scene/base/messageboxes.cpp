@@ -4,7 +4,7 @@
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
 
-keZhuanNotEnough::keZhuanNotEnough(Node* scene) : baseMessageBox("ui_common/L_PrompTopUpGold", scene)
+rechargeBox::rechargeBox(std::string_view layout, Node* scene) : baseMessageBox(layout, scene)
 {
     setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
     child<Widget>(content(), "ButtonGo").onTap([this] {

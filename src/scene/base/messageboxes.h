@@ -3,8 +3,12 @@
 
 #include "scene/base/baseui.h"
 
-struct keZhuanNotEnough : baseMessageBox { // premium currency: leads to the recharge page
-    explicit keZhuanNotEnough(Node* scene = nullptr);
+struct rechargeBox : baseMessageBox { // its button leads to the recharge page
+    rechargeBox(std::string_view layout, Node* scene);
+};
+
+struct keZhuanNotEnough : rechargeBox { // premium currency
+    explicit keZhuanNotEnough(Node* scene = nullptr) : rechargeBox("ui_common/L_PrompTopUpGold", scene) {}
 };
 
 struct golden_not_enough_box : baseMessageBox {

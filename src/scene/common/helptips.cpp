@@ -1,8 +1,6 @@
 #include "scene/common/helptips.h"
 
-#include "common/gotosw.h"
 #include "common/richtext.h"
-#include "data/datadefine.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
@@ -42,16 +40,4 @@ void openJinghuaTips()
     text->setStringWithKeyword("挑战机械幻境可获得大量智慧能量，黑市商人和竞技场军需商城也可以兑换智慧能量。 ",
         {{"机械幻境", {255, 60, 255}}, {"竞技场军需商城", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
     openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
-}
-
-vip_fun_open_tips::vip_fun_open_tips(Node* scene) : baseMessageBox("ui_common/l_vip_fun_open_tips", scene)
-{
-    setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
-    child<Widget>(content(), "ButtonGo").onTap([this] {
-        const Ref<Node> kept(this);
-        BUTTON_SOUND();
-        remove();
-        gotoRecharge();
-    });
-    showUI();
 }
