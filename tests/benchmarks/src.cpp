@@ -24,7 +24,7 @@ std::string monthOfPlay()
         const std::string uid = std::to_string(100000000 + at);
         heroes.set(uid, Value::record({{"uid", uid}, {"id", 31001 + at % 20}, {"Lev", 40}, {"Exp", 9000}, {"QualityLv", 4}, {"Stage", 2}, {"Star", 3}, {"StarStage", 4},
                             {"Rarity", 1}, {"UpStageEquip", Value::list({111001, 111002, 0, 111004, 111005, 0, 0, 0})}, {"FuMo", Value::list({0, 0, 0, 0, 0, 0, 0, 0})},
-                            {"StudiedSkill", skills}, {"StudiedTalent", Value::list({1, 4, 8, 0, 0, 0, 0})}, {"StudiedPassiveSkill", Value::record()}}));
+                            {"StudiedSkill", skills}, {"StudiedTalent", Value::list({4011, 4012, 0, 0, 0, 0, 0})}, {"StudiedPassiveSkill", Value::record()}}));
     }
     for (const Value& item : cfg("object").keysById())
         if (items.size() < 2000)
