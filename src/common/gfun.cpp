@@ -1,5 +1,6 @@
 #include "common/gfun.h"
 
+#include "common/userdata.h"
 #include "net/commands.h"
 #include "net/gnet.h"
 #include "timeupdate/timeupdate.h"
@@ -34,6 +35,7 @@ void Registry::dispose()
     plotEvent->setSim(false);
     scene->dispose();
     gTime.dispose();
+    forgetRole();
     for (const auto& end : disposals_)
         guarded("end of a role's time", nullptr, end);
 }

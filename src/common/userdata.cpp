@@ -249,3 +249,12 @@ void Player::dataEyeKejinStatistics(std::string_view source, const Value& amount
     }
     logInfo("spent", "%s", writeJson(spent));
 }
+
+void forgetRole()
+{
+    for (Value* list : {&gMailList, &gChengJiuFinshList})
+        *list = Value::list();
+    for (Value* record : {&gChatData, &gNewChatData, &gActivityDataList, &gLoopActivityMainData, &gLogicData})
+        *record = Value::record();
+    DailyTaskDataList = Value();
+}

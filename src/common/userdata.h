@@ -18,6 +18,7 @@ inline Value gGuangBoList = Value::list();       // broadcasts that wait
 inline Value gChengJiuFinshList = Value::list(); // achievements that wait to be announced
 inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value::record();
 inline Value gLogicData = Value::record();       // friends and the like, outside the role's record
+void forgetRole(); // empties these: the next role has its own
 inline Value DailyTaskDataList;                  // expeditions, once they have been loaded
 inline int gPvpResult = 2;                       // of an arena battle still to be told: 0 won, 1 lost, 2 none
 

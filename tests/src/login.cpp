@@ -47,6 +47,15 @@ struct Login : World {
     login::loginScene* scene;
 };
 
+TEST_F(Login, leavesNothingOfTheLastRoleToTheNext)
+{
+    gLogicData.set("FriendListData", Value::list({1}));
+    gNewChatData.set("5", Value::list({"hello"}));
+    gMailList.push(1);
+    gFun.dispose();
+    EXPECT_TRUE(gLogicData.empty() && gNewChatData.empty() && gMailList.empty());
+}
+
 TEST_F(Login, tellsWhatIsWrongAndGoesOn)
 {
     ASSERT_TRUE(tap("Button_login"));
