@@ -27,7 +27,7 @@ struct Claim {
 void claimed(const Value& reply, const std::vector<const char*>& keys)
 {
     const auto type = static_cast<std::size_t>(std::max<std::int64_t>(0, reply["type"].integer()));
-    const std::string_view key = keys[reply["type"].integer() < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
+    const std::string_view key = keys[reply["type"].integer(-1) < 0 ? keys.size() - 1 : std::min(type, keys.size() - 1)];
     if (!key.empty())
         mark(buff().needRecord("Activity").needRecord(key), reply["id"]);
 }

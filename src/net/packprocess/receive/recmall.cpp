@@ -73,11 +73,11 @@ void orderMade(const Value& reply)
 void packBought(const Value& reply)
 {
     const Value pack = buff()["tuiJian"][reply["id"].integer() - 1];
-    if (pack.isRecord()) {
-        if (reply["id"].integer() <= 3)
-            copyFields(reply, pack, {"LengQueTime"});
-        copyFields(reply, pack, {{"count", "BuyCount"}});
-    }
+    if (!pack.isRecord())
+        return;
+    if (reply["id"].integer() <= 3)
+        copyFields(reply, pack, {"LengQueTime"});
+    copyFields(reply, pack, {{"count", "BuyCount"}});
     takeGold(reply);
 }
 
@@ -98,7 +98,8 @@ void booksOpened(const Value& reply)
     Node* scene = gFun.scene->getCurScene();
     const Value drawn = reply["props"].isList() ? reply["props"].clone() : Value::list();
     const Value shown = scene ? scene->data() : Value::record();
-    shown.set("kbObj", drawn);
+    if (reply["props"].isList()) // a failed draw has none
+        shown.set("kbObj", drawn);
     if (reply["id"].integer() == shopPack)
         return;
     for (int slot = 0; slot < 4; ++slot) {
