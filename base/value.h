@@ -141,7 +141,8 @@ public:
     const void* identity() const { return type_ == Type::Record ? as_.record : nullptr; }
 
     // Told of every field that a record is asked for and lacks. For developers: unset, it costs nothing.
-    static inline void (*whenLacking)(const Value& record, std::string_view field) = nullptr;
+    // Each thread has its own, so that loading in the background does not meet the tables' watch.
+    static inline thread_local void (*whenLacking)(const Value& record, std::string_view field) = nullptr;
     // Equal through and through; the order of fields does not count.
     friend bool operator==(const Value& a, const Value& b) { return equal(a, b, 0); }
 
