@@ -110,12 +110,15 @@ bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view give
     return right.size() == given.size() && sodium_memcmp(right.data(), given.data(), right.size()) == 0;
 }
 
-bool Accounts::orderPaid(std::string_view tradeNumber)
+bool Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
     for (const auto& [id, account] : all_)
         if (const Value order = account["orders"][tradeNumber]; order.isRecord()) {
+            const bool known = order["paid"].boolean();
             order.set("paid", true);
             changed(account);
+            if (!known && onPaid)
+                onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
             return true;
         }
     return false;

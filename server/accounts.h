@@ -4,6 +4,7 @@
 
 #include "base/value.h"
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -29,7 +30,9 @@ public:
     std::string sign(std::int64_t id, std::int64_t time) const;
     bool signed_(std::int64_t id, std::int64_t time, std::string_view sign) const;
 
-    bool orderPaid(std::string_view tradeNumber); // a store has the money; false for an order that nobody made
+    // A store has the money, and gives the payment a number of its own. False for an order that nobody made.
+    bool orderPaid(std::string_view tradeNumber, std::string_view storeNumber);
+    std::function<void(const Value& account, const Value& numbers)> onPaid; // {trade_no, out_trade_no}
 
     bool nameIsTaken(std::string_view roleName) const;
     std::int64_t nextNumber(); // for roles and whatever needs a number of its own

@@ -10,6 +10,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/number.h"
 
 #include <atomic>
 #include <csignal>
@@ -29,6 +30,16 @@ std::string tablesFolder()
     throw std::runtime_error("the folder cfg/ is not beside this program");
 }
 
+// This port, or another where somebody has it.
+int free(int port)
+{
+    try {
+        return server::Wire(port > 0 && port < 65536 ? port : 0).port();
+    } catch (const std::runtime_error&) {
+        return 0;
+    }
+}
+
 } // namespace
 
 int main(int count, char** words)
@@ -41,7 +52,12 @@ int main(int count, char** words)
         std::signal(signal, [](int) { ending = true; });
     try {
         base::switchLog("", true);
-        server::GameServer game({.folder = std::string(words[1]) + "/", .tables = tablesFolder()});
+        // Clients name the files of a server's players by its address, so it keeps its port for as long as that is free.
+        const std::string folder = std::string(words[1]) + "/", portFile = folder + "port";
+        const auto port = static_cast<int>(base::parseInteger(base::readFile(portFile).value_or("")).value_or(0));
+        server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = free(port)});
+        if (game.port() != port)
+            base::writeFile(portFile, std::to_string(game.port()));
         const base::Value services = game.services();
         std::printf("the game server is ready: %s\n", services["web"].text().c_str());
         std::fflush(stdout);

@@ -46,6 +46,10 @@ GameServer::GameServer(const Options& options)
     wire_.onOpen = [this](Wire::Number number) { connections_[number]; };
     wire_.onClose = [this](Wire::Number number) { connections_.erase(number); };
     wire_.onBytes = [this](Wire::Number number, std::string_view bytes) { take(number, bytes); };
+    accounts_.onPaid = [this](const Value& account, const Value& numbers) {
+        if (Player* player = playing(account["id"].integer()))
+            player->push(CLI_POST_CHONGZHI_RET, numbers);
+    };
     web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"}, {"ServerID", 1}, {"ServerName", "晨曦之门"},
         {"IP", "127.0.0.1"}, {"Port", port()}})});
 }

@@ -77,7 +77,7 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     if (path.ends_with("/LoginOauth/"))
         return channelSignIn(parameter(query, "uid"));
     if (path.ends_with("/pay_notify_receiver.php"))
-        return Value::record({{"result", accounts_.orderPaid(parameter(query, "trade_no"))}});
+        return Value::record({{"result", accounts_.orderPaid(parameter(query, "trade_no"), parameter(query, "order"))}});
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))

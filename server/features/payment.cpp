@@ -33,7 +33,7 @@ void markFirstCharge(Player& player)
             return states.set(at, 1);
 }
 
-void credit(Player& player, const Value& product, const Value& reply)
+void credit(Player& player, const Value& product, const Value& order)
 {
     constexpr double month = 30 * 86400;
     const Value buff = player.buff(), id = product["id"];
@@ -53,9 +53,11 @@ void credit(Player& player, const Value& product, const Value& reply)
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
                 const Value until = player.clock.now() + outfit.value["time"].number() * 86400;
-                player.role().needRecord("HuanHua").needRecord("Rarity").set(outfit.value["rarity"].shown(), until);
-                reply.set("Rarity", outfit.value["rarity"]);
-                reply.set("time", until);
+                const Value outfits = player.role().needRecord("HuanHua");
+                outfits.needRecord("Rarity").set(outfit.value["rarity"].shown(), until);
+                outfits.set("Select", outfit.value["rarity"]);
+                order.set("Rarity", outfit.value["rarity"]);
+                order.set("time", until);
             }
         break;
     }
@@ -78,17 +80,20 @@ void paymentCommands()
     });
     // Once for each order, however often it is asked.
     answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
+        reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
         if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
             return REFUSED;
         double amount = 0;
         if (!order["credited"].boolean()) {
-            credit(player, product, reply);
+            credit(player, product, order);
             order.set("credited", true);
             amount = product["vipintegral"].number();
         }
         reply.set("id", order["id"]);
-        reply.set("intradeno", request["intradeno"]);
+        for (const char* field : {"Rarity", "time"}) // of an outfit
+            if (order.has(field))
+                reply.set(field, order[field]);
         reply.set("thisExp", amount);
         reply.set("KeJin", player.role()["KeJin"]);
         for (const char* field : {"Lev", "Exp", "MoneyExp"})

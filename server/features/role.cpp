@@ -161,8 +161,9 @@ int selectUser(Player& player, const Value& request, const Value& reply)
     return DONE;
 }
 
-int removeUser(Player& player, const Value& request, const Value&)
+int removeUser(Player& player, const Value& request, const Value& reply)
 {
+    reply.set("playerId", request["playerId"]);
     const Value roles = player.account["roles"];
     for (std::size_t at = 0; at < roles.size(); ++at)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {

@@ -31,6 +31,7 @@ void Registry::dispose()
 {
     gNet.dispose();
     task->dispose();
+    charge->dispose();
     plotEvent->endPlot();
     plotEvent->setSim(false);
     scene->dispose();

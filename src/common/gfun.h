@@ -51,9 +51,12 @@ struct ChannelSdk {
 // Payments under way.
 struct ChargeModule {
     virtual ~ChargeModule() = default;
-    virtual void sendDelayCheckChargeResult(double) {} // asks the server again after so many seconds
+    virtual void orderMade(const Value&) {} // the server's number for what is about to be paid
     virtual void setPayBuff(const Value&) {}
+    virtual void storePaid(const Value&) {} // the server knows of a payment: {trade_no, out_trade_no}
+    virtual void sendDelayCheckChargeResult(double) {} // asks the server again after so many seconds
     virtual void confirmed(const Value&) {} // the server has credited what was asked about
+    virtual void dispose() {}
 };
 
 struct ActiveModule {

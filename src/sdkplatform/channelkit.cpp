@@ -76,7 +76,7 @@ void ChannelKit::signIn(std::function<void(Answer, const Value&)> done)
     answer(login, [this, done = std::move(done)] {
         gNet.PostToCurl(gConfig.SERVICE_URL + "/api/User/LoginOauth/?uid=" + encodeURI(deviceUser()), Value::record(), [this, done](const Value& session) {
             signedIn_ = session["sign"].isText();
-            done(signedIn_ ? Yes : No, session);
+            done(signedIn_ ? Yes : session.missing() ? Offline : No, session);
         });
     });
 }
@@ -90,12 +90,23 @@ void ChannelKit::signOut()
 void ChannelKit::takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string&)> done)
 {
     tell("pay", tradeNumber);
-    answer(pay, [with = pay, tradeNumber, done = std::move(done)] {
+    answer(pay, [this, with = pay, tradeNumber, done = std::move(done)] {
         const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
         if (with != Yes)
             return done(with, order);
-        gNet.PostToCurl(gConfig.SERVICE_URL + "/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order, Value::record(),
-            [done, order](const Value&) { done(Yes, order); });
+        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order, [done, order] { done(Yes, order); });
+    });
+}
+
+// The game's side must hear of the money: until it has, the store says it again and again. The player need not wait for that.
+void ChannelKit::notify(const std::string& address, std::function<void()> heard)
+{
+    constexpr double again = 3;
+    gNet.PostToCurl(gConfig.SERVICE_URL + address, Value::record(), [this, address, heard = std::move(heard)](const Value& reply) {
+        if (heard)
+            heard();
+        if (reply.missing())
+            performWithDelayGlobal([this, address] { notify(address, {}); }, again);
     });
 }
 

@@ -8,7 +8,7 @@
 
 class ChannelKit {
 public:
-    enum Answer { Yes, No, Cancel, Never };
+    enum Answer { Yes, No, Cancel, Never, Offline };
     Answer start = Yes, login = Yes, pay = Yes;
     double delay = 0.3;              // before it answers, in seconds
     std::string channel = "160100";  // the store that it stands for
@@ -28,6 +28,7 @@ public:
 
 private:
     void answer(Answer with, std::function<void()> done) const;
+    void notify(const std::string& address, std::function<void()> heard);
     std::string deviceUser() const;
     bool signedIn_ = false;
 };

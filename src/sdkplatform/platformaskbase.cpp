@@ -2,6 +2,7 @@
 
 #include "common/glocal.h"
 #include "common/userdata.h"
+#include "core/download/downloadpromptui.h"
 #include "data/cfgloader.h"
 #include "scene/login/loginscene.h"
 #include "scene/scenefun.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr double payTime = 120;
+constexpr double payTime = 120, startTime = 15;
 
 bool onIos() { return native::platform() == "ios"; }
 Value shown(const Value& value) { return value.shown(); }
@@ -47,12 +48,30 @@ void PlatformInit::initPlatform(std::function<void()> ready)
 {
     if (native::platform() == "windows")
         return ready();
-    gKit.begin([this, ready](ChannelKit::Answer answer) {
-        if (answer == ChannelKit::Yes)
-            return ready();
+    const auto answered = std::make_shared<bool>(false);
+    const auto failed = [this, ready] {
         logWarning("the channel's kit did not start");
-        sceneFun.showBox("渠道初始化失败,点击重试", [this, ready] { initPlatform(ready); });
+        const auto scene = make<coreBaseScene>();
+        const auto box = make<downLoadPromptUI>("渠道初始化失败,点击重试");
+        box->setVisibleCloseButton(false);
+        box->setSureCallback([this, ready, box = box.get()] {
+            box->scaleClose([this, ready, box] {
+                const Ref<Node> kept(box); // with this function
+                box->remove();
+                initPlatform(ready);
+            });
+        });
+        scene->add(box);
+        director().replace(scene); // nothing has been shown yet
+    };
+    gKit.begin([ready, failed, answered](ChannelKit::Answer answer) {
+        if (!std::exchange(*answered, true))
+            answer == ChannelKit::Yes ? ready() : failed();
     });
+    performWithDelayGlobal([failed, answered] {
+        if (!std::exchange(*answered, true))
+            failed();
+    }, startTime);
 }
 
 platformASKBase::platformASKBase() : setting_(channelSetting(gKit.channel)) { logInfo("sdk", "the channel is %s", setting_.SDK_MAPPING_PFNAME); }
@@ -63,13 +82,19 @@ std::string platformASKBase::getChannelId() { return gKit.channel; }
 
 void platformASKBase::login()
 {
-    if (isLogin_)
-        return;
+    if (isLogin_) // the screen goes on with that sign-in
+        return login::switchLoginSetupData(tokenData);
     gKit.tell("getAnnouncementInfo");
     gKit.signIn([this](ChannelKit::Answer answer, const Value& session) {
-        constexpr UserActionResultCode codes[] = {kLoginSuccess, kLoginFail, kLoginCancel};
+        constexpr UserActionResultCode codes[] = {kLoginSuccess, kLoginFail, kLoginCancel, kLoginFail, kLoginNetworkError};
         userCallback({.text = session.isRecord() ? writeJson(session) : "", .code = codes[answer], .info = session});
     });
+}
+
+void platformASKBase::loginAgain()
+{
+    isLogin_ = false;
+    login();
 }
 
 void platformASKBase::logOut()

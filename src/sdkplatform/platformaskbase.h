@@ -16,6 +16,7 @@ public:
 
     Value workAuthMark() override;
     void login() override;
+    void loginAgain() override;
     void logOut() override;
     bool exit() override;
     void userCallback(const SdkAnswer& answer); // whatever the kit says about the player

@@ -23,6 +23,7 @@ public:
     void pay(const Value& reply) override; // to CLI_REQUEST_TRADE_NO
 
     virtual void login();
+    virtual void loginAgain() { login(); } // the game server has refused the last one
     virtual void logOut();
     virtual void showManager();
     virtual void cancelAccount();

@@ -2,12 +2,15 @@
 #include "tests/src/world.h"
 
 #include "init.h"
+#include "scene/login/logandregister.h"
 #include "scene/login/loginscene.h"
+#include "scene/login/start_login.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/rolelist/rolelistscene.h"
 #include "sdkplatform/channelkit.h"
 #include "sdkplatform/platformbase.h"
 #include "sdkplatform/sdkdefine.h"
+#include "start.h"
 
 #include "base/log.h"
 #include "native/device.h"
@@ -45,18 +48,19 @@ struct Channels : World {
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([] { return in("createRoleScene") || in("mainScene"); }));
         if (in("createRoleScene"))
-            gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
+            gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", roleName}, {"RoleType", 400}}));
         ASSERT_TRUE(until([] { return in("mainScene"); }));
         until([] { return gNet.waiting() == 0; });
     }
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double premium() { return gROLEDATA["RoleData"]["KeJin"].number(); }
-    static std::size_t waiting() { return gLocal.getRoleParam({"paidOrders"}).size(); }
+    static std::size_t waiting() { return gCharge.waiting(); }
     bool credited(double amount)
     {
         return until([=] { return premium() == amount && waiting() == 0; });
     }
 
+    std::string roleName = "晨曦";
     LogCapture log;
 };
 
@@ -64,11 +68,12 @@ TEST_F(Channels, signInAndCreditWhatWasPaidOnce)
 {
     struct Case {
         int channel;
-        const char* platform;
+        const char *platform, *store = "160100";
     };
-    for (const auto& [channel, platform] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"}, {PLATFORM_ANDROID_QRBGAME, "android"},
-             {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
-        SCOPED_TRACE(channel);
+    for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"},
+             {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
+        SCOPED_TRACE(format("%d %s", channel, store));
+        gKit.channel = store;
         open(channel, platform);
         ASSERT_NO_FATAL_FAILURE(play()); // as the same player each time
         const double had = premium();
@@ -106,6 +111,79 @@ TEST_F(Channels, nothingPaidIsLost)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
+TEST_F(Channels, whoPaidGetsTheGoods)
+{
+    open(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(play());
+    const double had = premium();
+    gKit.delay = 8; // a slow store
+    buy();
+    ASSERT_TRUE(until([] { return std::ranges::count(gKit.told, "pay", &std::pair<std::string, Value>::first) == 1; }));
+    gKit.delay = 0.3;
+    const Value buyer = gLocal.getCommParam({"channelUser"});
+    gLocal.setCommParam("somebody else's device", {"channelUser"});
+    roleName = "暮色";
+    gSDK.getInstance().logOut();
+    ASSERT_TRUE(until([] { return in("loginScene"); }));
+    ASSERT_NO_FATAL_FAILURE(play());
+    const double others = premium();
+    steps(1000);
+    EXPECT_EQ(premium(), others);
+    EXPECT_EQ(waiting(), 0U);
+    gLocal.setCommParam(buyer, {"channelUser"});
+    gSDK.getInstance().logOut();
+    ASSERT_TRUE(until([] { return in("loginScene"); }));
+    ASSERT_NO_FATAL_FAILURE(play());
+    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+}
+
+TEST_F(Channels, theStoreRepeatsWhatNobodyHeard)
+{
+    open(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(play());
+    const double had = premium();
+    const std::string address = std::exchange(gConfig.SERVICE_URL, "http://127.0.0.1:1");
+    buy();
+    ASSERT_TRUE(until([] { return waiting() == 1; }));
+    gConfig.SERVICE_URL = address;
+    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+}
+
+TEST_F(Channels, aKitThatDoesNotStartIsAskedAgain)
+{
+    native::setPlatform("android");
+    for (const auto answer : {ChannelKit::No, ChannelKit::Never}) {
+        gKit.start = answer;
+        startGame();
+        ASSERT_TRUE(until([] { return says("渠道初始化失败"); }));
+        gKit.start = ChannelKit::Yes;
+        steps(30);
+        ASSERT_TRUE(tapOn("Button_Update"));
+        EXPECT_TRUE(until([] { return in("logoScene"); }));
+        director().clear();
+    }
+}
+
+TEST_F(Channels, refusedSignInBeginsAnew)
+{
+    gKit.login = ChannelKit::No;
+    open(PLATFORM_ANDROID_QRBGAME);
+    EXPECT_TRUE(until([] { return says("登录失败"); }, 5));
+    gKit.login = ChannelKit::Yes;
+    EXPECT_TRUE(until(canBegin));
+    leave();
+
+    open(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_TRUE(until(canBegin));
+    const Value token = gSDK.getInstance().getTokenData();
+    token.set("ext", "{}"); // the game's server knows nothing of it
+    steps(2);
+    ASSERT_TRUE(tapOn("Button_begin"));
+    ASSERT_TRUE(until([] { return says("登录失败"); }));
+    ASSERT_TRUE(until([&] { return !(gSDK.getInstance().getTokenData()["ext"] == token["ext"]); }));
+    EXPECT_NO_FATAL_FAILURE(play());
+}
+
 TEST_F(Channels, cancelledSignInCanBeginAgain)
 {
     gKit.login = ChannelKit::Cancel;
@@ -128,6 +206,36 @@ TEST_F(Channels, listsTheRolesAndPlaysTheChosenOne)
     EXPECT_TRUE(says("LV.1"));
     ASSERT_TRUE(tapOn("Button_Begin"));
     EXPECT_TRUE(until([] { return in("mainScene"); }));
+    director().replace(make<rolelist::roleListScene>());
+    ASSERT_TRUE(until([] { return in("roleListScene"); }));
+    steps(1000);
+    ASSERT_TRUE(tapOn("Button_Delete"));
+    ASSERT_TRUE(until([] { return says("是否确定删除该角色"); }));
+    steps(100);
+    ASSERT_TRUE(tapOn("Button_Sure"));
+    EXPECT_TRUE(until([] { return says("删除角色成功"); }));
+    EXPECT_FALSE(says("LV.1"));
+}
+
+// The overseas edition's panel: a name that the service offers, a password, and in.
+TEST_F(Channels, passportsRegisterAndSignIn)
+{
+    open(PLATFORM_DEFAULT, "windows");
+    steps(2);
+    auto& scene = dynamic_cast<login::loginScene&>(*director().top());
+    scene.start_login->setVisible(false);
+    auto& panel = scene.add(make<login::logAndRegister>(scene), 100);
+    panel.setVisible(true);
+    steps(5);
+    const auto text = [](const char* name) { return dynamic_cast<TextField&>(*shown(name)).text(); };
+    ASSERT_TRUE(tapOn("Button_quick_regist"));
+    ASSERT_TRUE(until([&] { return !text("TextField_account").empty(); }));
+    EXPECT_FALSE(says("請輸入密碼"));
+    ASSERT_TRUE(tapOn("Button_now_regist"));
+    ASSERT_TRUE(until([] { return says("密碼太短"); }));
+    dynamic_cast<TextField&>(*shown("TextField_password")).setText("secret");
+    ASSERT_TRUE(tapOn("Button_now_regist"));
+    EXPECT_NO_FATAL_FAILURE(play());
 }
 
 } // namespace

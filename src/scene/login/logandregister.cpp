@@ -110,23 +110,31 @@ void logAndRegister::initLogUI()
 // 1: the account that this device saved; 2: a fresh name.
 void logAndRegister::recall(int type)
 {
-    ask("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this](const Value& reply) {
+    const int asked = ++recalls_;
+    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked](const Value& reply) {
         const Value name = reply["result"];
-        if (name.isText() && name.view() != "false")
+        // Whoever types meanwhile knows better.
+        if (asked == recalls_ && name.isText() && name.view() != "false" && field("TextField_account").text().empty())
             field("TextField_account").setText(name.view());
     });
 }
 
 void logAndRegister::ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
 {
-    if (std::exchange(asking_, true))
+    if (std::exchange(asking_, true)) // a second tap signs nobody in twice
         return;
+    post(path, query, fields, [this, done = std::move(done)](const Value& reply) {
+        asking_ = false;
+        done(reply);
+    });
+}
+
+void logAndRegister::post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done)
+{
     const std::string host = gConfig.OVERSEAS_URL.empty() ? gConfig.SERVICE_URL : gConfig.OVERSEAS_URL;
     gNet.PostForm(host + std::string(path) + (query.isRecord() ? "?" + form(query) : ""), form(fields), [self = Weak<logAndRegister>(this), done = std::move(done)](const Value& reply) {
-        if (!self)
-            return;
-        self->asking_ = false;
-        done(reply);
+        if (self)
+            done(reply);
     });
 }
 

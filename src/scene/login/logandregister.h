@@ -22,11 +22,13 @@ private:
     void signedIn(std::string_view name);
     void recall(int type);
     // Fields go in the body, never in the address.
-    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
+    void ask(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done); // one at a time
+    void post(std::string_view path, const Value& query, const Value& fields, std::function<void(const Value&)> done);
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
     bool asking_ = false;
+    int recalls_ = 0;
 };
 
 } // namespace login

@@ -20,7 +20,7 @@ namespace login {
 
 namespace {
 
-constexpr double connectTime = 10, markTime = 1;
+constexpr double connectTime = 10, markTime = 1, tryAgainTime = 2;
 
 Value& pendingRecord()
 {
@@ -142,7 +142,7 @@ void loginScene::refused()
     stopConnecting();
     if (!account && native::platform() != "windows") {
         sceneFun.toast("登录失败,请重试");
-        return gSDK.getInstance().login();
+        return gSDK.getInstance().loginAgain();
     }
     sceneFun.showBox("帐号或密码错误,登录失败...", [this] {
         if (!account)
@@ -173,8 +173,12 @@ void loginScene::takeLoginRecord()
     const Value record = std::exchange(pendingRecord(), Value());
     if (!record.isRecord())
         return;
-    if (!record["isVerifyOK"].boolean())
-        return gSDK.getInstance().login();
+    if (!record["isVerifyOK"].boolean()) {
+        if (!record["isActiveCancel"].boolean())
+            sceneFun.toast("登录失败,请重试");
+        after(tryAgainTime, [] { gSDK.getInstance().login(); });
+        return;
+    }
     AccountData.set("AccountID", record["account"]);
     gLocal.addLocalInfoOfAccount(AccountData["Account"].view(), record["account"], {}, {});
     gLocal.setCommParam(AccountData["Account"], {"lastAccount"});

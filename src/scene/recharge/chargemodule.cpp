@@ -5,94 +5,151 @@
 #include "net/gnet.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+
+#include "base/clock.h"
 
 chargeModule gCharge;
 
 namespace {
 
 constexpr int mostAttempts = 15;
+constexpr double doubtTime = 7 * 86400; // an order of which no store ever spoke is asked about for so long
+
+// Whoever pays gets the goods, even when another role plays by the time the store answers.
+std::string owner() { return AccountData["ItemData"]["ServerID"].shown() + "/" + gROLEDATA["UserID"].shown(); }
+
+Value orders()
+{
+    const Value kept = gLocal.getCommParam({"orders"});
+    return kept.isList() ? kept : Value::list();
+}
+
+void keep(const Value& all) { gLocal.setCommParam(all, {"orders"}); }
+
+// Missing where there is none. A new one belongs to the role that plays.
+Value orderOf(const Value& tradeNumber, bool makesOne = false)
+{
+    const Value all = orders();
+    for (const Value& order : all.items())
+        if (order["trade_no"].shown() == tradeNumber.shown())
+            return order;
+    if (!makesOne)
+        return {};
+    const Value order = Value::record({{"trade_no", tradeNumber}, {"owner", owner()}, {"time", clock::wall()}, {"paid", false}});
+    all.push(order);
+    keep(all);
+    return order;
+}
 
 } // namespace
 
 void chargeModule::begin()
 {
-    attempts_ = 0;
-    asking_ = false;
     gTime.registerMornitorFun("chargeMornitor", [this] { chargeMornitor(); }, 0.5);
 }
 
-// Of this role: another one's orders are credited when that one plays.
-Value chargeModule::paid() const
+void chargeModule::dispose()
 {
-    const Value orders = gLocal.getRoleParam({"paidOrders"});
-    return orders.isList() ? orders : Value::list();
+    attempts_.clear();
+    asked_.clear();
+    askAgain_ = 0;
+}
+
+// The store is still to speak: until then, only a later sign-in asks about it.
+void chargeModule::orderMade(const Value& tradeNumber)
+{
+    orderOf(tradeNumber, true);
+    attempts_[tradeNumber.shown()] = mostAttempts;
 }
 
 void chargeModule::setPayBuff(const Value& payment)
 {
     if (payment["isOK"].boolean()) {
-        const Value orders = paid();
-        for (const Value& order : orders.items())
-            if (order["trade_no"] == payment["trade_no"])
-                return;
-        orders.push(Value::record({{"trade_no", payment["trade_no"]}, {"out_trade_no", payment["out_trade_no"]}}));
-        gLocal.setRoleParam(orders, {"paidOrders"});
+        const Value order = orderOf(payment["trade_no"], true);
+        order.set("out_trade_no", payment["out_trade_no"]);
+        order.set("paid", true);
+        gLocal.saveComm();
+        attempts_.erase(payment["trade_no"].shown());
+    } else if (payment["isActiveCancel"].boolean()) {
+        drop(payment["trade_no"].shown());
     }
     pending_ = payment;
+}
+
+void chargeModule::storePaid(const Value& push)
+{
+    const Value order = orderOf(push["trade_no"], true);
+    order.set("out_trade_no", push["out_trade_no"]);
+    order.set("paid", true);
+    gLocal.saveComm();
+    attempts_.erase(push["trade_no"].shown());
+    if (asked_.empty())
+        ask(order);
+}
+
+std::size_t chargeModule::waiting() const
+{
+    std::size_t count = 0;
+    for (const Value& order : orders().items())
+        count += order["paid"].boolean() && order["owner"].view() == owner();
+    return count;
 }
 
 void chargeModule::chargeMornitor()
 {
     const Value payment = std::exchange(pending_, Value());
-    if (payment.isRecord() && !payment["isOK"].boolean() && !payment["isActiveCancel"].boolean())
-        sceneFun.showBox("充值异常! 如已付款，请重新登录查看结果，若依然有问题请联系客服查询处理。谢谢! ", {});
-    if (payment["isOK"].boolean()) {
+    if (payment["isOK"].boolean())
         sceneFun.toast("正在提交服务器处理,请稍后...");
-        attempts_ = asking_ ? attempts_ : 0;
-    }
-    if (asking_ || paid().empty() || attempts_ > mostAttempts)
+    else if (payment.isRecord() && !payment["isActiveCancel"].boolean())
+        sceneFun.showBox("充值异常! 如已付款，请重新登录查看结果，若依然有问题请联系客服查询处理。谢谢! ", {});
+    if (!asked_.empty() || clock::monotonic() < askAgain_)
         return;
-    attempts_ = 0;
-    sendDelayCheckChargeResult(0);
+    // The one that was asked about least: one that is refused does not keep the others waiting.
+    Value next;
+    int fewest = mostAttempts;
+    for (const Value& order : orders().items())
+        if (const int attempts = attempts_[order["trade_no"].shown()]; attempts < fewest && order["owner"].view() == owner()) {
+            fewest = attempts;
+            next = order;
+        }
+    if (next.isRecord())
+        ask(next);
+}
+
+void chargeModule::ask(const Value& order)
+{
+    asked_ = order["trade_no"].shown();
+    // Whether one of which no store spoke was paid is asked once, and quietly.
+    attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", order["out_trade_no"].text()}, {"intradeno", order["trade_no"]}}));
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)
 {
-    asking_ = false;
-    const Value orders = paid();
-    if (orders.empty())
+    askAgain_ = clock::monotonic() + delay;
+    const Value order = orderOf(std::exchange(asked_, ""));
+    if (!order.isRecord())
         return;
-    if (delay > 0 && orders.size() > 1) { // one that is refused does not keep the others waiting
-        const Value refused = orders[0];
-        orders.removeAt(0);
-        orders.push(refused);
+    if (!order["paid"].boolean()) {
+        if (clock::wall() - order["time"].number() > doubtTime)
+            drop(order["trade_no"].view());
+    } else if (attempts_[order["trade_no"].shown()] >= mostAttempts) { // it stays, and is asked about after the next sign-in
+        sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
-    if (++attempts_ > mostAttempts) // the order stays, and is asked about again after the next sign-in
-        return sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
-    asking_ = true;
-    performWithDelayGlobal([this] { ask(); }, delay);
 }
 
-void chargeModule::ask()
+void chargeModule::drop(std::string_view tradeNumber)
 {
-    const Value order = paid()[0];
-    if (!order.isRecord()) {
-        asking_ = false;
-        return;
-    }
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", order["out_trade_no"]}, {"intradeno", order["trade_no"]}}));
+    const Value all = orders();
+    for (std::size_t at = 0; at < all.size(); ++at)
+        if (all[at]["trade_no"].shown() == tradeNumber) {
+            all.removeAt(at);
+            return keep(all);
+        }
 }
 
 void chargeModule::confirmed(const Value& reply)
 {
-    const Value orders = paid();
-    for (std::size_t at = 0; at < orders.size(); ++at)
-        if (orders[at]["trade_no"] == reply["intradeno"] || (reply["intradeno"].missing() && at == 0)) {
-            orders.removeAt(at);
-            break;
-        }
-    gLocal.setRoleParam(orders, {"paidOrders"});
-    asking_ = false;
-    attempts_ = 0;
+    const std::string asked = std::exchange(asked_, "");
+    drop(reply["intradeno"].isNull() ? asked : reply["intradeno"].shown());
 }

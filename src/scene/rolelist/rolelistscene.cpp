@@ -110,8 +110,10 @@ void roleSelectUI::updateUI(std::string_view roleName)
         if (!SelectRoleItem && slot.role.isRecord() && !slot.isBad && wanted)
             SelectRoleItem = &slot;
     }
-    if (!SelectRoleItem && !roles.empty())
-        SelectRoleItem = slots_.front();
+    if (!SelectRoleItem && !roles.empty()) {
+        const auto good = std::ranges::find_if(slots_, [](const roleSelectItem* slot) { return slot->role.isRecord() && !slot->isBad; });
+        SelectRoleItem = good == slots_.end() ? slots_.front() : *good; // a broken one can still be deleted
+    }
     updateSelectRole();
 }
 
@@ -179,18 +181,20 @@ void roleSelectUI::onDelete()
     if (gPLAYER.RoleList[0]["MaxLevel"].number() >= cfg("commondata", "NewbieEndLevel")["value"].number())
         return sceneFun.toast("暂不支持完成新手任务后创建新角色!");
     const auto box = suer_cancel_box("是否确定删除该角色");
-    box->setSureCallback([box, id = SelectRoleItem->role["UserID"]] {
+    box->setSureCallback([box = box.get(), id = SelectRoleItem->role["UserID"]] {
         gNet.SendPack(Value::record({{"cmd", CLI_REMOVE_USER}, {"playerId", id}}));
         box->remove();
     });
-    box->setCancelCallback([box] { box->remove(); });
+    box->setCancelCallback([box = box.get()] { box->remove(); });
     owner()->add(box).setVisible(true);
 }
 
 void roleSelectUI::onBegin()
 {
-    if (!SelectRoleItem || SelectRoleItem->isBad)
+    if (!SelectRoleItem)
         return;
+    if (SelectRoleItem->isBad)
+        return sceneFun.toast("加载角色数据失败!");
     SELECT_CREATE_ROLE_CLICK_SOUND();
     const Value id = SelectRoleItem->role["UserID"];
     gNet.SendPack(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", id}}));
@@ -200,8 +204,11 @@ void roleSelectUI::onBegin()
 
 void roleSelectUI::takeReply(const Value& reply)
 {
-    if (reply["result"].integer() != 0)
+    if (reply["result"].integer() != 0) {
+        if (reply["cmd"].integer() == CLI_SELECT_USER)
+            sceneFun.toast("加载角色数据失败!");
         return;
+    }
     if (reply["cmd"].integer() == CLI_REMOVE_USER) {
         const Value roles = gPLAYER.RoleList;
         for (std::size_t at = 0; at < roles.size(); ++at)

@@ -53,9 +53,11 @@ void paid(const Value& reply)
     gPLAYER.rechargeEffect(reply["thisExp"]);
 }
 
+// Elsewhere, the store's kit tells the client itself.
 void storePaid(const Value& push)
 {
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", push["out_trade_no"]}, {"intradeno", push["trade_no"]}}));
+    if (native::platform() == "ios")
+        gFun.charge->storePaid(push);
 }
 
 void cardClaimed(const Value& reply)
@@ -66,6 +68,8 @@ void cardClaimed(const Value& reply)
 
 void orderMade(const Value& reply)
 {
+    if (good(reply))
+        gFun.charge->orderMade(reply["outtradeno"]);
     gFun.sdk->setPayCallBack([](const Value& payment) { gFun.charge->setPayBuff(payment); });
     gFun.sdk->pay(reply);
 }
@@ -122,8 +126,7 @@ void booksOpened(const Value& reply)
 void recMallAnalyPack()
 {
     onReceive(CLI_CHONG_ZHI, paid);
-    if (native::platform() == "ios")
-        onReceive(CLI_POST_CHONGZHI_RET, storePaid);
+    onReceive(CLI_POST_CHONGZHI_RET, storePaid);
     onReceive(CLI_CARD_LINGQU, cardClaimed);
     onReceive(CLI_REQUEST_TRADE_NO, orderMade);
     onReceive(CLI_TUIJIAN_BUY, packBought);
