@@ -258,6 +258,13 @@ public:
         takeBack();
     }
 
+    void report() const override
+    {
+        for (const auto& [key, picture] : known_)
+            base::logInfo("pictures", "%s: %s x %s, held %d times", key, picture->size.width, picture->size.height, picture->references() - 1);
+        base::logInfo("pictures", "%d pictures, %d shared textures", known_.size(), pages_.size());
+    }
+
 private:
     // A part of another picture, by an atlas file.
     struct Frame {

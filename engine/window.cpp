@@ -6,6 +6,7 @@
 #include "engine/renderer.h"
 #include "engine/screen.h"
 
+#include <cstdio>
 #include <cstring>
 #include <stdexcept>
 
@@ -131,7 +132,7 @@ bool writePng(const Image& image, const std::string& path)
 
 } // namespace screen
 
-Window::Window(const Options& options)
+Window::Window(const Options& options) : title_(options.title)
 {
     const auto failed = [](const char* what) { throw std::runtime_error(std::string(what) + ": " + SDL_GetError()); };
     if (options.headless)
@@ -186,7 +187,8 @@ Vec2 Window::toCanvas(double x, double y) const
 
 void Window::run()
 {
-    double due = base::clock::monotonic();
+    double due = base::clock::monotonic(), second = due, busy = 0;
+    int frames = 0;
     while (!director().ending()) {
         takeEvents();
         const double now = base::clock::monotonic();
@@ -202,6 +204,17 @@ void Window::run()
             due += stepTime;
         }
         draw();
+        ++frames;
+        const double after = base::clock::monotonic();
+        busy += after - now;
+        if (after - second < 1)
+            continue;
+        char text[64];
+        std::snprintf(text, sizeof text, "  —  %.0f fps, %.1f ms", frames / (after - second), busy / frames * 1000);
+        SDL_SetWindowTitle(window_, (title_ + text).c_str());
+        second = after;
+        busy = 0;
+        frames = 0;
     }
 }
 

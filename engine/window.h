@@ -27,7 +27,7 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void run();           // until the director ends
+    void run();           // until the director ends; the title tells how fast it draws
     // As fast as it can, without drawing; ends early with the director. Loading takes no steps, so
     // that the same run shows the same on every machine.
     void run(int steps);
@@ -43,6 +43,7 @@ private:
     Vec2 toCanvas(double x, double y) const;
     void startTyping() const;
 
+    std::string title_;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;

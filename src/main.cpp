@@ -3,10 +3,12 @@
 //   client --services <file>   in a window; the file is the local server's
 //   client --platform android  as on a phone, with a stand-in for its channel
 //   client --platform ios --channel "login=cancel pay=never"  and with one that behaves like this
+//   client --developer         with versions and the server's time on each screen
 //   client --headless --steps 300 --picture last.png
 //                              without a display, as fast as it can, and a picture of the end
 
 #include "core/resources.h"
+#include "data/gamesetting.h"
 #include "init.h"
 #include "sdkplatform/channelkit.h"
 #include "start.h"
@@ -50,7 +52,9 @@ Options read(int count, char** words)
         else if (word == "--channel") {
             if (!gKit.behave(next()))
                 throw std::runtime_error("--channel \"start=yes login=no pay=cancel delay=2 channel=160101\"");
-        } else if (word == "--picture")
+        } else if (word == "--developer")
+            MY_SHOW_SVN_VERSION = true;
+        else if (word == "--picture")
             options.picture = next();
         else if (word == "--size")
             options.width = std::max(64, number()), options.height = std::max(64, number());

@@ -46,6 +46,7 @@ void baseLocalFile::read()
     localInfoData = Value::record();
     if (fileName.empty() || !staysInside(fileName)) {
         isInitStatus = false;
+        fileName.clear(); // nothing is written or deleted there either
         logError(" _baseLocalFile:read file not exist self.fileName optName:%s", optName);
         return;
     }
@@ -110,10 +111,13 @@ bool baseLocalFile::insertTo(Value value, Keys keys)
         logError("_baseLocalFile insertTo optName:%s params must >0", optName);
         return false;
     }
-    Value level = localInfoData;
-    for (const std::string_view key : keys)
-        level = level[key];
-    // An empty list comes back from the disk as whatever was written; take it for a list.
+    Value above = localInfoData;
+    for (auto key = keys.begin(); key + 1 != keys.end(); ++key)
+        above = above[*key];
+    const std::string_view last = *(keys.end() - 1);
+    if (above[last].isRecord() && above[last].empty()) // files of earlier versions write empty lists like this
+        above.set(last, Value::list());
+    const Value level = above[last];
     if (!level.isList())
         return false;
     level.push(std::move(value));

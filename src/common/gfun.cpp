@@ -1,6 +1,7 @@
 #include "common/gfun.h"
 
 #include "common/userdata.h"
+#include "data/gamesetting.h"
 #include "net/commands.h"
 #include "net/gnet.h"
 #include "timeupdate/timeupdate.h"
@@ -43,6 +44,7 @@ void Registry::dispose()
 
 void Registry::escDispose()
 {
+    setNetSimulatorState(false);
     gNet.escDispose();
     task->escDispose();
     plotEvent->escDispose();

@@ -94,6 +94,7 @@ struct SceneStack {
     virtual void setChangeClothes(bool) {}
     virtual void setUnionData(const Value&) {} // the guild's record; missing clears it
     virtual void switchToNewScene(Node&) {}
+    virtual void reLogin() {} // ends the role's time, and back to the login
     virtual void dispose() {}
     virtual void escDispose() {}
     // Boxes that must be seen above everything.

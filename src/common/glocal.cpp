@@ -31,6 +31,15 @@ void LocalFiles::open()
     activity.setFileName("localcache/gameLocalInfo_activit_config.json");
     activity.read();
     passwords_.reset();
+    // Files of earlier versions hold the passwords themselves.
+    bool moved = false;
+    for (const Value& entry : getCommParam({"LoginedList"}).items())
+        if (const Value old = entry["Password"]; !old.missing() && (old.isNull() || passwords().set(entry["Account"].view(), old.shown()))) {
+            entry.remove("Password");
+            moved = true;
+        }
+    if (moved)
+        common.save();
 }
 
 void LocalFiles::setCommParam(Value value, Keys keys)
@@ -132,11 +141,6 @@ Value LocalFiles::getLocalInfoByAccount(std::string_view name)
     const Value entry = entryOf(name);
     if (entry.missing())
         return {};
-    // Files of earlier versions hold the password itself.
-    if (const Value old = entry["Password"]; !old.missing()) {
-        passwords().set(name, old.shown());
-        entry.remove("Password");
-    }
     const Value copy = entry.clone();
     copy.set("Password", passwords().get(name));
     return copy;
@@ -155,7 +159,6 @@ void LocalFiles::addLocalInfoOfAccount(std::string_view name, const Value& id, c
         entry.set("ID", id);
     if (!lastServerId.missing())
         entry.set("LastServerId", lastServerId);
-    entry.remove("Password");
     if (!password.missing())
         passwords().set(name, password.shown());
     common.save();

@@ -11,7 +11,12 @@ Value ServerList::getItemByMember(std::string_view field, const Value& value) co
     return {};
 }
 
-void ServerList::insertItem(const Value& entry, std::size_t position) const { container_.insert(position, entry); }
+void ServerList::insertItem(const Value& entry, std::size_t position) 
+{
+    if (own_ && container_.isRecord() && container_.empty()) // it was to be either
+        container_ = Value::list();
+    container_.insert(position, entry);
+}
 
 void ServerList::cleanList() const
 {

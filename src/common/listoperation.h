@@ -6,9 +6,12 @@
 
 class ServerList {
 public:
-    ServerList() : container_(Value::record()) {}
+    ServerList() : ServerList(Value()) {}
     // Missing or null gives a fresh list that belongs to no record.
-    explicit ServerList(const Value& container) : container_(container.isRecord() || container.isList() ? container : Value::record()) {}
+    explicit ServerList(const Value& container)
+        : own_(!container.isRecord() && !container.isList()), container_(own_ ? Value::record() : container)
+    {
+    }
 
     const Value& value() const { return container_; }
     std::size_t getItemsNum() const { return container_.size(); }
@@ -18,7 +21,7 @@ public:
     Value getItemByMember(std::string_view field, const Value& value) const;
     void insertItemForKey(const Value& key, const Value& entry) const { container_.set(key, entry); }
     void removeItemForKey(const Value& key) const { container_.set(key, {}); }
-    void insertItem(const Value& entry, std::size_t position = std::string::npos) const;
+    void insertItem(const Value& entry, std::size_t position = std::string::npos);
     void cleanList() const;
     // Sets fields of the entry that getItemByMember finds, and gives it back.
     Value setItemMembersByMember(std::string_view field, const Value& value, std::initializer_list<Value::Entry> fields) const;
@@ -28,5 +31,6 @@ public:
     bool SubPropsByUid(const Value& uid, double count) const; // false where there are too few
 
 private:
+    bool own_;
     Value container_;
 };

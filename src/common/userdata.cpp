@@ -19,10 +19,17 @@ void complete(const Value& record, std::string_view field, const Value& value, b
         record.set(field, value);
 }
 
+// An empty list may arrive as an empty record.
+void completeList(const Value& record, std::string_view field, const Value& value = Value::list())
+{
+    if (!record[field].isList() && record[field].empty())
+        record.set(field, value);
+}
+
 void completeRole(const Value& role)
 {
-    complete(role, "PVPEmabattleData", Value::list());
-    complete(role, "glyphsGroup", Value::list());
+    completeList(role, "PVPEmabattleData");
+    completeList(role, "glyphsGroup");
     complete(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
         complete(role, map, Value::record());
@@ -41,7 +48,7 @@ void completeBuffs(const Value& buff)
     }
     const Value temple = buff.needRecord("LongMianShenDian");
     complete(temple, "TiaoZhanBuyCount", 0, true);
-    complete(temple, "SkillBuff", Value::list());
+    completeList(temple, "SkillBuff");
     const Value week = buff.needRecord("QiDay");
     if (week["lastGetTime"].missing()) {
         week.set("awardIndex", 0);
@@ -57,7 +64,7 @@ void completeBuffs(const Value& buff)
     for (const char* map : {"Activity", "loopActivity"})
         complete(buff, map, Value::record());
     for (const char* list : {"meirixiaohao", "dayschongzhi"})
-        complete(buff, list, Value::list());
+        completeList(buff, list);
     if (buff["CZBDRecode"].isNumber())
         buff.set("CZBDRecode", Value::record());
 }

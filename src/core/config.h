@@ -13,6 +13,7 @@ struct CoreConfig {
     int CURRENT_SDK = -1;                                   // the channel that this build is for; -1: the platform's usual one
     std::string OVERSEAS_URL;                               // the overseas operator's services
     long VERSION_NAME = 1610201759;
+    long ONLINE_VERSION = 0;                                // that the update service offers
     int IS_CLEAR_WRITEABLE = 1;
 };
 

@@ -1,20 +1,22 @@
 #include "core/corebasescene.h"
 
 #include "core/config.h"
+#include "data/cfgloader.h"
 
 #include "engine/layout.h"
+#include "engine/picture.h"
 #include "engine/screen.h"
 #include "engine/skeleton.h"
 #include "native/device.h"
 
-void addBlinds(Node& scene)
+void addBlinds(Node& scene, bool takeTouches)
 {
     for (const bool upper : {true, false}) {
         ImageView& blind = scene.add(make<ImageView>("ui/common/ditu_shangxiapipeitiao.jpg"), LOCAL_ZORER_BLINDS);
         blind.setSize(canvasSize.width, (canvasSize.height - 720) / 2);
         blind.setAnchor(0, upper ? 1 : 0);
         blind.setPosition(0, upper ? canvasSize.height : 0);
-        blind.setTouchable(true);
+        blind.setTouchable(takeTouches);
     }
 }
 
@@ -49,14 +51,30 @@ coreBaseScene::coreBaseScene(std::string_view layout)
         rootNode_ = loadLayout(layout);
         add(rootNode_);
     }
-    addBlinds(*this);
+    addBlinds(*this, false);
     onKey([this](Key key, bool pressed) {
         if (pressed)
             onKeyPressed(key);
-        else if (native::platform() == "windows" && (key == Key::Escape || key == Key::Back))
-            director().pop();
+        if (native::platform() == "windows")
+            developersKey(key, pressed);
     });
     setUpdating(true);
+}
+
+void coreBaseScene::developersKey(Key key, bool pressed)
+{
+    switch (key) {
+    case Key::Up:
+    case Key::W: return pressed ? director().setTimeScale(director().timeScale() * 2) : void();
+    case Key::Down:
+    case Key::S: return pressed ? director().setTimeScale(director().timeScale() / 2) : void();
+    case Key::Escape:
+    case Key::Back: return pressed ? void() : director().pop();
+    case Key::R: return pressed ? void() : reloadCfgTables();
+    case Key::Home: return pressed ? void() : pictures().report();
+    case Key::Delete: return pressed ? void() : pictures().releaseUnused();
+    default: return;
+    }
 }
 
 void coreBaseScene::onEnter()

@@ -20,6 +20,8 @@ public:
     void onEnter() override;
 
 private:
+    void developersKey(Key key, bool pressed);
+
     Ref<Widget> rootNode_;
     Ref<Panel> blocklayer_;
     bool block_ = false;
@@ -45,7 +47,7 @@ private:
 };
 
 // Above and below the band that is played in, on screens that show more.
-void addBlinds(Node& scene);
+void addBlinds(Node& scene, bool takeTouches);
 // Takes the root in and lays it out in that band.
 void fitToBand(Node& panel, const Ref<Widget>& root);
 // Grows or shrinks a node around its middle, whatever its anchor and scale are.

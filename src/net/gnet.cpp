@@ -14,13 +14,14 @@
 #include "engine/director.h"
 
 GameConnection gNet;
-int SERVER_FLAG = 0;
+int SERVER_FLAG = 1;
 
 namespace {
 
 constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
 constexpr double retryTime = 0.5;
 constexpr int wheelTurn = 7;
+constexpr const char* ownPacket = "_own"; // one that no server sent
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
@@ -74,7 +75,12 @@ bool GameConnection::simulate(const Value& request)
     return true;
 }
 
-void GameConnection::SendToThis(const Value& packet) { client_.PushPackS(writeJson(packet)); }
+void GameConnection::SendToThis(const Value& packet)
+{
+    const Value made = packet.clone();
+    made.set(ownPacket, true);
+    client_.PushPackS(writeJson(made));
+}
 
 void GameConnection::setCMDCallback(int command, std::function<void()> function) { callback_ = {command, std::move(function)}; }
 
@@ -100,7 +106,9 @@ Value GameConnection::PopPack()
         client_.Disconnect();
         return {};
     }
-    if (packet.has("cmd"))
+    const bool own = packet.has(ownPacket);
+    packet.remove(ownPacket);
+    if (packet.has("cmd") && !own)
         reconnectRetry_ = 0;
     if (endsConnection(packet))
         return {};
@@ -153,7 +161,6 @@ bool GameConnection::endsConnection(const Value& packet)
 
 void GameConnection::update(double dt)
 {
-    notifications_.update();
     pdata = {};
     if (isNetStopped_)
         return;
@@ -225,6 +232,16 @@ void GameConnection::authenticateAgain()
     SendPack(request, 0);
 }
 
+// The server knows the last sign-in no more. Asking again and again would never end.
+bool GameConnection::reconnectRefused()
+{
+    if (!std::exchange(isReconnecting_, false))
+        return false;
+    dispose();
+    gFun.scene->showBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
+    return true;
+}
+
 void GameConnection::reconnectOk()
 {
     isReconnecting_ = false;
@@ -281,13 +298,18 @@ void GameConnection::messageBlock(double delayed)
     layer.setColour({0, 0, 0, 0});
     for (const Ref<Node>& wheel : layer.children())
         wheel->setVisible(false);
-    layer.stopActions();
-    layer.run(sequence({delay(delayed), [this] {
-                            static_cast<Panel&>(*netLockLayer_).setColour({0, 0, 0, 125});
-                            for (const Ref<Node>& wheel : netLockLayer_->children())
-                                wheel->setVisible(true);
-                            turnWheels();
-                        }}));
+    dim(delayed);
+}
+
+void GameConnection::dim(double delayed)
+{
+    netLockLayer_->stopActions();
+    netLockLayer_->run(sequence({delay(delayed), [this] {
+                                     static_cast<Panel&>(*netLockLayer_).setColour({0, 0, 0, 125});
+                                     for (const Ref<Node>& wheel : netLockLayer_->children())
+                                         wheel->setVisible(true);
+                                     turnWheels();
+                                 }}));
 }
 
 void GameConnection::turnWheels()
@@ -312,8 +334,11 @@ void GameConnection::messageUnblock()
 
 void GameConnection::switchToNewScene(Node& scene)
 {
-    if (netLockLayer_ && netLockLayer_->parent() != &scene)
-        scene.add(netLockLayer_, LOCAL_ZORDER_NET);
+    if (!netLockLayer_ || netLockLayer_->parent() == &scene)
+        return;
+    scene.add(netLockLayer_, LOCAL_ZORDER_NET);
+    if (isLock()) // what the old scene had running ended with it
+        dim(netLockLayer_->children()[0]->visible() ? 0 : 1);
 }
 
 // --- the web, and messages for later ---
@@ -336,4 +361,10 @@ void GameConnection::PostForm(std::string url, std::string body, std::function<v
     });
 }
 
-void GameConnection::PushTimeTask(const Value& tasks) { notifications_.PushTimeTask(writeJson(tasks)); }
+// They come while the game is away, too.
+void GameConnection::PushTimeTask(const Value& tasks)
+{
+    if (!std::exchange(notifies_, true))
+        director().onDeliver([this] { notifications_.update(); });
+    notifications_.PushTimeTask(writeJson(tasks));
+}

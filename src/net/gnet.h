@@ -32,6 +32,7 @@ public:
     bool IsConnect() const { return client_.IsConnect(); }
     void Disconnect() { client_.Disconnect(); }
     void reconnectOk(); // the server knows us still
+    bool reconnectRefused(); // true when it was asked for that
 
     bool isLock() const;
     void switchToNewScene(Node& scene); // the lock goes along
@@ -62,6 +63,7 @@ private:
     bool simulate(const Value& request);
     void messageBlock(double delay);
     void messageUnblock();
+    void dim(double delay);
     void turnWheels();
     void showLocked() { packList_.empty() ? messageUnblock() : messageBlock(0); }
 
@@ -72,7 +74,7 @@ private:
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
     double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
-    bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false;
+    bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
     std::pair<int, std::function<void()>> callback_;
     Ref<Node> netLockLayer_;
 };

@@ -21,7 +21,7 @@ public:
     std::string getSceneNameByIndex(int index) const; // 1 is the lowest; "" outside
     int getLastSceneIndex() const { return static_cast<int>(names_.size()); }
     int getItemPosByName(std::string_view name) const; // 0 where there is none
-    void reLogin();                                    // ends the role's time, and back to the login
+    void reLogin() override;
 
     // --- the current one: whatever pops up goes there ---
     void setCurScene(baseScene& scene);

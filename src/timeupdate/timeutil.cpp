@@ -8,13 +8,13 @@ namespace TimeUtil {
 
 namespace {
 
-double local(double time) { return std::ceil(time) + zoneHours * 3600; }
+double local(double wholeSeconds) { return wholeSeconds + zoneHours * 3600; }
 
 } // namespace
 
 Date gmTime(double time)
 {
-    const double seconds = local(time);
+    const double seconds = local(std::ceil(time));
     const auto days = static_cast<std::int64_t>(std::floor(seconds / day));
     const int rest = static_cast<int>(seconds - static_cast<double>(days) * day);
     // Years that begin on 1 March put the leap day last; 400 of them always have as many days.
@@ -28,21 +28,21 @@ Date gmTime(double time)
         rest % 60, wday == 0 ? 7 : wday, yday};
 }
 
-double midnight(double time) { return std::floor(local(time) / day) * day - zoneHours * 3600; }
+double midnight(double time) { return std::floor(local(std::floor(time)) / day) * day - zoneHours * 3600; }
 
 int dayOfYear(double time)
 {
     constexpr int before[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334};
-    const Date date = gmTime(time);
+    const Date date = gmTime(std::floor(time));
     const bool leap = (date.year % 4 == 0 && date.year % 100 != 0) || date.year % 400 == 0;
     return before[date.month - 1] + date.day - 1 + (leap && date.month > 2);
 }
 
-int weekOfYear(double time) { return (dayOfYear(time) + 7 - (gmTime(time).wday - 1)) / 7; }
+int weekOfYear(double time) { return (dayOfYear(time) + 7 - (gmTime(std::floor(time)).wday - 1)) / 7; }
 
 bool sameDay(double a, double b) { return midnight(a) == midnight(b); }
 
-double untilMidnight(double time) { return midnight(time) + day - std::ceil(time); }
+double untilMidnight(double time) { return midnight(time) + day - std::floor(time); }
 
 std::string fmtTime(double time, int kind)
 {

@@ -1,8 +1,10 @@
 #include "tools/commontools.h"
 
 #include "common/gfun.h"
+#include "common/richtext.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
 
@@ -172,6 +174,18 @@ double getGoblinCurrencyByType(const Value& type)
 }
 
 bool isCurrPveEmbattle(const Value& uid) { return sPVEEmbattle.indexOf(uid) >= 0; }
+
+void createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done)
+{
+    const Ref<richText> made = richText::create(36, {}, {960, 600}, 13);
+    made->setStringWithKeyword(text);
+    made->enableOutline({0, 0, 0}, 2);
+    made->setAnchor(0.5, 0.5);
+    made->setPosition(640, 320);
+    made->showOneByOne(interval, std::move(done));
+    parent.add(made, LOCAL_ZORDER_BASE_UI + 1);
+}
+
 void payCallback(const Value& payment) { gFun.charge->setPayBuff(payment); }
 void disposeGame() { gFun.task->dispose(); }
 
@@ -180,6 +194,16 @@ void disposeGame() { gFun.task->dispose(); }
 double getTimeFromOpenServerTimeToNow() { return gTime.getServerTime() - gTime.getOpenServerTime(); }
 double getTimeFromOpenServerTimeOclockToNow() { return gTime.getServerTime() - gTime.getOpenServerTimeFromZeroClock(); }
 int daySumFromTimeToNowForServer(double time) { return static_cast<int>(std::ceil((gTime.getServerTime() - time) / TimeUtil::day)); }
+int daySumFromTimeToNow(double time) { return static_cast<int>(std::ceil((std::floor(clock::wall()) - time) / TimeUtil::day)); }
+
+std::string formatDateToYMD(double time)
+{
+    const TimeUtil::Date date = TimeUtil::gmTime(std::floor(time > 0 ? time : clock::wall()));
+    return format("%d/%02d/%02d", date.year, date.month, date.day);
+}
+
+std::vector<std::string> formatDateToArray(double time) { return split(formatDateToYMD(time), "/"); }
+
 int getWeekDay(double time) { return TimeUtil::gmTime(time > 0 ? time : gTime.getServerTime()).wday; }
 int getCurrWeek(double time) { return TimeUtil::weekOfYear(time > 0 ? time : gTime.getServerTime()) + 1; }
 

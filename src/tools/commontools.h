@@ -31,6 +31,8 @@ bool isMainRoleById(const Value& roleId);
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage);
 double getGoblinCurrencyByType(const Value& type);
 bool isCurrPveEmbattle(const Value& uid);
+// A text in the middle of a screen, letter by letter.
+void createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done = {});
 void payCallback(const Value& payment);
 void disposeGame();
 
@@ -38,6 +40,9 @@ void disposeGame();
 double getTimeFromOpenServerTimeToNow();
 double getTimeFromOpenServerTimeOclockToNow(); // from the opening day's midnight
 int daySumFromTimeToNowForServer(double time);
+int daySumFromTimeToNow(double time);                // on the device's
+std::string formatDateToYMD(double time = 0);        // "2016/10/01"; 0: now
+std::vector<std::string> formatDateToArray(double time = 0); // the same as year, month and day
 int getWeekDay(double time = 0); // 1 Monday to 7 Sunday; 0: now
 int getCurrWeek(double time = 0);
 bool isGuoQing(); // the holiday week of 2016

@@ -1,6 +1,7 @@
 #include "tools/stringtools.h"
 
 #include "base/number.h"
+#include "engine/sprite.h"
 
 Ref<RichText> FormatRichText(const Value& description, double width, double height, double size)
 {
@@ -14,7 +15,12 @@ Ref<RichText> FormatRichText(const Value& description, double width, double heig
         if (element["type"].integer() == 0)
             piece.text = element["text"].shown();
         else if (element["type"].integer() == 1)
-            piece.picture = "img/" + element["img"].shown();
+{
+            const auto picture = make<Sprite>("img/" + element["img"].shown());
+            picture->setTint({part(0), part(1), part(2)});
+            picture->setOpacity(piece.colour.a);
+            piece.node = picture;
+        }
         else
             continue;
         made->add(piece);

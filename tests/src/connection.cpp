@@ -1,3 +1,4 @@
+#include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
 #include "server/commands.h"
@@ -138,6 +139,17 @@ TEST_F(Connection, refusedSignInGoesNoFurther)
     steps(10);
     EXPECT_NE(gNet.pdata["result"].integer(1), 0);
     EXPECT_EQ(game->asked.size(), before + 1);
+}
+
+TEST_F(Connection, lostSignInEndsInTheLogin)
+{
+    signIn();
+    AccountData.set("Sign", "forged");
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    gNet.Disconnect();
+    ASSERT_TRUE(until([] { return says("请重新登录"); }));
+    steps(60);
+    EXPECT_FALSE(gNet.IsConnect() || gNet.isLock()) << "it asks for ever";
 }
 
 } // namespace

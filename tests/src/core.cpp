@@ -46,6 +46,25 @@ TEST_F(Core, rolesNeverShareAFile)
     gLocal.setRoleParam(1, {"fastLevel"});
     gLocal.readRole(account, 11);
     EXPECT_EQ(gLocal.getRoleParam({"fastLevel"}).integer(), 3);
+
+    writeFile(folder + "client/outside.json", "{}");
+    gLocal.readRole(account, "x/../../../outside"); // as no honest server names a role
+    gLocal.saveRole();
+    gLocal.delRole();
+    EXPECT_EQ(readFile(folder + "client/outside.json"), "{}");
+}
+
+TEST_F(Core, passwordsLeaveTheFilesOfEarlierVersions)
+{
+    const std::string path = files::writableFolder() + "localcache/gameLocalInfo.json";
+    writeFile(path, R"({"LoginedList": [{"Account": "a", "Password": "one"}, {"Account": "b", "Password": "two"}], "log": {}})");
+    gLocal.open();
+    gLocal.addLocalInfoOfAccount("a", 5, {}, {});
+    gLocal.insertToComm(1, {"log"});
+    EXPECT_EQ(gLocal.getLocalInfoByAccount("a")["Password"].view(), "one");
+    EXPECT_EQ(gLocal.getLocalInfoByAccount("b")["Password"].view(), "two");
+    EXPECT_EQ(readFile(path)->find("Password"), std::string::npos);
+    EXPECT_EQ(gLocal.getCommParam({"log"}), Value::list({1}));
 }
 
 TEST_F(Core, tablesFromUpdatesGoFirstWhenTheyCanBeRead)
@@ -72,6 +91,7 @@ TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
     // 23:59:59 and midnight at UTC+8
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'199), 1);
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'200), 86400);
+    EXPECT_FALSE(TimeUtil::sameDay(1'766'419'199.7, 1'766'419'200)) << "a day ends with its last second";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
     EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday), std::tuple(2016, 1, 1, 0, 5, 306));
     EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);

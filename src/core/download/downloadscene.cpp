@@ -157,6 +157,7 @@ bool downLoadUI::isNewPackage() const
 void downLoadUI::packageChecked()
 {
     watching_ = false;
+    gConfig.ONLINE_VERSION = static_cast<long>(updates_->offer()["version"].number());
     if (isNewPackage())
         return toInstallApk();
     if (updates_->offer()["oldest"].number() > static_cast<double>(gConfig.VERSION_NAME))

@@ -35,7 +35,7 @@ baseScene::baseScene(std::string_view layout)
         add(rootNode_);
     }
     addGameInfoToScene(*this);
-    addBlinds(*this);
+    addBlinds(*this, true);
     watchTouches();
     onKey([](Key key, bool pressed) { pressed ? sceneFun.keyPressed(key) : sceneFun.keyReleased(key); });
     setUpdating(true);
@@ -74,6 +74,10 @@ void baseScene::pump(double dt)
 {
     gNet.update(dt);
     gTime.update(dt);
+    if (baseInit_ && (sinceTime_ += dt) > 1) {
+        sinceTime_ = 0;
+        refreshServerTime(*this);
+    }
 }
 
 void baseScene::onEnter()

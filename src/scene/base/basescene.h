@@ -58,5 +58,6 @@ private:
     Ref<Node> mapNode_;
     Ref<Panel> lockLayout_;
     int direction_ = 0;
+    double sinceTime_ = 0;
     bool addMap_ = false, baseInit_ = false, directionX_ = false, directionY_ = false;
 };

@@ -22,8 +22,11 @@ Value request(Command command) { return Value::record({{"cmd", command}}); }
 
 void auth(const Value& reply)
 {
-    if (reply["result"].integer() != 0)
-        return; // the login screen says why
+    if (reply["result"].integer() != 0) {
+        if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene") // which says itself why
+            gNet.reconnectRefused();
+        return;
+    }
     if (reply["reconnect"].integer() != 0)
         return gNet.reconnectOk();
     SERVER_FLAG = static_cast<int>(reply["serverFlag"].integer());
