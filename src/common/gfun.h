@@ -82,6 +82,7 @@ struct ChatStore {
 struct RoleAttributes {
     virtual ~RoleAttributes() = default;
     virtual double force(std::string_view, int) { return 0; } // of a hero's uid in a mode of the calculator
+    virtual void saveAll(std::string_view) {}                 // into a file, for developers
 };
 
 // The screens, as the parts below them see them.

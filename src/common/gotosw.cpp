@@ -61,12 +61,14 @@ void backToCity(std::string_view event, const Value& data = {})
     sceneFun.popToTheSceneByName("mainScene");
 }
 
-// Stages reached from a list of sources remember it, once they are open.
-void fromSource(bool opened)
+// Stages reached from a list of sources know it from their beginning.
+template <class Jump> void fromSource(Jump jump, const Value& target)
 {
     constexpr int source = 2;
-    if (opened)
-        sceneFun.setFromType(source);
+    const int before = sceneFun.getFromType();
+    sceneFun.setFromType(source);
+    if (!jump(target))
+        sceneFun.setFromType(before);
 }
 
 } // namespace
@@ -77,9 +79,9 @@ void gotoSWWithPathId(const Value& id)
     const Value row = cfg("path", id), target = row["get_id"];
     const int number = static_cast<int>(target.id());
     switch (row["get_type"].integer()) {
-    case Path::DUNGEON: fromSource(gotoPveDungeonById(target)); break;
-    case Path::HERO_DUNGEON: fromSource(gotoHeroPveDungeonById(target)); break;
-    case Path::DIFFCULT_DUNGION: fromSource(gotoDifficultPveDungeonById(target)); break;
+    case Path::DUNGEON: fromSource(gotoPveDungeonById, target); break;
+    case Path::HERO_DUNGEON: fromSource(gotoHeroPveDungeonById, target); break;
+    case Path::DIFFCULT_DUNGION: fromSource(gotoDifficultPveDungeonById, target); break;
     case Path::ARENA: goArena(number); break;
     case Path::SHOP: gotoMallById(number); break;
     case Path::ACTIVITY: gotoEveryDayActivity(); break;

@@ -7,7 +7,8 @@ Ref<richText> richText::create(double fontSize, Colour colour, Size size, double
     return make<richText>(fontSize == 30 ? 29.5 : fontSize, colour, size, std::floor(rowSpace));
 }
 
-richText::richText(double fontSize, Colour colour, Size size, double rowSpace) : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize)
+richText::richText(double fontSize, Colour colour, Size size, double rowSpace)
+    : text_(make<RichText>(size.width, fontSize)), colour_(colour), fontSize_(fontSize), rowSpace_(rowSpace), widest_(size.width)
 {
     Node::setSize(size);
     text_->setSpacing(0, rowSpace);
@@ -25,7 +26,7 @@ void richText::layOut()
     if (adaptsHeight_)
         Node::setSize(Size{width(), std::max(fontSize_, text_->height())});
     if (adaptsWidth_)
-        Node::setSize(Size{std::min(width(), text_->naturalWidth()), height()});
+        Node::setSize(Size{std::min(widest_, text_->naturalWidth()), height()});
     text_->setPosition(0, height());
     text_->setShown(revealing_ ? shown_ : std::string::npos);
 }
@@ -48,6 +49,7 @@ void richText::append(std::string_view text, Colour colour)
 void richText::setStringWithKeyword(std::string_view text, const Keywords& keywords)
 {
     pieces_.clear();
+    shown_ = 0; // one that is coming letter by letter begins anew
     Keywords literal = keywords;
     for (auto& [word, colour] : literal)
         for (std::size_t at = 0; (at = word.find("%%", at)) != word.npos; ++at)
@@ -98,7 +100,7 @@ void richText::enableOutline(Colour colour, double width)
 
 void richText::setAdditionalKerning(double kerning)
 {
-    text_->setSpacing(kerning, 4);
+    text_->setSpacing(kerning, rowSpace_);
     layOut();
 }
 
@@ -124,6 +126,7 @@ void richText::showOneByOne(double interval, std::function<void()> done)
     done_ = std::move(done);
     waited_ = 0;
     shown_ = 0;
+    finished_ = false;
     revealing_ = true;
     text_->setShown(0);
 }
@@ -140,15 +143,16 @@ void richText::update(double dt)
 
 void richText::showAtOnce()
 {
-    const bool told = !std::exchange(revealing_, false);
+    revealing_ = false;
+    finished_ = true;
     text_->setShown(std::string::npos);
-    if (const auto done = std::exchange(done_, {}); done && !told)
+    if (const auto done = std::exchange(done_, {}))
         done();
 }
 
 bool richText::isFinish()
 {
-    if (!revealing_)
+    if (finished_)
         return true;
     showAtOnce();
     return false;

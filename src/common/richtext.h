@@ -32,7 +32,7 @@ public:
 
     void showOneByOne(double interval, std::function<void()> done = {});
     void showAtOnce();
-    bool isFinish(); // false: it was still coming, and is all there now
+    bool isFinish(); // false the first time: now it is all there
     std::string text() const;
     std::size_t lines() const { return text_->lines(); }
 
@@ -45,8 +45,8 @@ private:
     Ref<RichText> text_;
     std::vector<RichText::Piece> pieces_;
     Colour colour_;
-    double fontSize_, interval_ = 0, waited_ = 0;
+    double fontSize_, rowSpace_, widest_, interval_ = 0, waited_ = 0;
     std::size_t shown_ = 0;
     std::function<void()> done_;
-    bool adaptsHeight_ = false, adaptsWidth_ = false, revealing_ = false;
+    bool adaptsHeight_ = false, adaptsWidth_ = false, revealing_ = false, finished_ = false;
 };

@@ -7,6 +7,12 @@
 #include "base/number.h"
 #include "native/device.h"
 
+namespace {
+
+constexpr int fading = 0xfade; // the tag of coming into sight
+
+} // namespace
+
 std::string SP::pathOf(std::string_view name, bool isRole)
 {
     if (name.starts_with('-'))
@@ -74,7 +80,7 @@ void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
 void SP::show(double seconds)
 {
     spine_->setOpacity(0);
-    spine_->run(fadeIn(seconds));
+    spine_->run(fadeIn(seconds), fading);
 }
 
 void SP::setAnimation(int track, std::string_view name, bool loop)
@@ -135,8 +141,10 @@ void SP::setSkin(std::string_view name)
 void SP::setSpineOpacity(double opacity)
 {
     opacity_ = opacity;
-    if (spine_)
-        spine_->setOpacity(opacity);
+    if (!spine_)
+        return;
+    spine_->stopActions(fading);
+    spine_->setOpacity(opacity);
 }
 
 void SP::setFadeInTime(double seconds)

@@ -1,6 +1,7 @@
 #include "rules/rules.h"
 
 #include "common/gfun.h"
+#include "data/gameconfigdata.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/roleattribute.h"
@@ -11,6 +12,7 @@ namespace {
 
 struct Attributes : RoleAttributes {
     double force(std::string_view uid, int kind) override { return RoleAttribute(uid, kind).getForceValue(); }
+    void saveAll(std::string_view uid) override { RoleAttribute(uid, gCon.role_attributeCalculate_grow).saveAllAttribute(); }
 } attributes;
 
 RefreshTree dots;

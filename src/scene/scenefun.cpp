@@ -15,6 +15,7 @@
 #include "tools/profilestools.h"
 
 #include "base/clock.h"
+#include "engine/picture.h"
 #include "native/device.h"
 
 #include <algorithm>
@@ -134,12 +135,21 @@ void SceneFun::blockMessage(bool block)
     static_cast<Panel&>(*messageBlock_).setTouchable(block);
 }
 
-void SceneFun::dispose()
+void SceneFun::escDispose()
 {
     if (messageBlock_)
         messageBlock_->remove();
     messageBlock_.reset();
-    joinedMainScene_ = false;
+}
+
+// Nothing of what a role did reaches the next one.
+void SceneFun::dispose()
+{
+    escDispose();
+    joinedMainScene_ = newbieEnd_ = guidTaskLocked_ = isShilianUpLevel = false;
+    changeClothes_ = true;
+    fromType_ = 0;
+    fightTime_ = -1;
     setUnionData({});
     mobai_ = Value::record();
 }
@@ -162,6 +172,12 @@ void SceneFun::keyPressed(Key key)
         if (desktop)
             showGmPlatFrom();
         break;
+    case Key::F10: pictures().report(); break;
+    case Key::Delete: pictures().releaseUnused(); break;
+    case Key::F8:
+        for (const Value& hero : sMercenaryData.value().items())
+            gFun.attributes->saveAll(hero["uid"].view());
+        break;
     case Key::F6:
         if (desktop && screens::has("testScene"))
             director().replace(screens::scene("testScene"));
@@ -180,11 +196,10 @@ void SceneFun::keyReleased(Key key)
         const bool digging = scene && scene->name() == "digScene";
         if ((!desktop || battle) && !digging)
             return battle ? void() : toggleExitBox();
-        gFun.escDispose();
         if (scene && scene->name() == "mainScene")
-            screens::replace("loginScene");
-        else
-            popScene();
+            return reLogin();
+        gFun.escDispose();
+        popScene();
     } else if (key == Key::F10) {
         gProfiles.clean();
     } else if (key == Key::T) {

@@ -33,7 +33,7 @@ public:
     void setNewSceneCallback(std::function<void()> function) { newSceneCallback_ = std::move(function); } // once
     void blockMessage(bool block); // a layer that takes every touch
     void dispose() override;
-    void escDispose() override { dispose(); }
+    void escDispose() override;
 
     void setMousePos(Vec2 position) { mouse_ = position; }
     Vec2 getMousePos() const { return mouse_; }

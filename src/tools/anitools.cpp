@@ -106,7 +106,7 @@ void dropAndOpenBox(const Value& rewards, const Value& heroesBefore)
     dim->setTouchable(true);
     dim->setPosition(0, 120);
     scene->add(dim, 23);
-    const auto chest = [dim](const char* animation, const char* sound) {
+    const auto chest = [dim = dim.get()](const char* animation, const char* sound) {
         const Ref<SP> made = SP::create("ui_0002");
         made->setPosition(640, 360);
         made->setAnimation(0, animation);
@@ -115,7 +115,7 @@ void dropAndOpenBox(const Value& rewards, const Value& heroesBefore)
         return made;
     };
     const Ref<SP> falling = chest("1_4", "diaoluoxiangzi");
-    falling->onComplete([=, dim = dim.get(), fell = falling.get()] {
+    falling->onComplete([chest, rewards, heroesBefore, dim = dim.get(), fell = falling.get()] {
         const Ref<SP> opening = chest("1_1", "baoxiang");
         fell->run(sequence({delay(0.1), removeSelf()}));
         opening->onComplete([=] {

@@ -40,10 +40,22 @@ std::string SoundFunc::processSuffix(std::string_view name) const
 bool SoundFunc::wants(std::string_view name, std::string& track)
 {
     track = wanted_ = processSuffix(name);
-    return isOpenMusicBg() && !track.empty() && track != current_;
+    if (!isOpenMusicBg() || track.empty())
+        return false;
+    if (track != current_)
+        return true;
+    if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // it was to end, and is wanted again
+        cancelFades();
+        rise();
+    }
+    return false;
 }
 
-void SoundFunc::begin(double volume) { music_ = sound::play(root() + "music/" + current_, true, volume); }
+void SoundFunc::begin(double volume)
+{
+    file_ = root() + "music/" + current_;
+    music_ = sound::play(file_, true, volume);
+}
 
 double SoundFunc::step(double change)
 {
@@ -62,14 +74,19 @@ void SoundFunc::cancelFades()
 void SoundFunc::endTrack()
 {
     sound::stop(std::exchange(music_, sound::none));
-    if (!current_.empty())
-        sound::release(root() + "music/" + current_);
+    if (!file_.empty())
+        sound::release(std::exchange(file_, ""));
     current_.clear();
 }
 
 void SoundFunc::fadeIn()
 {
     begin(0);
+    rise();
+}
+
+void SoundFunc::rise()
+{
     fadeIn_ = director().every(fadeInterval, [this] {
         if (!sound::playing(music_) || step(fadeStep) >= baseVolume)
             cancelFades();
@@ -89,15 +106,14 @@ void SoundFunc::playBgMusic(std::string_view name)
         return fadeIn();
     }
     // The old one first grows silent.
-    const Id old = music_;
-    const std::string oldFile = root() + "music/" + current_;
     current_ = track;
-    fadeOut_ = director().every(fadeInterval, [this, old, oldFile] {
+    fadeOut_ = director().every(fadeInterval, [this] {
         if (step(-fadeStep) > 0)
             return;
         cancelFades();
-        sound::stop(old);
-        sound::release(oldFile);
+        const std::string next = current_;
+        endTrack();
+        current_ = next;
         fadeIn();
     });
 }

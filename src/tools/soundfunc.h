@@ -46,13 +46,15 @@ private:
     bool wants(std::string_view name, std::string& track);
     void begin(double volume);
     void fadeIn();
+    void rise(); // the one that plays, to its full volume
     void endTrack();
     void cancelFades();
     double step(double change); // of the music's volume; gives the new one
     Id play(std::string path, double volume, bool loop);
 
     Id music_ = sound::none;
-    std::string current_, wanted_; // the track that plays, and the last one asked for
+    std::string current_, wanted_; // the track that plays or is to follow, and the last one asked for
+    std::string file_;             // that sounds
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
     std::map<std::string, int> used_; // files of effects
 };

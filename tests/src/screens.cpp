@@ -1,3 +1,4 @@
+#include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
 #include "common/gotosw.h"
@@ -10,12 +11,14 @@
 #include "scene/common/listviewex.h"
 #include "scene/common/notice.h"
 #include "scene/common/sliderbar.h"
+#include "scene/common/smallwidgets.h"
 #include "server/commands.h"
 #include "tools/soundfunc.h"
 
 #include "base/json.h"
 #include "base/log.h"
 #include "engine/layout.h"
+#include "native/device.h"
 
 namespace {
 
@@ -197,6 +200,11 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     EXPECT_EQ(gSound.currentTrack(), "b.ogg");
     EXPECT_EQ(volumes.back(), 3);
     EXPECT_EQ(*std::min_element(volumes.begin(), volumes.end()), 0);
+    gSound.fadeOutMusic(3);
+    steps(12);
+    gSound.playBgMusic("b");
+    steps(60);
+    EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3) << "wanted again before it was gone";
     gLocal.setSystemConfigParam("config_music_bg", false);
     gSound.switchMusic(false);
     gSound.playBgMusic("c");
@@ -205,6 +213,79 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     gSound.switchMusic(true);
     EXPECT_EQ(gSound.currentTrack(), "c.ogg") << "what was asked for last";
     gSound.stopBgMusic();
+}
+
+TEST_F(Screens, escapeLeavesTheCityForTheLogin)
+{
+    signIn();
+    const auto city = make<Counting>("mainScene"), above = make<Counting>("above");
+    sceneFun.replaceScene(city);
+    step();
+    sceneFun.pushScene(above);
+    step();
+    sceneFun.setUnionData(Value::record({{"id", 5}}));
+    const auto escape = [this] {
+        director().key(Key::Escape, true);
+        director().key(Key::Escape, false);
+        steps(3);
+    };
+    escape();
+    EXPECT_EQ(director().top(), city.get());
+    EXPECT_EQ(sceneFun.getUnionData()["id"].integer(), 5) << "the role plays on";
+    gMailList.push(1);
+    gTime.registerEvent("left for the next", "nowhere");
+    escape();
+    ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
+    EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
+    EXPECT_EQ(gTime.pendingEvents(), 0U);
+
+    native::setPlatform("android");
+    director().replace(make<Counting>("mainScene"));
+    steps(2);
+    escape();
+    EXPECT_TRUE(says("您确定要退出游戏吗"));
+    escape();
+    EXPECT_FALSE(says("您确定要退出游戏吗"));
+    native::setPlatform("windows");
+}
+
+TEST_F(Screens, newsScrollOnThroughEveryChangeOfScene)
+{
+    gFun.scene = &sceneFun;
+    gGuangBoList = readJson(R"([{"type": 1, "mess": "一"}, {"type": 1, "mess": "二"}])").value;
+    const auto reads = [](const char* text) { return [text] { return says(text); }; };
+    ASSERT_TRUE(until(reads("一"), 5));
+    for (int change = 0; change < 3; ++change) {
+        steps(60);
+        if (change == 1)
+            sceneFun.pushScene(make<baseScene>());
+        else
+            sceneFun.replaceScene(make<baseScene>());
+    }
+    EXPECT_TRUE(until(reads("二"), 10));
+    gGuangBoList = Value::list();
+}
+
+TEST_F(Screens, dropDownListTakesTheChosenOption)
+{
+    Drop_down_list& list = createWidget<Drop_down_list>(*director().top());
+    for (const char* title : {"全部", "战士", "法师"}) {
+        const Ref<Widget> item = widgetLayout("ui_common/n_drop_down_item");
+        child<Label>(child(*item, "Panel_item"), "Text_title").setText(title);
+        list.setItem(item);
+    }
+    const auto tapItem = [](Widget& item) {
+        for (const auto phase : {TouchPhase::Began, TouchPhase::Ended})
+            child<Widget>(item, "Panel_item").touch(phase);
+    };
+    list.setSelect(true);
+    steps(10);
+    const double first = list.getItemById(1)->y(), second = list.getItemById(2)->y();
+    EXPECT_NEAR(first - second, child(*list.getItemById(2), "Panel_item").height(), 0.1);
+    tapItem(*list.getItemById(2));
+    steps(10);
+    EXPECT_FALSE(list.getItemById(2)->visible() || list.isShow());
+    EXPECT_TRUE(says("法师"));
 }
 
 TEST(Notices, urgentOnesFirst)

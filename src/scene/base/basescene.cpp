@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "data/globaldefine.h"
 #include "net/gnet.h"
+#include "scene/base/baseui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/scenetools.h"
@@ -163,7 +164,10 @@ void baseScene::UpdateChengJiu()
         return UpdateChengJiu();
     box->setPosition(0, 120);
     add(box, LOCAL_ACHIEVEMENT_BOX);
+    box->setVisible(true);
     Node* fades = box->findDeep("Panel_main");
+    if (const auto panel = dynamic_cast<baseUI*>(box.get()); panel && fades)
+        panel->showScaleEffect(fades);
     box->run(sequence({delay(shown), [fades = Weak<Node>(fades)] {
                            if (fades)
                                fades->run(fadeOut(fading));

@@ -121,6 +121,8 @@ void baseMessageBox::onClickPanelMask()
 
 void baseMessageBox::close(std::function<void()> done)
 {
+    if (std::exchange(closing_, true)) // a second tap
+        return;
     shut(*bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
         const Ref<Node> kept(this);
         remove();

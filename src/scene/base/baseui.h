@@ -64,6 +64,7 @@ protected:
 private:
     Ref<Widget> rootLayout_;
     Node* bg_ = nullptr;
+    bool closing_ = false;
 };
 
 // Code bound to a node of a layout. A widget says which layout it comes from, and builds itself

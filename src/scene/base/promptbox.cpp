@@ -8,17 +8,18 @@ struct PromptKind {
     const char *layout, *text, *sure, *other;
     enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask;
     bool sureCloses = false, otherCloses = false, opensItself = false, toShop = false, outlined = false;
+    bool folds = false;     // it closes with the sound of a panel
     bool soundless = false; // without a function, the buttons do nothing at all
 };
 
 namespace {
 
 using Kind = PromptKind;
-constexpr Kind goShopKind{"ui_common/L_PromptBoxGoShop", "Text", "Button_GoShop", nullptr, Kind::ClosesWhenTapped, true, false, false, true, true, false};
-constexpr Kind oneKind{"ui_common/L_PromptBoxS1", "Text", "Button_Sure", nullptr, Kind::ClosesWhenTouched, false, false, false, false, false, true};
-constexpr Kind okCancelKind{"ui_common/L_PromptBoxSC", "txt", "ok", "cancel", Kind::Nothing, false, true, false, false, false, true};
-constexpr Kind sureCloseKind{"ui_common/L_PromptBoxSC1", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, false, true};
-constexpr Kind changeableKind{"ui_common/l_suer_cancel_box", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, true, true};
+constexpr Kind goShopKind{"ui_common/L_PromptBoxGoShop", "Text", "Button_GoShop", nullptr, Kind::ClosesWhenTapped, true, false, false, true, true, true, false};
+constexpr Kind oneKind{"ui_common/L_PromptBoxS1", "Text", "Button_Sure", nullptr, Kind::ClosesWhenTouched, false, false, false, false, false, false, true};
+constexpr Kind okCancelKind{"ui_common/L_PromptBoxSC", "txt", "ok", "cancel", Kind::Nothing, false, true, false, false, false, true, true};
+constexpr Kind sureCloseKind{"ui_common/L_PromptBoxSC1", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, false, false, true};
+constexpr Kind changeableKind{"ui_common/l_suer_cancel_box", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, true, false, true};
 constexpr Kind closingKind{"ui_common/l_sure_and_cancel_box", "Text", "Button_Sure", "cancel", Kind::ClosesWhenTouched, true, true, true};
 
 } // namespace
@@ -50,7 +51,10 @@ void PromptBox::press(bool sure)
     if (!function && !closes && kind_.soundless)
         return;
     const Ref<Node> kept(this);
-    BUTTON_SOUND();
+    if (sure || !kind_.folds)
+        BUTTON_SOUND();
+    if (closes && kind_.folds)
+        UI_CLOSE_SOUND();
     if (function && !(sure && sureRemoves_))
         function();
     if (!closes)

@@ -93,8 +93,15 @@ void noticeModule::init(Node& scene)
 void noticeModule::switchToNewScene(Node& scene)
 {
     init(scene);
-    if (strip_->parent() != &scene)
-        strip_->moveInto(scene);
+    if (strip_->parent() == &scene)
+        return;
+    strip_->moveInto(scene);
+    // What ran in the old scene may have ended with it.
+    strip_->stopActions();
+    if (text_)
+        scroll();
+    else
+        UpdateGuangBo();
 }
 
 void noticeModule::UpdateGuangBo()
@@ -128,7 +135,15 @@ void noticeModule::show(const Value& record)
     shine->onComplete([shine = shine.get()] { REMOVE(*shine); });
     strip_->add(shine);
     distance_ = window.width() + width;
-    text_->run(sequence({moveBy(crossing, {-distance_, 0}), [this] { finish(); }}));
+    scroll();
+}
+
+// From where it is, at the pace of the whole way.
+void noticeModule::scroll()
+{
+    const double left = text_->x() + distance_ - child(child(*strip_, "bj"), "text").width();
+    text_->stopActions();
+    text_->run(sequence({moveBy(crossing * left / distance_, {-left, 0}), [this] { finish(); }}));
 }
 
 void noticeModule::finish()

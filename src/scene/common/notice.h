@@ -20,6 +20,7 @@ public:
 private:
     void UpdateGuangBo();
     void show(const Value& record);
+    void scroll();
     void finish();
 
     Ref<Widget> strip_;

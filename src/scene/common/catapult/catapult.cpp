@@ -2,6 +2,8 @@
 
 #include "data/gameconfigdata.h"
 
+#include "engine/director.h"
+
 namespace {
 
 constexpr int lineTag = 999;
@@ -34,7 +36,7 @@ void catapult::myUpdate(double dt)
         time_ = 0;
         return;
     }
-    if (time_ <= 0) {
+    if (time_ <= stepTime / 2) { // sums of steps are not exact
         const auto [element, kind] = waiting_.front();
         waiting_.pop_front();
         start(*element, kind);
