@@ -10,10 +10,14 @@
 //   drag=640,200,640,500
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
+//   panel=gonggao/text  shows a panel, with what it is to say
+//   effect=ui_0002/1_1  plays an effect in the middle
+//   news=text           tells the world's news
 //   list                names all nodes that are shown and can be tapped
 
 #include "common/glocal.h"
 #include "common/screens.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "core/config.h"
 #include "core/resources.h"
@@ -138,7 +142,22 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.wait(0.3);
         window.draw();
         return screen::writePng(screen::capture(), std::string(with));
-    } else if (what == "list")
+    } else if (what == "panel") {
+        const auto mark = std::min(with.find('/'), with.size());
+        const Ref<Node> panel = screens::panel(with.substr(0, mark), with.substr(std::min(mark + 1, with.size())));
+        if (!panel)
+            return false;
+        panel->setVisible(true);
+        director().top()->add(panel, 1000);
+    } else if (what == "effect") {
+        const Ref<SP> shown = SP::create(with.substr(0, with.find('/')));
+        shown->setPosition(640, 480);
+        shown->setAnimation(0, with.substr(std::min(with.find('/'), with.size() - 1) + 1));
+        director().top()->add(shown, 1000);
+        shown->onComplete([shown = shown.get()] { shown->remove(); });
+    } else if (what == "news") // across the top of the screen
+        gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
+    else if (what == "list")
         list();
     else if (what == "key") {
         const Key key = with == "enter" ? Key::Enter : Key::Escape;

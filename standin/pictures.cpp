@@ -147,11 +147,19 @@ void flagPicture(Brush& b, const Box& box, const Name& name, const Roles&)
     symbolIn(b, {box.x, box.y, w, h * 0.86}, symbolOf(name, true), Colour(0xf0c860), 0.52);
 }
 
+// Each currency has a shape of its own; gold is a coin.
 void coin(Brush& b, const Box& box, const Name& name, const Roles&)
 {
-    const bool gem = name.says("kejin") || name.says("zuan") || name.says("gem");
-    if (gem)
-        return symbolIn(b, box, itemSymbol("gem"), Colour(0x3aa7f0), 0.94);
+    struct Currency {
+        std::string_view word, symbol;
+        std::uint32_t colour;
+    };
+    constexpr Currency currencies[] = {{"kejin", "gem", 0x3aa7f0}, {"zuan", "gem", 0x3aa7f0}, {"gem", "gem", 0x3aa7f0}, {"fenchen", "pouch", 0x9a5ae0},
+        {"jinghua", "potion", 0x2fc4d8}, {"xinde", "book", 0x4f8ad8}, {"kaogu", "shard", 0xd89a4a}, {"jinhuashi", "stone", 0x58c05a},
+        {"longbi", "claw", 0xd8452b}, {"shengwang", "crown", 0xf0b83a}, {"tili", "food", 0xe8702c}};
+    for (const Currency& one : currencies)
+        if (name.says(one.word))
+            return symbolIn(b, box, itemSymbol(one.symbol), Colour(one.colour), 0.94);
     const double radius = box.width * 0.44, x = box.x + box.width / 2, y = box.y + box.height / 2;
     const bool honour = name.says("rongyu");
     b.ellipse(x, y, radius, radius).shade(honour ? Colour(0xd8572a) : name.number ? name.colour() : Colour(0xffc93c), 3);
@@ -367,6 +375,8 @@ void effectPicture(Brush& b, const Box& box, const Name& name, const Roles&)
     paintEffect(b, box, effectKind(name.stem), Colour(colours[name.number % 10]));
 }
 
+void chestPicture(Brush& b, const Box& box, const Name&, const Roles&) { symbolIn(b, box, itemSymbol("chest"), Colour(0xa8622e), 0.94); }
+
 void shadow(Brush& b, const Box& box, const Name&, const Roles&)
 {
     for (int ring = 4; ring > 0; --ring)
@@ -430,7 +440,7 @@ constexpr Rule rules[] = {
     {"theme/pill", {80, 40}, pill}, {"theme/shade", {16, 16}, themeShade}, {"theme/logo", {560, 300}, logoPicture}, {"theme/map", {1280, 720}, mapPicture},
     {"theme/wheel", {128, 128}, wheel}, {"theme/scene", {1280, 960}, backdrop},
 
-    {"effect/shadow", {200, 48}, shadow}, {"effect/", {200, 200}, effectPicture},
+    {"effect/chest", {200, 200}, chestPicture}, {"effect/shadow", {200, 48}, shadow}, {"effect/", {200, 200}, effectPicture},
     {"ui/common/ditu_shangxiapipeitiao", {1280, 120}, letterbox}, {"ui/common/horde", {640, 360}, campPicture}, {"ui/common/aliance", {640, 360}, campPicture},
     {"ui/common/frame_prop_", {90, 90}, qualityRim}, {"ui/common/ditu_daoju", {90, 90}, qualityGround}, {"ui/common/propFrameBg", {90, 90}, qualityGround},
     {"ui/common/icon_hongseitishidian", {24, 24}, redDot}, {"ui/common/icon_", {44, 44}, coin}, {"ui/common/flagItem", {96, 110}, flagPicture},

@@ -165,7 +165,7 @@ void fillBoard(const Node& board, const char* label, std::string_view text, doub
     Label& content = child<Label>(view, label);
     content.setBox({width, 0});
     content.setText(text);
-    const double height = std::max(least, content.height());
+    const double height = std::max({least, content.height(), view.height()}); // a short one stands at the top
     view.setInnerSize({width, height});
     content.setAnchor(0, 1);
     content.setPosition(0, height);
