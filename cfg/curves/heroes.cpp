@@ -196,7 +196,7 @@ Value starSteps()
             for (int step = 0; step < 10; ++step) {
                 const auto& price = prices[star];
                 const auto between = [step](double a, double b) { return a + (b - a) * step / 9; };
-                const bool last = line > 0 && star == lastStar(line) && step == 9;
+                const bool last = star == lastStar(line) && step == 9;
                 row.set(base::format("initAttri_%d", step), 610000 + 10000 * line + 100 * star + step);
                 row.set(base::format("equip_%d", step), 21000 + 1000 * line + 10 * star + step);
                 if (last)
@@ -233,6 +233,8 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
     }
     addStarSets(sets);
+    addSet(sets, 3102004, {{110, 0.5}}); // what the skills of these numbers add to whoever has learnt them
+    addSet(sets, 3100104, {{5, 4}});
 }
 
 } // namespace tables

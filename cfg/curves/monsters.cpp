@@ -79,7 +79,8 @@ Value monsterAttributes()
     return rows;
 }
 
-// Rule 100 + N hands N per cent of its summoner's life and power to a summoned unit, and everything else whole.
+// Rule 100 + N hands N per cent of its summoner's life and power to a summoned unit, and everything else whole. Units with
+// a mix of their own have a row by their role id, written by hand.
 Value inheritance()
 {
     const auto rows = Value::record();

@@ -1,9 +1,33 @@
 // What a level needs and gives.
 #include "cfg/curves/made.h"
 
+#include "base/file.h"
+#include "base/format.h"
+#include "base/json.h"
+
+#include <algorithm>
 #include <cmath>
+#include <map>
+#include <vector>
 
 namespace tables {
+
+namespace {
+
+// The systems that open at a level, those first that nothing but the level-up popup announces.
+std::map<std::int64_t, std::vector<std::int64_t>> announcements()
+{
+    const auto systems = base::readJson(base::readFile("cfg/systemFunction.json").value_or("{}")).value;
+    std::map<std::int64_t, std::vector<std::int64_t>> opening;
+    for (const bool small : {true, false})
+        for (const auto& key : systems.keysById())
+            if (const auto system = systems[key]; (system["id"].integer() >= 1000) == small)
+                opening[system["unLockLevel"].integer()].push_back(system["id"].integer());
+    opening.erase(1); // nobody rises to it
+    return opening;
+}
+
+} // namespace
 
 base::Value roleLevel()
 {
@@ -13,15 +37,20 @@ base::Value roleLevel()
         {30, 84650}, {40, 244650}, {50, 544650}, {60, 1034650}, {80, 2834650}, {100, 6034650}});
     const auto tens = [](double n) { return std::round(n / 10) * 10; };
     const auto cents = [](double n) { return std::round(n * 100) / 100; };
+    const auto opening = announcements();
     const auto rows = base::Value::record();
-    for (int level = 1; level <= 100; ++level)
-        rows.set(std::to_string(level),
-            base::Value::record({{"id", level}, {"exp", tens(role.at(level))}, {"exp2", tens(hero.at(level))},
+    for (int level = 1; level <= 100; ++level) {
+        put(rows, level, base::Value::record({{"exp", tens(role.at(level))}, {"exp2", tens(hero.at(level))},
                 {"critParam", cents(0.55 * (level + 2))}, {"hasteParam", cents(0.65 * (level + 2))},
                 {"multistrikeParam", cents(0.44 * (level + 2))}, {"blockParam", cents(0.5 * (level + 2))},
                 {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},
                 {"lifeParam", cents(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
-                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 2 : 0}}));
+                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 2 : 0},
+                {"gainKaoguCount", level >= 22 ? 2 : 0}}));
+        if (const auto systems = opening.find(level); systems != opening.end())
+            for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)
+                rows[std::to_string(level)].set(base::format("showSysFun%d", at + 1), systems->second[at]);
+    }
     return rows;
 }
 
