@@ -261,7 +261,7 @@ Value enchantPrices()
         for (int level = 2; level <= levels; ++level)
             higher.push(line.code * 100 + level);
         for (int level = 1; level <= levels; ++level) {
-            const int gold = 13000 * qualityOf(line) * level, relics = 5 * qualityOf(line) * level;
+            const int gold = 13000 * std::max(1, qualityOf(line) - 1) * level, relics = 5 * qualityOf(line) * level;
             put(rows, line.code * 100 + level, Value::record({{"spec", line.name}, {"Gold", gold}, {"GoldSpec", gold}, {"EnchantMaterial1", line.code * 100 + 1},
                 {"EnchantMaterial1Num", level}, {"EnchantMaterial1Standby", higher}, {"EnchantMaterial2", Value::list({72, relics})}, {"MaterialCount", relics},
                 {"MaterialCountSpec", relics}}));
