@@ -1,5 +1,6 @@
 #include "cfg/curves/made.h"
 
+#include "base/file.h"
 #include "base/json.h"
 #include "cfg/check/rules.h"
 
@@ -75,6 +76,8 @@ void put(const base::Value& rows, std::int64_t id, const base::Value& columns, s
             row.set(column.key, column.value);
     rows.set(std::to_string(id), row);
 }
+
+base::Value written(const std::string& name) { return base::readJson(base::readFile("cfg/" + name + ".json").value_or("{}")).value; }
 
 double rounded(double number)
 {

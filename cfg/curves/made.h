@@ -21,6 +21,7 @@ std::string tableText(const Made& made, const base::Value& now); // the table as
 
 // Adds a row, its key first, without the columns that are 0 or empty.
 void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
+base::Value written(const std::string& name); // a table written by hand, for those that follow from it
 double rounded(double number); // to two figures, as prices are
 
 // A smooth line through the given points that never turns back between two of them.

@@ -1,9 +1,7 @@
 // What a level needs and gives.
 #include "cfg/curves/made.h"
 
-#include "base/file.h"
 #include "base/format.h"
-#include "base/json.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +15,7 @@ namespace {
 // The systems that open at a level, those first that nothing but the level-up popup announces.
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {
-    const auto systems = base::readJson(base::readFile("cfg/systemFunction.json").value_or("{}")).value;
+    const auto systems = written("systemFunction");
     std::map<std::int64_t, std::vector<std::int64_t>> opening;
     for (const bool small : {true, false})
         for (const auto& key : systems.keysById())

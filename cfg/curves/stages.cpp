@@ -239,13 +239,14 @@ void addEliteStage(Tables& to, int at)
 
 void addSideModes(Tables& to)
 {
+    const Value floors = written("dragonTemple");
     for (int floor = 1; floor <= 200; ++floor) {
         const int place = (floor - 1) / 5 % 10;
         const bool last = floor % 5 == 0;
         const Value mission = addBattle(to, {.id = 201000 + floor, .type = last ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor), .tale = "龙还在睡，守卫没有。", .place = place, .ground = 18,
             .level = static_cast<int>(18 + 0.4 * floor), .waves = last ? 1 : 2, .size = 3 + floor / 80, .boss = last ? placeAt(place).boss : 0, .strength = 5});
-        if (!last)
-            mission.set("enemygh", Value::list({11901 + floor % 3})); // as the table of floors tells
+        if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
+            mission.set("enemygh", Value::list({modifier}));
     }
     constexpr int grounds[] = {20, 21, 24};
     constexpr const char* kinds[] = {"黄金幻境", "尘海幻境", "机械幻境"};
