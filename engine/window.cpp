@@ -210,7 +210,7 @@ void Window::run()
         if (after - second < 1)
             continue;
         char text[64];
-        std::snprintf(text, sizeof text, "  —  %.0f fps, %.1f ms", frames / (after - second), busy / frames * 1000);
+        std::snprintf(text, sizeof text, "  (%.0f fps, %.1f ms)", frames / (after - second), busy / frames * 1000);
         SDL_SetWindowTitle(window_, (title_ + text).c_str());
         second = after;
         busy = 0;
