@@ -41,6 +41,12 @@ void RichText::setWidth(double width)
     layOut();
 }
 
+void RichText::setFixedHeight(double height)
+{
+    fixedHeight_ = height;
+    layOut();
+}
+
 void RichText::setFontSize(double size)
 {
     style_.size = size;
@@ -149,7 +155,7 @@ void RichText::layOut()
     }
     if (from < all.size() || all.empty())
         finish(from, all.size());
-    const double high = std::max(0.0, -top - style_.lineSpacing);
+    const double high = fixedHeight_ > 0 ? fixedHeight_ : std::max(0.0, -top - style_.lineSpacing);
     Node::setSize({width_ > 0 ? width_ : naturalWidth(), high});
     for (const Ref<Node>& child : children())
         child->setY(child->y() + high);
@@ -203,6 +209,7 @@ void RichText::copyLook(const Node& from)
     style_ = other.style_;
     outlineColour_ = other.outlineColour_;
     width_ = other.width_;
+    fixedHeight_ = other.fixedHeight_;
     across_ = other.across_;
     pieces_ = other.pieces_;
     for (Piece& piece : pieces_)

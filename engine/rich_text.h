@@ -26,6 +26,7 @@ public:
     std::string plainText() const;
 
     void setWidth(double width);
+    void setFixedHeight(double height); // of a box at whose top the text begins; 0: as high as the text
     void setFontSize(double size);
     void setOutline(double width, Colour colour = Colour::hex(0x2a1f33));
     void setSpacing(double between, double lines);
@@ -56,7 +57,7 @@ private:
     std::vector<Piece> pieces_;
     TextStyle style_;
     Colour outlineColour_ = Colour::hex(0x2a1f33);
-    double width_;
+    double width_, fixedHeight_ = 0;
     Align across_ = Align::Start;
     std::size_t shown_ = std::string::npos, lineCount_ = 0;
 };

@@ -29,12 +29,14 @@ void richText::layOut()
         Node::setSize(Size{std::min(widest_, text_->naturalWidth()), height()});
     text_->setPosition(0, height());
     text_->setShown(revealing_ ? shown_ : std::string::npos);
+    if (revealing_ && shown_ < text_->length()) // what has come since then
+        finished_ = false;
 }
 
 void richText::clear()
 {
     pieces_.clear();
-    revealing_ = false;
+    shown_ = 0;
     layOut();
 }
 
@@ -49,7 +51,7 @@ void richText::append(std::string_view text, Colour colour)
 void richText::setStringWithKeyword(std::string_view text, const Keywords& keywords)
 {
     pieces_.clear();
-    shown_ = 0; // one that is coming letter by letter begins anew
+    shown_ = 0; // each text comes letter by letter, once the first one has
     Keywords literal = keywords;
     for (auto& [word, colour] : literal)
         for (std::size_t at = 0; (at = word.find("%%", at)) != word.npos; ++at)
@@ -133,7 +135,7 @@ void richText::showOneByOne(double interval, std::function<void()> done)
 
 void richText::update(double dt)
 {
-    if (!revealing_ || (waited_ += dt) <= interval_)
+    if (!revealing_ || finished_ || (waited_ += dt) <= interval_)
         return;
     waited_ = 0;
     text_->setShown(++shown_);
@@ -143,10 +145,10 @@ void richText::update(double dt)
 
 void richText::showAtOnce()
 {
-    revealing_ = false;
     finished_ = true;
+    shown_ = text_->length();
     text_->setShown(std::string::npos);
-    if (const auto done = std::exchange(done_, {}))
+    if (const auto done = done_) // which may end this box
         done();
 }
 

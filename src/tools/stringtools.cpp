@@ -14,19 +14,16 @@ Ref<RichText> FormatRichText(const Value& description, double width, double heig
         piece.colour = {part(0), part(1), part(2), static_cast<int>(element["opacity"].integer(255))};
         if (element["type"].integer() == 0)
             piece.text = element["text"].shown();
-        else if (element["type"].integer() == 1)
-{
+        else if (element["type"].integer() == 1) {
             const auto picture = make<Sprite>("img/" + element["img"].shown());
             picture->setTint({part(0), part(1), part(2)});
             picture->setOpacity(piece.colour.a);
             piece.node = picture;
-        }
-        else
+        } else
             continue;
         made->add(piece);
     }
-    if (height > 0)
-        made->Node::setSize(Size{width, height});
+    made->setFixedHeight(height);
     return made;
 }
 

@@ -1,11 +1,13 @@
 #include "tests/src/world.h"
 
+#include "common/richtext.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
 #include "server/commands.h"
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
+#include "tools/stringtools.h"
 
 #include "base/file.h"
 #include "base/json.h"
@@ -222,6 +224,27 @@ TEST(Tools, texts)
         EXPECT_FALSE(checkSpecialChar(good)) << good;
     for (const char* bad : {"a b", "a_b", "勇者！", "😀"})
         EXPECT_TRUE(checkSpecialChar(bad)) << bad;
+}
+
+TEST(Tools, formattedTextBeginsAtTheTopOfItsBox)
+{
+    const auto text = FormatRichText(json(R"({"cfg": {"size": 20}, "element": [{"type": 0, "color": [255, 0, 0], "text": "打败"}]})"), 300, 200);
+    EXPECT_EQ(text->height(), 200);
+    EXPECT_GT(text->children().front()->y(), 160);
+}
+
+TEST(Tools, everyTextOfABoxComesLetterByLetter)
+{
+    const auto box = richText::create(24, {}, {400, 150});
+    int ends = 0;
+    box->showOneByOne(0.05, [&] { ++ends; });
+    for (const char* text : {"勇者", "再见"}) {
+        box->setStringWithKeyword(text);
+        box->update(0.06);
+        EXPECT_FALSE(box->isFinish()) << "a tap shows the rest";
+        EXPECT_TRUE(box->isFinish());
+    }
+    EXPECT_EQ(ends, 2);
 }
 
 } // namespace
