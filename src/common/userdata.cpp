@@ -264,4 +264,5 @@ void forgetRole()
     for (Value* record : {&gChatData, &gNewChatData, &gActivityDataList, &gLoopActivityMainData, &gLogicData})
         *record = Value::record();
     DailyTaskDataList = Value();
+    gPvpResult = 2;
 }
