@@ -344,7 +344,7 @@ double Value::add(std::string_view field, double amount) const
 Value Value::needRecord(std::string_view field) const
 {
     Value inner = (*this)[field];
-    if (inner.isNull())
+    if (!inner.isRecord() && inner.empty())
         set(field, inner = record());
     return inner;
 }
@@ -352,7 +352,7 @@ Value Value::needRecord(std::string_view field) const
 Value Value::needList(std::string_view field) const
 {
     Value inner = (*this)[field];
-    if (inner.isNull())
+    if (!inner.isList() && inner.empty())
         set(field, inner = list());
     return inner;
 }

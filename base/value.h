@@ -113,7 +113,8 @@ public:
     // Adds to a number field (0 where there is none) and gives the new number.
     double add(std::string_view field, double amount) const;
     void remove(std::string_view field) const { set(field, Value()); }
-    // The record or list in a field; made and stored there when it is missing or null.
+    // The record or list in a field; made and stored there when the field holds nothing of the kind.
+    // Some writers of JSON cannot tell [] from {}, so an empty one of the other kind gives way, too.
     Value needRecord(std::string_view field) const;
     Value needList(std::string_view field) const;
 

@@ -19,27 +19,23 @@ void complete(const Value& record, std::string_view field, const Value& value, b
         record.set(field, value);
 }
 
-// An empty list may arrive as an empty record.
-void completeList(const Value& record, std::string_view field, const Value& value = Value::list())
-{
-    if (!record[field].isList() && record[field].empty())
-        record.set(field, value);
-}
-
 void completeRole(const Value& role)
 {
-    completeList(role, "PVPEmabattleData");
-    completeList(role, "glyphsGroup");
+    for (const char* list : {"PVPEmabattleData", "glyphsGroup"})
+        role.needList(list);
     complete(role, "activedGuShen", 0);
     for (const char* map : {"MissionData", "MercenaryData", "LifeList", "GuShen"})
-        complete(role, map, Value::record());
+        role.needRecord(map);
+    for (const char* map : {"PropData", "ChapterData", "MissionMapData"}) // as they come, but never as a list
+        if (role[map].isList())
+            role.needRecord(map);
 }
 
 void completeBuffs(const Value& buff)
 {
     const Value guild = buff.needRecord("GongHui");
     complete(guild, "id", 0);
-    complete(guild, "RequestList", Value::record());
+    guild.needRecord("RequestList");
     if (buff["DaZao"].isNull()) {
         const Value forge = Value::record({{"GongJiang", Value::list({1, 1, 1})}});
         for (const char* counter : {"CurrDZCount", "TotalDZCount", "DZDay", "DZExp", "GJTime", "XinDe"})
@@ -48,23 +44,23 @@ void completeBuffs(const Value& buff)
     }
     const Value temple = buff.needRecord("LongMianShenDian");
     complete(temple, "TiaoZhanBuyCount", 0, true);
-    completeList(temple, "SkillBuff");
+    temple.needList("SkillBuff");
     const Value week = buff.needRecord("QiDay");
     if (week["lastGetTime"].missing()) {
         week.set("awardIndex", 0);
         week.set("lastGetTime", 0);
     }
     const Value insurance = buff.needRecord("BaoXian");
-    complete(insurance, "FuLi", Value::record());
-    complete(insurance, "FanLi", Value::record());
+    for (const char* map : {"FuLi", "FanLi"})
+        insurance.needRecord(map);
     for (const char* number : {"ZhongShenCard", "ZhongShenCardLingQuTime", "danbiMax"})
         complete(buff, number, 0, true);
     complete(buff, "loginDays", 0);
     complete(buff, "ShouChong", Value::list({0, 0, 0}), true);
     for (const char* map : {"Activity", "loopActivity"})
-        complete(buff, map, Value::record());
+        buff.needRecord(map);
     for (const char* list : {"meirixiaohao", "dayschongzhi"})
-        completeList(buff, list);
+        buff.needList(list);
     if (buff["CZBDRecode"].isNumber())
         buff.set("CZBDRecode", Value::record());
 }

@@ -141,10 +141,13 @@ TEST_F(Core, packetsChangeTheRole)
         "MercenaryData": {"100000001": {"uid": "100000001", "id": 31004, "Lev": 1, "Star": 2}},
         "PropData": {"9": {"uid": "9", "id": 500, "count": 3}}, "MissionData": {"10101": {"count": 1}}, "HuanHua": {"Select": 0}},
         "DataBuff": {"QiDay": {}, "BaoXian": {}, "ChengJiu": {"7": {}}, "MeiRiZheKou": {"List": {"4": {"BuyCount": 2}}},
-        "ZhaoHuanShu": [[0, 0], [0, 0], [0, 0], [0, 0]], "tuiJian": [{}, {}, {}, {}], "GongHui": null}})"));
+        "ZhaoHuanShu": [[0, 0], [0, 0], [0, 0], [0, 0]], "tuiJian": [{}, {}, {}, {}], "GongHui": null, "ChengZhangBaoDian": {}, "Goblin": []}})"));
     const Change changes[] = {
         {R"({"cmd": "CLI_CHANGE_GOLD", "num": 70})", "RoleData/Gold", "70"},
+        {R"({"cmd": "CLI_CHANGE_GOLD", "result": 1})", "RoleData/Gold", "70"},
         {R"({"cmd": "CLI_CHANGE_KEJIN", "num": 70, "result": 3})", "RoleData/KeJin", ""},
+        {R"({"cmd": "CLI_CHANGE_GOBLIN", "key": 4, "num": 6})", "DataBuff/Goblin/4", "6"},
+        {R"({"cmd": "CLI_CHENG_ZHANG_BAO_DIAN_LINGQU", "id": 3})", "DataBuff/ChengZhangBaoDian/0", "3"},
         {R"({"cmd": "CLI_HEISHI_BUY", "result": 1})", "RoleData/Gold", "70"},
         {R"({"cmd": "CLI_CHANGE_ITEMS", "uid": "9", "id": 500, "count": -4})", "RoleData/PropData/9/count", "3"},
         {R"({"cmd": "CLI_CHANGE_ITEMS", "uid": "9", "id": 500, "count": -3})", "RoleData/PropData/9", ""},

@@ -34,7 +34,7 @@ constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_C
 void setCounter(const Counter& counter, const Value& packet)
 {
     const Value record = counter.ofRole ? role() : counter.record ? buff().needRecord(counter.record) : buff();
-    record.set(counter.field, packet["num"]);
+    copyFields(packet, record, {{"num", counter.field}});
 }
 
 void tellScene(std::string_view event, const Value& data = {})
@@ -210,7 +210,7 @@ void recComAnalyPack()
     onReceive(CLI_SERVERTIME_UPDATE, [](const Value& p) { gTime.synchronise(p["time"].number(gTime.getServerTime())); });
     onReceive(CLI_CHANGE_KEJIN, [](const Value& p) {
         if (good(p)) {
-            gPLAYER.setKeJin(p["num"]);
+            copyFields(p, role(), {{"num", "KeJin"}});
             gPLAYER.consumeEffect(p["changeNum"]);
         }
     });

@@ -32,6 +32,8 @@ void takeProduct(const Value& reply, const Value& product)
         break;
     case Card: copyFields(reply, buff(), {"ZhongShenCard", "MonthCard"}); break;
     case Outfit: {
+        if (!reply.has("Rarity"))
+            return;
         const Value outfits = role().needRecord("HuanHua");
         outfits.set("Select", reply["Rarity"]);
         outfits.needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);

@@ -14,7 +14,7 @@ bool good(const Value& packet) { return packet["result"].integer() == 0; }
 // Missing for a hero who is not there.
 Value grown(const Value& uid)
 {
-    return uid.missing() ? Value() : uid.shown().empty() ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
+    return uid == "" ? gROLEDATA["RoleData"] : sMercenaryData.getItemByKey(uid);
 }
 
 void copyGrown(const Value& reply, const char* uid, std::initializer_list<FieldCopy> fields)
@@ -25,7 +25,7 @@ void copyGrown(const Value& reply, const char* uid, std::initializer_list<FieldC
 
 void bought(const Value& reply)
 {
-    if (!good(reply))
+    if (!good(reply) || !reply.has("Rarity"))
         return;
     gROLEDATA.needRecord("RoleData").needRecord("HuanHua").needRecord("Rarity").set(reply["Rarity"].shown(), reply["time"]);
     constexpr int paidOutfit = 3;
