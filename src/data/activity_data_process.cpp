@@ -92,7 +92,7 @@ void sendLoadConfigData()
 void receiveConfigData(const Value& reply)
 {
     const bool good = reply["result"].integer() == 0;
-    if (!good && !reply.has("id")) { // the request as a whole was refused
+    if (!good && reply["id"].shown().empty()) { // the request as a whole was refused
         for (const auto id : configurations)
             failed.insert(std::to_string(id));
         configurations.clear();

@@ -216,6 +216,9 @@ TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
     EXPECT_EQ(gLocal.getActivvityConfigData(), json(R"({"0": {"days": 7}})"));
     EXPECT_EQ(gLocal.getActivityHashTable()["0"].view(), "new");
     EXPECT_EQ(gLocal.getActivityHashTable()["2222"].view(), "old") << "what did not come is asked for again";
+    activity_data_process::compareHashData(json(R"({"ActivityHash": {"0": "newer", "3": "newer"}})"));
+    activity_data_process::receiveConfigData(json(R"({"id": [0, 3], "result": 5})")); // all at once
+    EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u);
 }
 
 TEST(Tools, texts)
