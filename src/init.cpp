@@ -87,7 +87,7 @@ double untilWorldBoss()
         const Value time = cfg("worldBossTime", row)[which];
         return TimeUtil::midnight(day) + time[0].number() * 3600 + time[1].number() * 60;
     };
-    const int today = TimeUtil::gmTime(now).wday;
+    const int today = getWeekDay(now);
     for (int days = 0; days <= 7; ++days) {
         const double day = now + days * TimeUtil::day;
         const int weekday = (today + days - 1) % 7 + 1;

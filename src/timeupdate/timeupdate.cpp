@@ -47,7 +47,10 @@ void ServerClock::deliverEvent()
     for (auto event = events_.begin(); event != events_.end(); ++event) {
         if (!event->scene.empty() && (!scene || event->scene != scene->name()))
             continue;
-        if (event->condition && !event->condition())
+        bool due = !event->condition;
+        if (!due) // one that throws holds up nothing behind it
+            guarded("condition of a scene event", scene, [&] { due = event->condition(); });
+        if (!due)
             continue;
         const PendingEvent taken = std::move(*event);
         events_.erase(event); // before the call, which may leave it again

@@ -204,12 +204,12 @@ std::string formatDateToYMD(double time)
 
 std::vector<std::string> formatDateToArray(double time) { return split(formatDateToYMD(time), "/"); }
 
-int getWeekDay(double time) { return TimeUtil::gmTime(time > 0 ? time : gTime.getServerTime()).wday; }
+int getWeekDay(double time) { return TimeUtil::gmTime(std::floor(time > 0 ? time : gTime.getServerTime())).wday; }
 int getCurrWeek(double time) { return TimeUtil::weekOfYear(time > 0 ? time : gTime.getServerTime()) + 1; }
 
 bool isGuoQing()
 {
-    const TimeUtil::Date today = TimeUtil::gmTime(gTime.getServerTime());
+    const TimeUtil::Date today = TimeUtil::gmTime(std::floor(gTime.getServerTime()));
     return today.year == 2016 && ((today.month == 9 && today.day == 30) || (today.month == 10 && today.day <= 7));
 }
 

@@ -94,6 +94,8 @@ TEST_F(Core, clockIsTheServersWhateverTheDeviceSays)
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'199), 1);
     EXPECT_EQ(TimeUtil::untilMidnight(1'766'419'200), 86400);
     EXPECT_FALSE(TimeUtil::sameDay(1'766'419'199.7, 1'766'419'200)) << "a day ends with its last second";
+    gTime.synchronise(1'766'419'199.7);
+    EXPECT_EQ(getWeekDay(), 1) << "still Monday";
     const TimeUtil::Date first = TimeUtil::gmTime(1'451'577'600);
     EXPECT_EQ(std::tuple(first.year, first.month, first.day, first.hour, first.wday, first.yday), std::tuple(2016, 1, 1, 0, 5, 306));
     EXPECT_EQ(TimeUtil::dayOfYear(1'451'577'600), 0);
@@ -110,7 +112,7 @@ TEST_F(Core, eventsWaitForTheirScene)
     scene->setName("mainScene");
     gTime.registerEvent("early", "mallScene");
     gTime.registerEvent("a", "mainScene");
-    gTime.registerEvent("never", "mainScene", [] { return false; });
+    gTime.registerEvent("never", "mainScene", []() -> bool { throw std::runtime_error("no row"); });
     gTime.registerEvent("b");
     gTime.registerEvent("a", "mainScene");
     director().replace(scene);
