@@ -104,8 +104,8 @@ void Player::setRoleData(const Value& record)
     sPVPEmbattle = listOr(role["PVPEmabattleData"]);
 
     // Another role begins with its own level and line-up, not with those of the last one.
-    const bool other = !(userId_ == record["UserID"]);
-    userId_ = record["UserID"];
+    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own
+    const bool other = std::exchange(whose_, whose) != whose;
     if (other || role.has("UBEmabattleData"))
         sUnionBattle = listOr(role["UBEmabattleData"]);
     if (other || oldLevel_ == 0)

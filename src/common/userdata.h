@@ -103,7 +103,7 @@ private:
     double forceOf(const Value& lineUp) const;
 
     bool init_ = false;
-    Value userId_; // of the record that is current
+    std::string whose_; // the current record's server and role
     std::int64_t maxLevel_ = 0, oldLevel_ = 0;
     double oldExp_ = 0;
 };

@@ -201,6 +201,10 @@ TEST_F(Core, secondRoleBeginsAfresh)
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 1) << "it would be told of 29 levels that it never had";
     EXPECT_TRUE(sUnionBattle.empty());
     EXPECT_EQ(gROLEDATA["DataBuff"]["DaZao"]["GongJiang"], Value::list({1, 1, 1}));
+    gPLAYER.setRoleData(role(1, 30));
+    AccountData = json(R"({"IP": "10.0.0.6", "Port": 8001})");
+    gPLAYER.setRoleData(role(1, 5));
+    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 5) << "another server's first role is somebody else";
 }
 
 TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
