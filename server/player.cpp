@@ -42,6 +42,7 @@ void Player::addKeJin(double amount) { push(CLI_CHANGE_KEJIN, Value::record({{"n
 
 void Player::addPower(double amount)
 {
+    power(); // what has grown back comes first
     push(CLI_CHANGE_TILI, Value::record({{"num", buff().needRecord("ShiLian").add("TiaoZhanCount", amount)}}));
 }
 
@@ -68,13 +69,21 @@ Value Player::itemEntry(std::int64_t id) const
     return {};
 }
 
+double Player::power() const
+{
+    constexpr double full = 150;
+    const Value runs = buff().needRecord("ShiLian");
+    refill(runs, "TiaoZhanCount", "LastTime", full, tables.rule("power_re_time", 60), clock.now());
+    return runs["TiaoZhanCount"].number();
+}
+
 double Player::has(std::int64_t id) const
 {
     switch (id) {
     case Dust: return role()["FenChen"].number();
     case Gold: return role()["Gold"].number();
     case Premium: return role()["KeJin"].number();
-    case Power: return buff()["ShiLian"]["TiaoZhanCount"].number();
+    case Power: return power();
     case Insight: return buff()["DaZao"]["XinDe"].number();
     default: break;
     }
@@ -180,8 +189,8 @@ void Player::addExp(double amount)
     role().set("Lev", after);
     for (auto reached = before + 1; reached <= after; ++reached) {
         const Value row = tables("roleLevel", reached);
-        if (const double power = row["gainTiLi"].number(); power > 0)
-            addPower(power);
+        if (const double stamina = row["gainTiLi"].number(); stamina > 0)
+            addPower(stamina);
         if (const double runs = row["gainFubenCount"].number(); runs > 0)
             push(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, Value::record({{"num", buff().needRecord("ShuaBen").add("ShuaXinCount", runs)}}));
         if (const double digs = row["gainKaoguCount"].number(); digs > 0)

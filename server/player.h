@@ -41,7 +41,8 @@ public:
     void addGold(double amount) { addNumber("Gold", CLI_CHANGE_GOLD, amount); }
     void addKeJin(double amount); // premium currency
     void addNumber(const char* field, Command command, double amount); // of RoleData
-    void addPower(double amount); // stamina
+    double power() const;         // stamina, with what has grown back by now
+    void addPower(double amount);
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }

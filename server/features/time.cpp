@@ -32,10 +32,7 @@ void timeCommands()
             mission.set("VipBuyBossCount", 0);
         }
     });
-    onSelect([](Player& player) {
-        const double now = player.clock.now();
-        refill(player.buff().needRecord("ShiLian"), "TiaoZhanCount", "LastTime", 150, player.tables.rule("power_re_time", 60), now);
-    });
+    onSelect([](Player& player) { player.power(); });
 }
 
 } // namespace server
