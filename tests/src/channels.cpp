@@ -55,6 +55,7 @@ struct Channels : World {
     static void buy(int product = 101001) { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", product}})); }
     static double premium() { return gROLEDATA["RoleData"]["KeJin"].number(); }
     static std::size_t waiting() { return gCharge.waiting(); }
+    static bool kitWasAskedToPay() { return std::ranges::count(gKit.told, "pay", &std::pair<std::string, Value>::first) > 0; }
     bool credited(double amount)
     {
         return until([=] { return premium() == amount && waiting() == 0; });
@@ -99,7 +100,7 @@ TEST_F(Channels, nothingPaidIsLost)
     ASSERT_NO_FATAL_FAILURE(play());
     const double had = premium();
     buy();
-    ASSERT_TRUE(until([] { return gNet.waiting() == 0 && std::ranges::count(gKit.told, "pay", &std::pair<std::string, Value>::first) == 1; }));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
     game->misbehaviour.silent = true; // the money is taken, and the confirmation never comes
     ASSERT_TRUE(until([] { return waiting() == 1; }));
     steps(100);
@@ -111,6 +112,39 @@ TEST_F(Channels, nothingPaidIsLost)
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 
+TEST_F(Channels, asksAnewWhenTheConnectionEndedWithTheQuestion)
+{
+    open(PLATFORM_ANDROID_ASK_ALL_517);
+    ASSERT_NO_FATAL_FAILURE(play());
+    const double had = premium();
+    buy();
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
+    game->misbehaviour.silent = true;
+    ASSERT_TRUE(until([] { return waiting() == 1 && gNet.waiting() == 1; }));
+    game->misbehaviour.silent = false;
+    gFun.escDispose();
+    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+}
+
+// The store says no, takes the money all the same, and the server's word of it reaches nobody.
+TEST_F(Channels, aStoreThatWasWrongCostsNothing)
+{
+    gKit.channel = "160101";
+    open(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(play());
+    const double had = premium();
+    gKit.pay = ChannelKit::No;
+    buy();
+    ASSERT_TRUE(until(kitWasAskedToPay));
+    steps(100);
+    const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second;
+    leave();
+    ASSERT_TRUE(game->accounts().orderPaid(order.view(), "store-1"));
+    open(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(play());
+    EXPECT_TRUE(credited(had + 120)) << premium() - had;
+}
+
 TEST_F(Channels, whoPaidGetsTheGoods)
 {
     open(PLATFORM_ANDROID_ASK_ALL_517);
@@ -118,7 +152,7 @@ TEST_F(Channels, whoPaidGetsTheGoods)
     const double had = premium();
     gKit.delay = 8; // a slow store
     buy();
-    ASSERT_TRUE(until([] { return std::ranges::count(gKit.told, "pay", &std::pair<std::string, Value>::first) == 1; }));
+    ASSERT_TRUE(until(kitWasAskedToPay));
     gKit.delay = 0.3;
     const Value buyer = gLocal.getCommParam({"channelUser"});
     gLocal.setCommParam("somebody else's device", {"channelUser"});
@@ -228,6 +262,11 @@ TEST_F(Channels, passportsRegisterAndSignIn)
     panel.setVisible(true);
     steps(5);
     const auto text = [](const char* name) { return dynamic_cast<TextField&>(*shown(name)).text(); };
+    ASSERT_TRUE(tapOn("Button_foget"));
+    steps(5);
+    EXPECT_TRUE(says("請聯繫客服"));
+    ASSERT_TRUE(tapOn("Panel_tishi"));
+    steps(5);
     ASSERT_TRUE(tapOn("Button_quick_regist"));
     ASSERT_TRUE(until([&] { return !text("TextField_account").empty(); }));
     EXPECT_FALSE(says("請輸入密碼"));

@@ -111,10 +111,11 @@ void logAndRegister::initLogUI()
 void logAndRegister::recall(int type)
 {
     const int asked = ++recalls_;
-    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked](const Value& reply) {
+    const std::string before = field("TextField_account").text();
+    post("/hw/load.php", Value::record({{"uid", DeviceUid()}, {"type", type}}), {}, [this, asked, before](const Value& reply) {
         const Value name = reply["result"];
         // Whoever types meanwhile knows better.
-        if (asked == recalls_ && name.isText() && name.view() != "false" && field("TextField_account").text().empty())
+        if (asked == recalls_ && name.isText() && name.view() != "false" && field("TextField_account").text() == before)
             field("TextField_account").setText(name.view());
     });
 }
@@ -140,6 +141,8 @@ void logAndRegister::post(std::string_view path, const Value& query, const Value
 
 void logAndRegister::onLogin()
 {
+    if (asking_) // its answer belongs to the name that was typed then
+        return;
     gSDK.getInstance().forceOverSeaVerrify(true);
     const std::string name = field("TextField_account").text(), password = native::sha1(field("TextField_password").text());
     AccountData.set("Account", name);

@@ -146,7 +146,7 @@ void loginScene::refused()
     }
     sceneFun.showBox("帐号或密码错误,登录失败...", [this] {
         if (!account)
-            return;
+            return gSDK.getInstance().loginAgain();
         loginUI->setVisible(false);
         account->setVisible(true);
     });

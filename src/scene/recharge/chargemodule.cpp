@@ -71,7 +71,11 @@ void chargeModule::setPayBuff(const Value& payment)
         gLocal.saveComm();
         attempts_.erase(payment["trade_no"].shown());
     } else if (payment["isActiveCancel"].boolean()) {
-        drop(payment["trade_no"].shown());
+        // Stores have been wrong about that: the next sign-in asks once more, and for the last time.
+        if (const Value order = orderOf(payment["trade_no"]); order.isRecord()) {
+            order.set("time", 0);
+            gLocal.saveComm();
+        }
     }
     pending_ = payment;
 }
@@ -102,6 +106,8 @@ void chargeModule::chargeMornitor()
         sceneFun.toast("正在提交服务器处理,请稍后...");
     else if (payment.isRecord() && !payment["isActiveCancel"].boolean())
         sceneFun.showBox("充值异常! 如已付款，请重新登录查看结果，若依然有问题请联系客服查询处理。谢谢! ", {});
+    if (!asked_.empty() && gNet.waiting() == 0) // the connection ended, and the question with it
+        --attempts_[std::exchange(asked_, "")];
     if (!asked_.empty() || clock::monotonic() < askAgain_)
         return;
     // The one that was asked about least: one that is refused does not keep the others waiting.
@@ -132,7 +138,7 @@ void chargeModule::sendDelayCheckChargeResult(double delay)
         return;
     if (!order["paid"].boolean()) {
         if (clock::wall() - order["time"].number() > doubtTime)
-            drop(order["trade_no"].view());
+            drop(order["trade_no"].shown());
     } else if (attempts_[order["trade_no"].shown()] >= mostAttempts) { // it stays, and is asked about after the next sign-in
         sceneFun.showBox("核对充值结果失败! 请重新登录查看结果,若依然有问题请联系客服查询处理，谢谢!", {});
     }
