@@ -223,11 +223,16 @@ bool GameConnection::goesOnTrying()
 void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
-    if (!packList_.empty() && commandOf(packList_.front().packet) == CLI_AUTH)
+    bool comesBack = true; // a first sign-in that got no answer is made again as it was
+    if (!packList_.empty() && commandOf(packList_.front().packet) == CLI_AUTH) {
+        comesBack = packList_.front().packet["reconnect"].integer() != 0;
         packList_.pop_front();
+    }
     const Value request = gFun.sdk->workAuthMark();
-    request.set("reconnect", SERVER_FLAG);
-    request.set("platform", 0);
+    if (comesBack) {
+        request.set("reconnect", SERVER_FLAG);
+        request.set("platform", 0);
+    }
     request.set("forceSend", true);
     SendPack(request, 0);
 }

@@ -170,6 +170,38 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
     EXPECT_TRUE(until([] { return director().top()->name() == "createRoleScene"; }));
 }
 
+// The server knows the device from the first time, but a new way in starts from the beginning.
+TEST_F(Login, comesInAgainOverABrokenConnection)
+{
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
+    server::Wire rude(0); // hangs up once, without having understood
+    rude.onBytes = [&](server::Wire::Number number, std::string_view) {
+        rude.close(number);
+        AccountData.set("Port", game->port());
+    };
+    const std::function<void()> faults[] = {[] {}, [&] { AccountData.set("Port", rude.port()); }, [&] {
+        const int port = game->port();
+        game.reset();
+        until([] { return !gNet.IsConnect(); });
+        startServer(port);
+        until([] { return gNet.IsConnect(); });
+    }};
+    for (const auto& fault : faults) {
+        ASSERT_TRUE(until(canBegin));
+        steps(2);
+        fault();
+        ASSERT_TRUE(tapOn("Button_begin"));
+        ASSERT_TRUE(until([&] {
+            server::Wire::wait({&rude}, 0);
+            return in("createRoleScene");
+        }));
+        ASSERT_TRUE(tap("Button_Back"));
+        ASSERT_TRUE(until([&] { return in("loginScene"); }));
+    }
+}
+
 TEST_F(Login, saysWhenARoleCannotBeLoaded)
 {
     const Value account = game->accounts().byName("tester");

@@ -77,6 +77,7 @@ void loginScene::beginConnect()
 {
     if (state_ != Idle)
         return;
+    gNet.dispose(); // an earlier way in may still be coming back
     lock();
     beginConnectTime_ = clock::monotonic();
     state_ = Connecting;
