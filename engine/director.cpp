@@ -262,7 +262,7 @@ void Director::takeInput()
         } else if (one.kind == Input::Kind::Text) {
             if (const auto field = onText) // a copy: the field may close
                 guarded("text input", nullptr, [&] { field(one.text); });
-        } else if (!takenByText(one.key, one.pressed) && top() && !fading()) {
+        } else if (!takenByText(one.key, one.pressed) && top() && !fading() && changes_.empty()) {
             std::vector<Ref<Node>> hearing;
             collect(*top(), hearing, [](const Node& node) { return node.life_ && !node.life_->keys.empty(); });
             for (const Ref<Node>& node : hearing) {
@@ -293,7 +293,7 @@ void Director::handlePointer(Pointer what, Vec2 position)
 {
     if (what == Pointer::Down) {
         cancelTouch(); // a release that was lost on the way
-        if (fading() || !top())
+        if (fading() || !top() || !changes_.empty()) // a second tap on the way back takes one scene, not two
             return;
         touching_ = true;
         touch_ = {position, position, position};

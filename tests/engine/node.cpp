@@ -211,6 +211,18 @@ TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
     EXPECT_EQ(seen, "scenelistfront~scene.list.");
 }
 
+TEST_F(NodeTest, TapsBesideEachOtherLeaveOneScene)
+{
+    const auto above = make<Scene>();
+    director().push(above);
+    director().step();
+    above->listen({.began = [](const Touch&) { return true; }, .ended = [](const Touch&) { director().pop(); }});
+    director().pointer(Director::Pointer::Down, {});
+    director().pointer(Director::Pointer::Up, {});
+    tap({}); // both within a step that took long
+    EXPECT_EQ(director().top(), scene.get());
+}
+
 TEST_F(NodeTest, PlacesConvertBetweenSpaces)
 {
     Node& panel = scene->create<Node>();
