@@ -204,6 +204,8 @@ void platformASKBase::pay(const Value& reply)
         return sceneFun.toast("上一笔充值还在处理,请稍候");
     if (!canPay(reply))
         return;
+    if (gKit.channel == CHID_LIST::SHUNWANG) // its store keeps the last payment's state
+        gKit.tell("resetPayState");
     const Value product = productOf(reply);
     if (product.missing())
         return logError("platformASKBase pay itemData not find");
@@ -230,6 +232,8 @@ Value platformASKBase::processPayData(const SdkAnswer& answer)
     const bool direct = setting_.SDK_MAPPING_DIRECTPAY, paid = answer.code == kPaySuccess;
     const Value result = Value::record({{"isOK", paid}, {"isActiveCancel", answer.code == kPayCancel || (answer.code == kPayFail && direct)}, {"trade_no", order[1]}, {"money", order[2]}});
     if (!paid) {
+        if (answer.code == kPayNowPaying)
+            gKit.tell("resetPayState");
         onPayFailed(Value::record({{"Order_Id", order[1]}, {"Fail_Reason", answer.text.empty() ? "unkown" : answer.text.c_str()}}));
         return result;
     }
