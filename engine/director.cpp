@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "engine/node_life.h"
 
+#include <optional>
+
 namespace engine {
 
 Scene::Scene()
@@ -48,56 +50,51 @@ void Director::pop()
 
 void Director::popToLevel(std::size_t level) { changes_.push_back({Change::Kind::PopTo, nullptr, 0, level}); }
 
+// Only the scene that is on top in the end enters: those that came, or came back, on the way there
+// were never seen, and the scene that was seen is the one that leaves or fades.
 void Director::changeScenes()
 {
-    // What a scene asks for while it enters waits for the next step.
-    std::deque<Change> changes;
+    std::deque<Change> changes; // what a scene asks for while it enters waits for the next step
     changes.swap(changes_);
-    for (const Change& one : changes)
-        change(one);
-}
-
-void Director::change(const Change& change)
-{
+    if (changes.empty())
+        return;
     endFade();
     cancelTouch();
-    if (change.kind == Change::Kind::PopTo) {
-        std::size_t level = change.level == std::string::npos ? scenes_.size() - !scenes_.empty() : change.level;
-        if (level >= scenes_.size())
-            return;
-        const Ref<Scene> left = scenes_.back();
-        left->exitStarted();
-        left->exit();
-        while (scenes_.size() > level) {
-            const Ref<Scene> gone = scenes_.back();
-            scenes_.pop_back();
-            gone->cleanup();
-            keep(gone);
-        }
-        if (scenes_.empty()) {
-            end();
-            return;
-        }
-        scenes_.back()->enter();
-        scenes_.back()->enterFinished();
-        return;
+    const Ref<Scene> before = top();
+    std::vector<Ref<Scene>> gone;
+    std::optional<double> fade;
+    for (const Change& one : changes) {
+        const std::size_t depth = scenes_.size(), below = depth - !scenes_.empty();
+        const bool pops = one.kind == Change::Kind::PopTo;
+        const std::size_t level = one.kind == Change::Kind::Push ? depth : pops && one.level != std::string::npos ? one.level : below;
+        if (pops && level >= depth)
+            continue;
+        for (; scenes_.size() > level; scenes_.pop_back())
+            gone.push_back(scenes_.back());
+        if (one.scene)
+            scenes_.push_back(one.scene);
+        fade = one.fade;
     }
+    if (!fade)
+        return;
 
-    leaving_ = scenes_.empty() ? nullptr : scenes_.back();
-    leavingForGood_ = leaving_ && change.kind == Change::Kind::Replace;
-    if (leavingForGood_)
-        scenes_.pop_back();
-    scenes_.push_back(change.scene);
+    leaving_ = before;
+    leavingForGood_ = std::erase(gone, before) > 0;
     if (leaving_)
         leaving_->exitStarted();
-    fadeTime_ = fadeLeft_ = leaving_ ? change.fade : 0;
-    if (fadeLeft_ > 0) {
-        change.scene->enter(); // before the old one leaves
-        return;
+    fadeTime_ = fadeLeft_ = leaving_ && !scenes_.empty() ? *fade : 0;
+    const Ref<Scene> next = top();
+    if (fadeLeft_ <= 0)
+        endFade();
+    for (const Ref<Scene>& scene : gone) {
+        scene->cleanup();
+        keep(scene);
     }
-    endFade();
-    change.scene->enter();
-    change.scene->enterFinished();
+    if (!next)
+        return end();
+    next->enter(); // in a fade, before the old one leaves
+    if (fadeLeft_ <= 0)
+        next->enterFinished();
 }
 
 // The old scene leaves; after a fade, the new one learns that it stands alone.

@@ -115,7 +115,6 @@ private:
     void turnWheel(Vec2 position, double notches);
     void moveOn(double dt);
     void changeScenes();
-    void change(const Change& change);
     void endFade();
     void keep(Ref<Node> removed) { removed_.push_back(std::move(removed)); }
 

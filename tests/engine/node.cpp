@@ -179,6 +179,29 @@ TEST_F(NodeTest, AFadeLetsTheNewSceneEnterFirst)
     EXPECT_EQ(seen, "p+bppp-axa!bp");
 }
 
+TEST_F(NodeTest, OnlyTheSceneOnTopInTheEndEnters)
+{
+    director().replace(make<TalkingScene>(seen, "a"));
+    steps(1);
+    director().push(make<TalkingScene>(seen, "b"));
+    steps(1);
+    seen.clear();
+    const Scene* left = director().top();
+    director().popToRoot();
+    director().replace(make<TalkingScene>(seen, "c"), 0.05);
+    steps(1);
+    EXPECT_EQ(seen, "pxa+c") << "the one below was never seen again";
+    EXPECT_EQ(director().shown()[0].scene, left);
+    steps(2);
+    EXPECT_EQ(seen, "pxa+cpp-bxb!c");
+    seen.clear();
+    director().push(make<TalkingScene>(seen, "d"));
+    director().pop();
+    steps(1);
+    EXPECT_EQ(seen, "p-cxd+c!c");
+    EXPECT_EQ(director().depth(), 1U);
+}
+
 TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
 {
     const auto hear = [this](Node& node, std::string name, bool swallow) {
