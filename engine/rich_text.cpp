@@ -163,12 +163,15 @@ void RichText::layOut()
 
 double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::size_t to, double top, std::size_t& shown)
 {
-    double high = from == to ? font().lineHeight(style_.size) : 0, wide = 0;
+    double text = from == to ? font().lineHeight(style_.size) : 0, high = 0, wide = 0;
     for (std::size_t at = from; at < to; ++at) {
         const Piece& piece = pieces_[all[at].piece];
-        high = std::max(high, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(sizeOf(piece)));
+        double& tallest = piece.node ? high : text;
+        tallest = std::max(tallest, piece.node ? piece.node->height() * piece.node->scaleY() : font().lineHeight(sizeOf(piece)));
         wide += all[at].width;
     }
+    high = std::max(high, text);
+    const double foot = top - (high + text) / 2; // words and pictures stand in the middle of their line
     const double room = std::max(0.0, width_ - wide);
     double x = across_ == Align::Start ? 0 : across_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {
@@ -176,7 +179,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         if (piece.node) {
             piece.node->setVisible(shown > 0);
             piece.node->setAnchor(0, 0);
-            piece.node->setPosition(x, top - high);
+            piece.node->setPosition(x, top - (high + piece.node->height() * piece.node->scaleY()) / 2);
             Node::add(piece.node);
             shown -= shown > 0 && shown != std::string::npos;
             x += all[at++].width;
@@ -196,7 +199,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         label.setOutline(outline, outlineColour_);
         label.setSpacing(style_.spacing);
         label.setAnchor(0, 0);
-        label.setPosition(x - outline, top - high - outline);
+        label.setPosition(x - outline, foot - outline);
         x += width;
     }
     return high;

@@ -90,3 +90,16 @@ TEST(Text, RichTextWrapsAcrossPieces)
     EXPECT_EQ(dynamic_cast<RichText&>(*copy).plainText(), "获得橙色英雄一名");
     EXPECT_EQ(copy->children().size(), 4u);
 }
+
+TEST(Text, WordsStandBesideTheMiddleOfATallPicture)
+{
+    RichText text(300, 20);
+    const auto picture = make<Node>();
+    picture->setSize(60, 60);
+    text.add("获得");
+    text.add(RichText::Piece{.node = picture});
+    EXPECT_EQ(text.height(), 60);
+    EXPECT_EQ(picture->y(), 0);
+    const Rect words = text.children()[0]->box();
+    EXPECT_NEAR(words.y + words.height / 2, 30, 0.01);
+}
