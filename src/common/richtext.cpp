@@ -135,7 +135,7 @@ void richText::showOneByOne(double interval, std::function<void()> done)
 
 void richText::update(double dt)
 {
-    if (!revealing_ || finished_ || (waited_ += dt) <= interval_)
+    if (!revealing_ || finished_ || text_->length() == 0 || (waited_ += dt) <= interval_)
         return;
     waited_ = 0;
     text_->setShown(++shown_);
