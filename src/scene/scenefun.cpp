@@ -146,6 +146,8 @@ void SceneFun::escDispose()
 void SceneFun::dispose()
 {
     escDispose();
+    newSceneCallback_ = {};
+    baseScene::setMap({});
     joinedMainScene_ = newbieEnd_ = guidTaskLocked_ = isShilianUpLevel = false;
     changeClothes_ = true;
     fromType_ = 0;
@@ -211,8 +213,11 @@ void SceneFun::keyReleased(Key key)
 
 void SceneFun::toggleExitBox()
 {
+    const bool open = exitBox_ && exitBox_->running(); // not under a screen that came over it
     if (exitBox_)
-        return exitBox_->remove();
+        exitBox_->remove();
+    if (open)
+        return;
     if (gFun.sdk->exit())
         return; // the channel asks by itself
     const Ref<PromptBox> box = sure_and_cancel_box("您确定要退出游戏吗？");

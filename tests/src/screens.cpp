@@ -234,6 +234,7 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     EXPECT_EQ(sceneFun.getUnionData()["id"].integer(), 5) << "the role plays on";
     gMailList.push(1);
     gTime.registerEvent("left for the next", "nowhere");
+    sceneFun.setNewSceneCallback([] { ADD_FAILURE() << "meant for a screen of the last role"; });
     escape();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
@@ -264,6 +265,27 @@ TEST_F(Screens, newsScrollOnThroughEveryChangeOfScene)
     }
     EXPECT_TRUE(until(reads("二"), 10));
     gGuangBoList = Value::list();
+}
+
+TEST_F(Screens, textsOfOneBoxComeLetterByLetterOneAfterTheOther)
+{
+    const auto text = richText::create(24, {}, {600, 150});
+    director().top()->add(text);
+    int ended = 0;
+    text->showOneByOne(0.05, [&] { ++ended; });
+    steps(5);
+    EXPECT_EQ(ended, 0) << "there is no text yet";
+    text->setStringWithKeyword("造成@点火焰伤害", {{"火焰", {}}, {"火焰伤害", {255, 120, 0}}});
+    text->replace("@", "12");
+    EXPECT_EQ(text->text(), "造成12点火焰伤害");
+    steps(17);
+    EXPECT_EQ(ended, 0);
+    steps(2);
+    EXPECT_EQ(ended, 1);
+    text->setStringWithKeyword("然后");
+    EXPECT_FALSE(text->isFinish()) << "the first tap completes the text";
+    EXPECT_TRUE(text->isFinish());
+    EXPECT_EQ(ended, 2);
 }
 
 TEST_F(Screens, dropDownListTakesTheChosenOption)

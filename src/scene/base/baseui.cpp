@@ -64,9 +64,11 @@ void baseUI::setModalCallback(std::function<void()> tappedOutside)
 {
     modalCallback_ = std::move(tappedOutside);
     modal_->onTap([this] {
+        const auto function = modalCallback_;
+        if (!function)
+            return;
         BUTTON_SOUND();
-        if (const auto function = modalCallback_)
-            function();
+        function();
     });
 }
 
