@@ -89,7 +89,6 @@ void SceneFun::reLogin()
 void SceneFun::setCurScene(baseScene& scene)
 {
     current_ = Weak<Scene>(&scene);
-    systemPromptUI::forget(); // the toast of the old screen stays there
     if (messageBlock_)
         return;
     const auto block = make<Panel>(canvasSize);

@@ -55,10 +55,11 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     step();
     game->misbehaviour.late = 2;
     gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
-    sceneFun.toast("一");
+    sceneFun.toast("先说的");
     sceneFun.pushScene(above);
     steps(3);
-    sceneFun.toast("二");
+    sceneFun.toast("后说的");
+    EXPECT_TRUE(says("后说的") && !says("先说的")) << "one at a time, also where a screen was made before it came";
     sceneFun.showBox("好吗？", {});
     tap({640, 480});
     steps(2);

@@ -9,26 +9,19 @@ namespace {
 
 constexpr double widest = 616, fontSize = 34, opening = 0.2;
 constexpr int order = 10000;
-
-Weak<Node>& singleton()
-{
-    static Weak<Node> shown;
-    return shown;
-}
+constexpr const char* itsName = "toast";
 
 } // namespace
-
-void systemPromptUI::forget() { singleton() = {}; }
 
 void systemPromptUI::create(std::string_view text, double seconds)
 {
     Node* scene = gFun.scene->getCurScene();
     if (!scene)
         return;
-    if (singleton() && singleton()->parent())
-        singleton()->remove();
+    if (Node* last = scene->find(itsName))
+        last->remove();
     const auto toast = make<systemPromptUI>(text);
-    singleton() = Weak<Node>(toast);
+    toast->setName(itsName);
     scene->add(toast, order);
     toast->show(seconds);
 }

@@ -1,5 +1,5 @@
 // The toast: a short message that comes and goes in the middle of the screen. A new one takes the
-// place of the last.
+// place of the last on the same screen.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -7,7 +7,6 @@
 class systemPromptUI : public baseUI {
 public:
     static void create(std::string_view text, double seconds = 1);
-    static void forget(); // a new screen begins without one
     explicit systemPromptUI(std::string_view text);
 
 private:
