@@ -187,6 +187,30 @@ TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
     EXPECT_EQ(sceneFun.getFromType(), 0);
 }
 
+TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
+{
+    struct Stage : baseScene {
+        Stage() { setName("mission_info_scene"); }
+        void dispatchEvent(std::string_view name, const Value& data) override { told = std::string(name) + data.shown(); }
+        std::string told;
+    };
+    signIn();
+    screens::addScene("mission_info_scene", [](const Value&) -> Ref<Scene> { return make<Stage>(); });
+    const auto stageAfter = [this](int source) {
+        gotoSWWithPathId(source);
+        steps(3);
+        return dynamic_cast<Stage*>(director().top());
+    };
+    constexpr int firstStage = 1, heroesStage = 2, fromSource = 2;
+    EXPECT_EQ(stageAfter(heroesStage), nullptr);
+    EXPECT_TRUE(says("该地下城还没有解锁！"));
+    EXPECT_EQ(sceneFun.getFromType(), 0);
+    const Stage* stage = stageAfter(firstStage);
+    ASSERT_NE(stage, nullptr);
+    EXPECT_EQ(stage->told, "openMissionUI" + cfg("path", firstStage)["get_id"].shown());
+    EXPECT_EQ(sceneFun.getFromType(), fromSource);
+}
+
 TEST_F(Screens, musicFadesFromOneTrackToTheNext)
 {
     gSound.playBgMusicDirect("a");
