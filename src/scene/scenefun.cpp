@@ -230,8 +230,10 @@ void SceneFun::showGmPlatFrom()
     if (gm_ || !screens::has("gmPlatform"))
         return;
     gm_ = screens::panel("gmPlatform");
-    if (gm_)
-        getCurScene()->add(gm_, LOCAL_ZORDER_GM);
+    if (!gm_)
+        return;
+    getCurScene()->add(gm_, LOCAL_ZORDER_GM);
+    gm_->setVisible(true);
 }
 
 // --- boxes ---
