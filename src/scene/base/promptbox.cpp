@@ -15,6 +15,7 @@ struct PromptKind {
 namespace {
 
 using Kind = PromptKind;
+constexpr double roomForText = 130; // a box grows with a longer one
 constexpr Kind goShopKind{"ui_common/L_PromptBoxGoShop", "Text", "Button_GoShop", nullptr, Kind::ClosesWhenTapped, true, false, false, true, true, true, false};
 constexpr Kind oneKind{"ui_common/L_PromptBoxS1", "Text", "Button_Sure", nullptr, Kind::ClosesWhenTouched, false, false, false, false, false, false, true};
 constexpr Kind okCancelKind{"ui_common/L_PromptBoxSC", "txt", "ok", "cancel", Kind::Nothing, false, true, false, false, false, true, true};
@@ -32,6 +33,10 @@ PromptBox::PromptBox(const PromptKind& kind, std::string_view text)
     label.setText(text);
     if (kind.outlined)
         label.setOutline(2, {0, 0, 0});
+    if (const double more = label.height() - roomForText; more > 0) {
+        box.setSize(box.width(), box.height() + more);
+        box.relayout();
+    }
     child<Widget>(box, kind.sure).onTap([this] { press(true); });
     if (kind.other)
         child<Widget>(box, kind.other).onTap([this] { press(false); });

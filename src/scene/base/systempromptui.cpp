@@ -33,7 +33,7 @@ void systemPromptUI::layOut(std::string_view text)
     Widget& bg = getChildByName<Widget>("bg");
     Label& line = child<Label>(bg, "txt");
     line.setText(text);
-    if (line.naturalWidth() > widest) {
+    if (line.naturalWidth() > widest || line.lines() > 1) {
         line.setVisible(false);
         const auto wrapped = make<RichText>(widest, fontSize);
         wrapped->add(text);
