@@ -21,7 +21,8 @@ public:
 
 class Director {
 public:
-    // --- scenes; every change takes effect after the step, also while paused ---
+    // --- scenes; every change takes effect after the step, also while paused, and of several in
+    // one step only the scene that is on top in the end enters ---
     void push(Ref<Scene> scene, double fade = 0);
     void replace(Ref<Scene> scene, double fade = 0); // the first scene, too
     void pop();

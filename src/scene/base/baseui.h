@@ -77,6 +77,8 @@ private:
 //   };
 //   itemCell& cell = binding<itemCell>(layoutNode, item);   // to a node that is there
 //   itemCell& other = createWidget<itemCell>(parent, item); // with a new copy of its layout
+//
+// A node is bound once. Rows that are filled again and again find theirs with attached<itemCell>().
 class baseCustomWidget : public Attachment {
 public:
     virtual void myUpdate(double) {}
