@@ -10,6 +10,7 @@ constexpr double dragStart = 10;  // points that a finger may tremble
 constexpr double friction = 2;    // a fling loses this part of its speed in a second, and so on
 constexpr double slowest = 20;    // points a second
 constexpr double fastest = 4000;
+constexpr double catching = 200;  // a touch on what moves as fast stops it, and does nothing else
 constexpr double wheelSpeed = 250; // for each notch
 constexpr double bounceTime = 0.3;
 constexpr double outside = 0.4;   // how far it follows the finger beyond an edge
@@ -69,13 +70,25 @@ Node* ScrollView::find(std::string_view name) const
 
 void ScrollView::setSize(Size size)
 {
+    const Vec2 over = beyond();
     inner_->shift({0, size.height - height()}); // its upper edge is what stays
     told_.y += size.height - height();
     Node::setSize(size);
-    setInnerSize(wanted_);
+    fit(wanted_, {}, over);
 }
 
-void ScrollView::setInnerSize(Size size)
+void ScrollView::setInnerSize(Size size) { fit(size, {}); }
+
+Vec2 ScrollView::beyond() const { return moving() ? inner_->position() - kept(inner_->position()) : Vec2{}; }
+
+std::optional<Vec2> ScrollView::focus() const
+{
+    if (!dragging_ && !flying_)
+        return {};
+    return (dragging_ ? finger_ : Vec2{width() / 2, height() / 2}) - inner_->position();
+}
+
+void ScrollView::fit(Size size, Vec2 moved, Vec2 over)
 {
     wanted_ = size;
     const Vec2 from = inner_->position();
@@ -84,11 +97,8 @@ void ScrollView::setInnerSize(Size size)
     size = {std::max(size.width, width()), std::max(size.height, height())};
     inner_->setSize(size);
     // What stood at the top stays there: the content grows downwards.
-    inner_->shift({0, before.height - size.height});
-    if (wasEmpty)
-        inner_->setPosition(0, height() - size.height);
-    if (!dragging_ && !flying_)
-        inner_->setPosition(kept(inner_->position()));
+    const Vec2 place = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
+    inner_->setPosition(kept(place - over) + over);
     told_ = told_ + (inner_->position() - from); // nobody scrolled
 }
 
@@ -116,11 +126,15 @@ bool ScrollView::begin(const Touch& touch)
         return false;
     touched_ = true;
     edges_ = 0;
-    velocity_ = dragged_ = {};
+    caught_ = false;
     if (direction_ != Direction::None) { // a locked one goes on
         interrupted_ = moving();
+        caught_ = flying_ && velocity_.length() > catching;
         stop();
+        velocity_ = dragged_ = {};
     }
+    if (caught_)
+        director().takeTouch(*this);
     return true;
 }
 
@@ -134,6 +148,7 @@ void ScrollView::move(const Touch& touch)
         if (way.length() < dragStart || (direction_ == Direction::Vertical && across) || (direction_ == Direction::Horizontal && !across))
             return;
         dragging_ = true;
+        finger_ = fromScreen(touch.position);
         director().takeTouch(*this);
         return; // it starts under the finger, not with a jump
     }
@@ -145,12 +160,22 @@ void ScrollView::move(const Touch& touch)
         step.y *= bounces_ ? outside : 0;
     inner_->shift(bounces_ ? step : kept(place + step) - place);
     dragged_ = dragged_ + step;
+    finger_ = fromScreen(touch.position);
+}
+
+// The last moves count most, and a finger that rests before it lifts throws nothing.
+void ScrollView::measure(double dt)
+{
+    velocity_ = velocity_ * 0.4 + dragged_ * (0.6 / dt);
+    dragged_ = {};
 }
 
 void ScrollView::end()
 {
     touched_ = false;
     const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
+    if (!(dragged_ == Vec2{})) // since the last step: a short flick may have no other
+        measure(stepTime);
     if (dragged || interrupted) // a tap may have held it between two places of rest
         released(dragged ? velocity_ : Vec2{});
 }
@@ -202,9 +227,8 @@ void ScrollView::update(double dt)
 {
     const Vec2 before = std::exchange(told_, inner_->position());
     if (dragging_) {
-        // The last moves count most, and a finger that rests before it lifts throws nothing.
-        velocity_ = dt > 0 ? velocity_ * 0.4 + dragged_ * (0.6 / dt) : velocity_;
-        dragged_ = {};
+        if (dt > 0)
+            measure(dt);
     } else if (flying_) {
         const Vec2 place = inner_->position();
         const bool beyond = !(kept(place) == place);
@@ -348,15 +372,31 @@ void ListView::placeItems()
 {
     if (fill_)
         return placeRows();
-    double length = 0;
-    for (const Ref<Node>& item : order_)
-        if (item->visible())
-            length += (across() ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY())) + margin_;
+    // What a finger holds, or what flies past, stays in place when something before it changes.
+    const auto present = [this](const Node* item) {
+        return std::any_of(order_.begin(), order_.end(), [item](const Ref<Node>& one) { return one.get() == item && one->visible(); });
+    };
+    const auto focused = focus();
+    const double line = !focused ? 0 : across() ? focused->x : inner().height() - focused->y;
+    const auto held = !focused ? placed_.end()
+                               : std::find_if(placed_.begin(), placed_.end(), [&](const Placed& one) { return one.to > line && present(one.item); });
+    const Placed before = held == placed_.end() ? Placed{} : *held;
+    placed_.clear();
+    double length = 0, moved = 0;
+    for (const Ref<Node>& item : order_) {
+        if (!item->visible())
+            continue;
+        if (item.get() == before.item)
+            moved = length - before.from;
+        const double end = length + (across() ? item->width() * std::abs(item->scaleX()) : item->height() * std::abs(item->scaleY()));
+        placed_.push_back({item.get(), length, end});
+        length = end + margin_;
+    }
     length = std::max(0.0, length - margin_);
     const Size wanted = across() ? Size{length, height()} : Size{width(), length};
     const Size full{std::max(wanted.width, width()), std::max(wanted.height, height())};
-    if (!(full == inner().size()))
-        setInnerSize(wanted);
+    if (!(full == inner().size()) || moved != 0)
+        fit(wanted, across() ? Vec2{-moved, 0} : Vec2{0, moved});
     double at = 0;
     for (const Ref<Node>& item : order_) {
         if (!item->visible())
@@ -390,7 +430,7 @@ void ListView::showEntries(std::size_t entries, std::function<void(Node&, std::s
 
 void ListView::refill()
 {
-    shows_.clear();
+    rows_.clear();
     placeItems();
 }
 
@@ -435,24 +475,29 @@ void ListView::placeRows()
     const Size full = across() ? Size{std::max(width(), length), height()} : Size{width(), std::max(height(), length)};
     if (!(full == inner().size()))
         setInnerSize(full);
-    shows_.resize(rows, std::string::npos);
+    rows_.resize(rows);
     const std::size_t first = firstEntry();
     for (std::size_t entry = first; entry < first + rows; ++entry) {
         const Ref<Node> row = order_[entry % rows];
+        Row& known = rows_[entry % rows];
         if (entry >= entries_) {
             row->setVisible(false);
-            shows_[entry % rows] = std::string::npos;
+            known = {};
             continue;
         }
         const Vec2 anchor = row->anchor();
         const double wide = row->width() * std::abs(row->scaleX()), high = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * step();
-        row->setPosition(across() ? Vec2{at + anchor.x * wide, anchor.y * high} : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high});
-        if (std::exchange(shows_[entry % rows], entry) == entry)
+        const Vec2 place = across() ? Vec2{at + anchor.x * wide, anchor.y * high} : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
+        const bool filled = known.entry == entry;
+        if (!filled || !(known.place == place)) // else it may be sliding
+            row->setPosition(place);
+        known = {entry, place};
+        if (filled)
             continue;
         row->setVisible(true);
         const auto fill = fill_;
         fill(*row, entry);
-        if (shows_.size() != rows) // it has changed the list
+        if (rows_.size() != rows) // it has changed the list
             return;
     }
 }
@@ -468,13 +513,13 @@ void ListView::onSelect(std::function<void(std::size_t)> handler)
 
 void ListView::select(const Touch& touch)
 {
-    if (dragging() || (touch.position - touch.start).length() >= dragStart)
+    if (dragging() || caught() || (touch.position - touch.start).length() >= dragStart)
         return;
     for (std::size_t at = 0; at < order_.size(); ++at) {
         const Node& item = *order_[at];
         if (item.visible() && Rect{0, 0, item.width(), item.height()}.contains(item.fromScreen(touch.position))) {
             if (const auto handler = selected_)
-                handler(at);
+                handler(fill_ && at < rows_.size() ? rows_[at].entry : at);
             return;
         }
     }

@@ -7,6 +7,8 @@
 
 #include "engine/controls.h"
 
+#include <optional>
+
 namespace engine {
 
 class ScrollView : public Panel {
@@ -70,9 +72,17 @@ protected:
     bool begin(const Touch& touch);
     void move(const Touch& touch);
     void end();
+    // A new size for the content, of which what is in sight stands `moved` from where it was in it.
+    void fit(Size size, Vec2 moved) { fit(size, moved, beyond()); }
+    // Where nothing may jump, whatever comes and goes: under the finger, or in the middle of what flies.
+    std::optional<Vec2> focus() const;
+    bool caught() const { return caught_; } // the touch has stopped a fling, and is no tap
 
 private:
     class Inner;
+    void fit(Size size, Vec2 moved, Vec2 over);
+    Vec2 beyond() const; // how far it is pulled, or flies, over an edge
+    void measure(double dt);
     void tellEdges(Vec2 before);
     void settle(double seconds);
 
@@ -80,10 +90,12 @@ private:
     std::function<void(Event)> scrolled_;
     Direction direction_;
     Vec2 velocity_, dragged_; // dragged_: since the last step
+    Vec2 finger_;
     Vec2 told_;               // the inner place at the last step
     Size wanted_;             // the content's own size
     unsigned edges_ = 0;      // those that this touch has reached, by Event
-    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, across_ = false;
+    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, caught_ = false,
+         across_ = false;
 };
 
 // Items one below the other, or side by side. Its items are the inner node's children.
@@ -109,12 +121,13 @@ public:
     // filled when it takes the place of another entry; no entries and no function end this.
     void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
     void refill(); // every row
+    void setEntries(std::size_t entries) { entries_ = entries; } // the rows that go on showing the same are not filled again
     std::size_t entries() const { return entries_; }
     std::size_t firstEntry() const; // of the rows
     Node* rowOf(std::size_t entry) const; // null where none shows it
     void jumpToEntry(std::size_t entry);
     double step() const; // from row to row
-    // Says which item a finger was lifted from without scrolling.
+    // Says which item, or entry of a long list, a finger was lifted from without scrolling.
     void onSelect(std::function<void(std::size_t)> handler);
 
     // Places the items anew at once; it happens by itself before the next drawing.
@@ -132,8 +145,18 @@ protected:
 private:
     void placeRows();
     void select(const Touch& touch);
+    // Where items stood when they were placed last, from the start of the list.
+    struct Placed {
+        const Node* item;
+        double from, to;
+    };
+    std::vector<Placed> placed_;
     std::function<void(Node&, std::size_t)> fill_;
-    std::vector<std::size_t> shows_; // by row
+    struct Row {
+        std::size_t entry = std::string::npos;
+        Vec2 place;
+    };
+    std::vector<Row> rows_;
     std::size_t entries_ = 0;
     std::vector<Ref<Node>> order_;
     std::function<void(std::size_t)> selected_;

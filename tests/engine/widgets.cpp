@@ -164,6 +164,28 @@ TEST_F(WidgetTest, ListsFlingBounceAndStop)
     EXPECT_EQ(view.inner().y(), 0);
 }
 
+TEST_F(WidgetTest, AShortFlickThrowsAndATouchCatches)
+{
+    ListView& view = list(40);
+    for (Node* row : view.items())
+        dynamic_cast<Panel&>(*row).onTap([this] { seen += "tap "; });
+    view.onSelect([this](std::size_t) { seen += "select "; });
+    // All within one step.
+    director().pointer(Director::Pointer::Down, {150, 150});
+    for (const double y : {180, 210, 240})
+        director().pointer(Director::Pointer::Move, {150, y});
+    lift({150, 240});
+    steps(5);
+    EXPECT_GT(view.inner().y(), 300 - 2000 + 120);
+    tap({150, 250});
+    const double caught = view.inner().y();
+    steps(10);
+    EXPECT_EQ(view.inner().y(), caught);
+    EXPECT_EQ(seen, "") << "it was to stop the list";
+    tap({150, 250});
+    EXPECT_EQ(seen, "tap select ");
+}
+
 TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
 {
     ListView& view = list(20);
@@ -265,6 +287,21 @@ TEST_F(WidgetTest, RowsMayChangeUnderTheFinger)
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before, 1e-6);
     move({150, 210});
     EXPECT_NEAR(view.item(10)->toScreen({}).y, before + 10, 1e-6);
+    Node& held = *view.item(12); // under the finger
+    const double place = held.toScreen({}).y;
+    view.removeItem(1);
+    view.item(3)->setSize(200, 90);
+    view.insertModel(2);
+    view.insertModel(2);
+    steps(1);
+    EXPECT_NEAR(held.toScreen({}).y, place, 1e-6) << "what is before it has grown";
+    while (view.items().size() > 8)
+        view.removeItem(0);
+    steps(1);
+    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6) << "never beyond what is left";
+    while (view.items().size() < 20)
+        view.pushModel();
+    view.jumpTo(0, 50);
     EXPECT_EQ(view.indexOf(*view.item(7)), 7);
     // A row that has left the view at one end is used again at the other.
     const Ref<Node> row = view.item(0)->detach();
