@@ -101,13 +101,36 @@ TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)
     EXPECT_NE(list->rowOf(9999), nullptr);
 
     rows.reset();
+    filled.clear();
+    steps(2);
+    EXPECT_TRUE(filled.empty()) << "its entries may be gone";
     rows.setTotalNum(5);
     rows.refresh();
-    rows.autoRemoveItem(2);
-    EXPECT_FALSE(list->enabled());
-    ASSERT_TRUE(until([&] { return list->enabled(); }, 10));
-    EXPECT_EQ(rows.getTotalNum(), 4);
-    EXPECT_EQ(list->rowOf(4), nullptr);
+    filled.clear();
+    rows.setTotalNum(8);
+    steps(1);
+    EXPECT_EQ(filled, (std::vector<int>{6}));
+
+    // The gap closes smoothly, wherever the list stands.
+    for (const double percent : {0, 100}) {
+        list->jumpTo(0, percent);
+        steps(1);
+        const int removed = percent == 0 ? 2 : 7, total = rows.getTotalNum();
+        const auto placeOf = [&](int entry) { return list->rowOf(static_cast<std::size_t>(entry - 1))->toScreen({}).y; };
+        const int near = percent == 0 ? 3 : 6;
+        double last = placeOf(near), farthest = 0;
+        rows.autoRemoveItem(removed);
+        EXPECT_FALSE(list->enabled());
+        ASSERT_TRUE(until([&] {
+            const double now = placeOf(near - (list->enabled() && near > removed));
+            farthest = std::max(farthest, std::abs(now - last));
+            last = now;
+            return list->enabled();
+        }, 10));
+        EXPECT_EQ(rows.getTotalNum(), total - 1);
+        EXPECT_GT(farthest, 5);
+        EXPECT_LT(farthest, 25) << "rows jump";
+    }
 }
 
 TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
@@ -128,6 +151,15 @@ TEST_F(Screens, pagesTurnThroughMoreEntriesThanThereArePages)
     };
     for (int entry = 2; entry <= 6; ++entry)
         EXPECT_EQ(turn(1), std::pair(entry, entry));
+    EXPECT_EQ(turn(1), std::pair(6, 6));
+    // Called up in the middle, it turns either way; two quick turns are two.
+    pages.setBeginIndex(3);
+    pages.refresh();
+    view->showPage(0, 0);
+    EXPECT_EQ(turn(-1), std::pair(2, 2));
+    pages.turn(1);
+    EXPECT_EQ(turn(1), std::pair(4, 4));
+    EXPECT_EQ(turn(1), std::pair(5, 5));
     EXPECT_EQ(turn(1), std::pair(6, 6));
     for (int entry = 5; entry >= 1; --entry)
         EXPECT_EQ(turn(-1), std::pair(entry, entry));

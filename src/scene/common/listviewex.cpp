@@ -6,6 +6,12 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
+namespace {
+
+constexpr int closingUp = 0xc105e; // the tag of rows that close a gap
+
+} // namespace
+
 // --- lists ---
 
 ListView& listViewEx::list() const { return dynamic_cast<ListView&>(node()); }
@@ -15,10 +21,19 @@ void listViewEx::onAttach()
     total_ = list().items().size();
     for (Node* row : list().items())
         row->setVisible(false);
-    list().onScroll([this](ScrollView::Event) { showMarks(); });
+    list().onScroll([this](ScrollView::Event) {
+        if (sliderNode_)
+            slider_->sliderBarScrolling();
+        showMarks();
+    });
 }
 
-void listViewEx::setTotalNum(std::size_t count) { total_ = count; }
+void listViewEx::setTotalNum(std::size_t count)
+{
+    total_ = count;
+    removing_ = 0; // they are counted by now
+    list().setEntries(count);
+}
 
 void listViewEx::refresh()
 {
@@ -28,11 +43,12 @@ void listViewEx::refresh()
     });
     if (const int begin = std::exchange(begin_, 0))
         list().jumpToEntry(static_cast<std::size_t>(begin - 1));
+    showMarks();
 }
 
 void listViewEx::reset()
 {
-    list().stop();
+    list().setEntries(0); // what it showed may be gone by now
     list().jumpToTop();
     for (Node* row : list().items())
         row->setVisible(false);
@@ -54,8 +70,6 @@ void listViewEx::setMask(Node* up, Node* down, sliderBar* slider)
 
 void listViewEx::showMarks()
 {
-    if (sliderNode_)
-        slider_->sliderBarScrolling();
     const double y = list().inner().y(), top = list().height() - list().inner().height();
     if (up_)
         up_->setVisible(y > top + 0.5);
@@ -69,6 +83,7 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
     if (!row)
         return;
     list().setEnabled(false);
+    ++removing_;
     const Ref<SP> shown = SP::create(effect);
     shown->setPosition(row->centreOnScreen());
     shown->setScale(scale);
@@ -89,16 +104,22 @@ void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_
 
 void listViewEx::closeGap(int entry, double seconds, std::function<void()> done)
 {
-    const double step = list().step();
-    const std::size_t first = list().firstEntry(), rows = list().items().size();
-    for (auto below = static_cast<std::size_t>(entry); below < first + rows; ++below)
-        if (Node* row = list().rowOf(below))
-            row->run(moveBy(seconds, {0, step}));
+    // At the end of the list, where nothing comes up from below, the rows above come down.
+    const double step = list().step(), above = list().inner().y() - (list().height() - list().inner().height()), below = -list().inner().y();
+    const double down = std::clamp(step - below, 0.0, std::max(0.0, std::min(step, above)));
+    const std::size_t first = list().firstEntry(), rows = list().items().size(), removed = static_cast<std::size_t>(entry - 1);
+    for (std::size_t at = first; at < first + rows; ++at)
+        if (Node* row = list().rowOf(at); row && at != removed)
+            row->run(moveBy(seconds, {0, at > removed ? step - down : -down}), closingUp);
     list().after(seconds, [self = Weak<listViewEx>(this), done = std::move(done)] {
         if (!self)
             return;
-        if (self->total_ > 0)
+        for (Node* row : self->list().items())
+            row->stopActions(closingUp);
+        if (self->removing_ > 0 && self->total_ > 0) {
+            --self->removing_;
             --self->total_;
+        }
         self->refresh();
         self->list().setEnabled(true);
         if (done)
@@ -126,7 +147,7 @@ void pageViewEx::setTotalNum(std::size_t count)
     total_ = count;
     const std::size_t wanted = std::min(count, pool_.size());
     while (pages().pages().size() > wanted)
-        pages().removePage(pages().pages().size() - 1);
+        Ref<Node>(pages().pages().back())->detach();
     for (const Ref<Node>& page : pool_)
         if (pages().pages().size() < wanted && !page->parent())
             pages().push(page);
@@ -157,9 +178,16 @@ void pageViewEx::setBeginIndex(int entry)
 
 void pageViewEx::turn(int by)
 {
+    follow(); // the last turn may still be on its way
     const int target = static_cast<int>(pages().current()) + by;
     if (target >= 0 && target < static_cast<int>(pages().pages().size()))
         pages().showPage(static_cast<std::size_t>(target));
+}
+
+void pageViewEx::myUpdate(double)
+{
+    if (pages().dragging())
+        follow(); // so that there is something on either side
 }
 
 // The page in sight stays; the one that is furthest away shows what comes next.
@@ -172,8 +200,7 @@ void pageViewEx::follow()
     const bool earlier = pages().current() == 0 && begin_ > 0;
     if (!later && !earlier)
         return;
-    const Ref<Node> page = pages().pages()[later ? 0 : last - 1];
-    pages().removePage(later ? 0 : last - 1);
+    const Ref<Node> page = pages().pages()[later ? 0 : last - 1]->detach();
     pages().insert(page, later ? last - 1 : 0);
     begin_ += later ? 1 : -1;
     if (fill_)

@@ -40,6 +40,7 @@ private:
     Weak<Node> sliderNode_; // its widget lives as long as it
     sliderBar* slider_ = nullptr;
     int begin_ = 0;
+    int removing_ = 0; // entries that total_ still counts
 };
 
 class pageViewEx : public baseCustomWidget {
@@ -51,12 +52,13 @@ public:
     void setTotalNum(std::size_t count);
     void refresh();
     void reset();
-    void setBeginIndex(int entry);
+    void setBeginIndex(int entry); // of the first page, after refresh(); pages().showPage() then chooses among them
     int getBeginIndex() const { return begin_; }
     int getTotalNum() const { return static_cast<int>(total_); }
     int current() const { return begin_ + static_cast<int>(pages().current()) + 1; } // the entry that is shown
     void turn(int by);                                                               // arrows beside it
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
+    void myUpdate(double) override;
     PageView& pages() const;
 
 private:
