@@ -238,8 +238,8 @@ Action following(double seconds, std::function<Vec2(Node&)> aim, std::function<V
     return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
         const Vec2 end = aim(node);
         const Vec2 target = node.position() + end;
-        return [=, done = Vec2{}, last = node.position()](Node& moving, double t) mutable {
-            const bool alone = exact && moving.position() == last;
+        return [=, done = Vec2{}, last = node.position(), alone = exact](Node& moving, double t) mutable {
+            alone = alone && moving.position() == last;
             const Vec2 now = onGrid(path(end, t));
             moving.slide(now - done);
             if (alone && t == 1)

@@ -196,7 +196,7 @@ void ScrollView::settle(double seconds)
         return;
     const auto arrived = [this] {
         tell(Event::Bounced);
-        if (!touched_ && !moving())
+        if (!touched_ && !flying_ && !inner_->acting(guiding))
             settle(bounceTime); // the content has changed on the way
     };
     inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), arrived}), settling);

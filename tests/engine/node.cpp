@@ -102,6 +102,11 @@ TEST_F(NodeTest, RelativeMovesAddUpAndReturnExactly)
     EXPECT_LT(node.rotation(), 0);
     steps(2);
     EXPECT_TRUE(node.position() == (Vec2{3.3, 4.4}));
+    node.run(moveTo(0.3, {103.3, 4.4}));
+    steps(3);
+    node.shift({20, 0});
+    steps(10);
+    EXPECT_NEAR(node.x(), 123.3, 1e-3) << "it went along with the shift";
 }
 
 TEST_F(NodeTest, ACallMayEndEverything)

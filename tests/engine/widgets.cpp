@@ -207,6 +207,18 @@ TEST_F(WidgetTest, ATapLeavesNoListBetweenTwoPlaces)
     EXPECT_NEAR(view.inner().y(), 0, 1e-6);
 }
 
+TEST_F(WidgetTest, BouncesEndWhereTheContentIsByThen)
+{
+    ListView& view = list(20);
+    drag({150, 350}, {150, 150}); // beyond the top
+    lift({150, 150});
+    steps(4);
+    for (int row = 0; row < 12; ++row)
+        view.item(static_cast<std::size_t>(row))->setSize(200, 20);
+    steps(60);
+    EXPECT_NEAR(view.inner().y(), 300 - view.inner().height(), 1e-6);
+}
+
 TEST_F(WidgetTest, EdgesAreToldToAFingerThatPullsThere)
 {
     for (const int rows : {3, 20}) {
