@@ -42,13 +42,13 @@ bool SoundFunc::wants(std::string_view name, std::string& track)
     track = wanted_ = processSuffix(name);
     if (!isOpenMusicBg() || track.empty())
         return false;
-    if (track != current_)
-        return true;
     if (fadeOut_ != 0 && file_ == root() + "music/" + track) { // it was to end, and is wanted again
         cancelFades();
+        current_ = track;
         rise();
+        return false;
     }
-    return false;
+    return track != current_;
 }
 
 void SoundFunc::begin(double volume)

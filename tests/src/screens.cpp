@@ -248,6 +248,12 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     gSound.playBgMusicDirect("a");
     EXPECT_EQ(gSound.currentTrack(), "a.ogg");
     gSound.playBgMusic("b.mp3");
+    steps(12);
+    gSound.playBgMusic("a"); // back before it was gone
+    EXPECT_EQ(gSound.currentTrack(), "a.ogg");
+    steps(12);
+    EXPECT_GT(gSound.musicVolume(), 0.25);
+    gSound.playBgMusic("b");
     std::vector<double> volumes;
     for (int part = 0; part < 7; ++part) {
         steps(9);
