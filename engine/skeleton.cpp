@@ -345,8 +345,9 @@ void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> d
 {
     // Shared, since the handles in it must not be copied on the other thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
-    store().worker.run([name = std::string(name), call] {
-        auto data = readSkeleton(name);
+    const auto found = store().known.find(name);
+    store().worker.run([name = std::string(name), call, read = found == store().known.end() ? nullptr : found->second] {
+        const auto data = read ? read : readSkeleton(name);
         return [name, data, call] {
             auto& known = store().known;
             const auto shared = known.try_emplace(name, data).first->second;

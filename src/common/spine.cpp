@@ -79,6 +79,7 @@ void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
 
 void SP::show(double seconds)
 {
+    spine_->stopActions(fading);
     spine_->setOpacity(0);
     spine_->run(fadeIn(seconds), fading);
 }
