@@ -368,6 +368,8 @@ TEST_F(Screens, dropDownListTakesTheChosenOption)
     const double first = list.getItemById(1)->y(), second = list.getItemById(2)->y();
     EXPECT_NEAR(first - second, child(*list.getItemById(2), "Panel_item").height(), 0.1);
     tapItem(*list.getItemById(2));
+    steps(2);
+    tapItem(*list.getItemById(1)); // a double tap meets one that slides back
     steps(10);
     EXPECT_FALSE(list.getItemById(2)->visible() || list.isShow());
     EXPECT_TRUE(says("法师"));

@@ -34,6 +34,10 @@ void Drop_down_list::setItem(const Ref<Widget>& item)
     item->setVisible(false);
     options_.push_back(&main.add(item));
     panel.onTouch([this](Widget& sender, TouchPhase phase) {
+        if (!open_) { // a second tap, while the options pass under the finger on their way back
+            sender.setScale(1);
+            return;
+        }
         if (const Touched touched = touched_)
             touched(sender, phase);
         if (phase == TouchPhase::Moved)
@@ -50,6 +54,7 @@ void Drop_down_list::setItem(const Ref<Widget>& item)
 
 void Drop_down_list::setSelect(bool open)
 {
+    open_ = open;
     const Node &main = getChildByName("Panel_main"), &arrow = child(main, "Panel_arrow");
     child(arrow, "Image_up").setVisible(open);
     child(arrow, "Image_down").setVisible(!open);

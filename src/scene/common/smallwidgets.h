@@ -21,7 +21,7 @@ private:
     Widget* head_ = nullptr;
     std::vector<Widget*> options_;
     Touched touched_;
-    bool isShow_ = false;
+    bool isShow_ = false, open_ = false; // what the head's taps have asked for, and how it stands
 };
 
 class arrowNode : public baseCustomWidget {
