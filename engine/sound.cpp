@@ -1,6 +1,7 @@
 #include "engine/sound.h"
 
 #include "base/log.h"
+#include "base/worker.h"
 #include "engine/director.h"
 #include "engine/files.h"
 
@@ -20,17 +21,18 @@ struct Playing {
     Handle handle = none;
     std::string file;
     double volume = 0, fadeTo = 0, fadeLeft = 0;
-    bool stopAfter = false;
+    bool stopAfter = false, waits = false; // waits: for its file
     std::function<void()> ended;
 };
 
 struct Mixer {
-    bool silent = false, open = false;
+    bool silent = false, open = false, paused = false;
     Handle last = 0;
     std::array<Playing, most> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files;
     std::mutex mutex; // of what the mixer's own thread reports
     std::vector<int> finished;
+    base::Worker worker;
 };
 
 Mixer& mixer()
@@ -60,6 +62,7 @@ void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<
 // Once a step: fades, and the ends that the mixer's thread has reported.
 void deliver()
 {
+    mixer().worker.deliver();
     std::vector<int> finished;
     {
         const std::lock_guard lock(mixer().mutex);
@@ -67,7 +70,7 @@ void deliver()
     }
     for (const int channel : finished) {
         Playing& one = mixer().channels[static_cast<std::size_t>(channel)];
-        if (one.handle == none || Mix_Playing(channel))
+        if (one.handle == none || one.waits || Mix_Playing(channel))
             continue;
         const auto ended = std::exchange(one, {}).ended;
         if (ended)
@@ -90,6 +93,7 @@ bool open()
     Mixer& m = mixer();
     if (m.open)
         return true;
+    Mix_Init(MIX_INIT_OGG); // here, since two threads read sounds
     // A device that is not there is replaced by one that plays into nothing, in real time.
     for (const char* driver : {m.silent ? "dummy" : "", "dummy"}) {
         if (*driver)
@@ -106,20 +110,61 @@ bool open()
     }
     Mix_AllocateChannels(most);
     Mix_ChannelFinished(channelFinished);
-    director().onDeliver(deliver);
+    director().onDeliver(deliver, [] { mixer().worker.wait(); });
     return true;
+}
+
+Mix_Chunk* readSound(std::string_view file)
+{
+    const auto content = files::read(file);
+    Mix_Chunk* made = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
+    if (!made)
+        base::logWarning("%s: this sound is %s", file, content ? "not readable" : "missing");
+    return made;
 }
 
 Mix_Chunk* chunk(std::string_view file)
 {
     auto& files_ = mixer().files;
-    if (const auto known = files_.find(file); known != files_.end())
-        return known->second;
-    const auto content = files::read(file);
-    Mix_Chunk* made = content ? Mix_LoadWAV_RW(SDL_RWFromConstMem(content->data(), static_cast<int>(content->size())), 1) : nullptr;
-    if (!made)
-        base::logWarning("%s: this sound is %s", file, content ? "not readable" : "missing");
-    return files_[std::string(file)] = made;
+    const auto known = files_.find(file);
+    return known != files_.end() ? known->second : files_[std::string(file)] = readSound(file);
+}
+
+bool begin(Playing& one, Mix_Chunk* made, bool loop)
+{
+    const int channel = channelOf(one);
+    one.waits = false;
+    apply(one);
+    if (!made || Mix_PlayChannel(channel, made, loop ? -1 : 0) < 0)
+        return false;
+    if (mixer().paused)
+        Mix_Pause(channel);
+    return true;
+}
+
+void beginLater(const std::string& file)
+{
+    mixer().worker.run([file]() -> std::function<void()> {
+        Mix_Chunk* read = readSound(file);
+        return [file, read] {
+            const auto [known, fresh] = mixer().files.try_emplace(file, read);
+            Mix_Chunk* made = known->second;
+            if (!fresh && read)
+                Mix_FreeChunk(read);
+            bool wanted = !fresh;
+            for (Playing& one : mixer().channels) {
+                if (!one.waits || one.file != file)
+                    continue;
+                wanted = true;
+                if (begin(one, made, true))
+                    continue;
+                if (const auto ended = std::exchange(one, {}).ended)
+                    guarded("sound end", nullptr, ended);
+            }
+            if (!wanted)
+                release(file); // stopped before it was there
+        };
+    });
 }
 
 } // namespace
@@ -130,23 +175,29 @@ Handle play(std::string_view file, bool loop, double volume)
 {
     if (!open())
         return none;
-    Mix_Chunk* made = chunk(file);
+    const bool later = loop && !mixer().files.contains(file) && files::exists(file);
+    Mix_Chunk* made = later ? nullptr : chunk(file);
     int channel = 0;
     while (channel < most && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || Mix_Playing(channel)))
         ++channel;
-    if (!made || channel == most)
+    if ((!made && !later) || channel == most)
         return none;
     Playing& one = mixer().channels[static_cast<std::size_t>(channel)];
     one = {};
     one.handle = ++mixer().last;
     one.file = file;
     one.volume = std::clamp(volume, 0.0, 1.0);
-    apply(one);
-    if (Mix_PlayChannel(channel, made, loop ? -1 : 0) < 0) {
+    const Handle handle = one.handle;
+    if (later) {
+        const bool read = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const Playing& other) { return other.waits && other.file == file; });
+        one.waits = true;
+        if (!read)
+            beginLater(one.file);
+    } else if (!begin(one, made, loop)) {
         one = {};
         return none;
     }
-    return one.handle;
+    return handle;
 }
 
 void stop(Handle sound)
@@ -192,24 +243,26 @@ void onEnd(Handle sound, std::function<void()> ended)
 
 void pauseAll()
 {
+    mixer().paused = true;
     if (mixer().open)
         Mix_Pause(-1);
 }
 
 void resumeAll()
 {
+    mixer().paused = false;
     if (mixer().open)
         Mix_Resume(-1);
 }
 
 void release(std::string_view file)
 {
-    const auto known = mixer().files.find(file);
-    if (known == mixer().files.end())
-        return;
     for (const Playing& one : mixer().channels)
         if (one.handle != none && one.file == file)
             stop(one.handle);
+    const auto known = mixer().files.find(file);
+    if (known == mixer().files.end())
+        return;
     if (known->second)
         Mix_FreeChunk(known->second);
     mixer().files.erase(known);

@@ -45,6 +45,7 @@ TEST(Sound, EndsAreToldAndHandlesAreHarmlessAfterwards)
         ::usleep(1000);
     }
     EXPECT_EQ(ended, "a");
+    EXPECT_TRUE(sound::playing(loop));
     EXPECT_EQ(sound::volume(once), 0);
     sound::stop(once);
     sound::fade(loop, 0, 0.1, true);
