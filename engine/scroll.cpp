@@ -627,14 +627,14 @@ void PageView::arrived()
 
 void PageView::released(Vec2 velocity)
 {
-    const double pages = -inner().x() / std::max(1.0, width()) - static_cast<double>(current_);
-    const bool thrown = std::abs(velocity.x) > 400 && velocity.x * pages < 0;
-    std::size_t next = current_;
-    if (pages > 0.3 || (thrown && pages > 0))
-        next = std::min(current_ + 1, pages_.empty() ? 0 : pages_.size() - 1);
-    else if ((pages < -0.3 || (thrown && pages < 0)) && current_ > 0)
-        next = current_ - 1;
-    showPage(next, 0.25);
+    // Thrown, it goes to the next page that way, also from between two; else only to one well in sight.
+    const double at = -inner().x() / std::max(1.0, width()), beside = at - static_cast<double>(current_);
+    double next = static_cast<double>(current_);
+    if (std::abs(velocity.x) > 400)
+        next = velocity.x < 0 ? std::floor(at) + 1 : std::ceil(at) - 1;
+    else if (std::abs(beside) > 0.3)
+        next += beside > 0 ? 1 : -1;
+    showPage(static_cast<std::size_t>(std::max(0.0, next)), 0.25);
 }
 
 void PageView::copyChildren(const Node& from)

@@ -370,6 +370,12 @@ TEST_F(WidgetTest, PagesTurnOnce)
     tap({100, 50}); // holds the page on its way
     steps(20);
     EXPECT_NEAR(view.inner().x(), -200.0 * static_cast<double>(view.current()), 1e-6);
+    view.showPage(1, 0);
+    drag({180, 50}, {60, 50});
+    move({110, 50}); // half way, and thrown back
+    lift({110, 50});
+    steps(20);
+    EXPECT_EQ(view.current(), 1u);
     view.showPage(3, 0);
     const Ref<Node> last = view.pages()[3]->detach();
     EXPECT_EQ(view.current(), 2u);
