@@ -35,7 +35,7 @@ struct Hero {
     int grow;     // its row of stage growth; a golden hero takes the row 6000 (of the main role 8000) higher
 };
 constexpr Hero heroes[] = {{200, Caster, 1.1, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.1, 30400}, {500, Swift, 1.1, 30500},
-    {31001, Guard, 1, 32001}, {31002, Healer, 1, 32002}, {31003, Swift, 1, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
+    {31001, Guard, 1.04, 32001}, {31002, Healer, 1.04, 32002}, {31003, Swift, 1.04, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
     {31006, Blade, 1, 32006}, {31007, Swift, 1.04, 32007}, {31008, Healer, 1.08, 32008}, {31009, Caster, 1.04, 32009}, {31010, Caster, 1.04, 32010},
     {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Caster, 1.08, 32015},
     {31016, Blade, 1.08, 32016}, {31017, Guard, 1.08, 32017}, {31018, Swift, 1.12, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 1.16, 32020},
