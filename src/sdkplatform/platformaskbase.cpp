@@ -49,9 +49,15 @@ void PlatformInit::initPlatform(std::function<void()> ready)
     if (native::platform() == "windows")
         return ready();
     const auto answered = std::make_shared<bool>(false);
-    const auto failed = [this, ready] {
+    const auto scene = make<coreBaseScene>(); // nothing has been shown yet
+    scene->after(1, [scene = scene.get(), answered] {
+        if (!*answered)
+            scene->blockMessage(0);
+    });
+    director().replace(scene);
+    const auto failed = [this, ready, scene] {
         logWarning("the channel's kit did not start");
-        const auto scene = make<coreBaseScene>();
+        scene->unblockMessage();
         const auto box = make<downLoadPromptUI>("渠道初始化失败,点击重试");
         box->setVisibleCloseButton(false);
         box->setSureCallback([this, ready, box = box.get()] {
@@ -62,7 +68,6 @@ void PlatformInit::initPlatform(std::function<void()> ready)
             });
         });
         scene->add(box);
-        director().replace(scene); // nothing has been shown yet
     };
     gKit.begin([ready, failed, answered](ChannelKit::Answer answer) {
         if (!std::exchange(*answered, true))
