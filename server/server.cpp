@@ -108,9 +108,14 @@ void GameServer::request(Wire::Number number, const Value& packet)
         return wire_.close(number);
     Player& player = *connection.player;
     const Value session = player.account.needRecord("session");
-    if (packet["serialNum"] == session["serial"] && session["reply"].isRecord()) // asked again: the first answer counts
+    if (packet["serialNum"] == session["serial"] && session["reply"].isRecord()) { // asked again: the first answer counts
+        for (const Value& push : session["pushes"].items())
+            reply(number, push);
         return reply(number, session["reply"]);
+    }
     session.set("unsure", false); // whoever asks on has heard everything before
+    session.set("pushes", Value::list());
+    answering_ = number;
 
     const Answer* function = answerTo(command);
     int result = UNKNOWN_COMMAND;
@@ -126,6 +131,7 @@ void GameServer::request(Wire::Number number, const Value& packet)
             base::logError("%s: %s", commandName(command), error.what());
             result = REFUSED;
         }
+    answering_ = -1;
     answered.set("result", result);
     session.set("serial", packet["serialNum"]);
     // A whole record is not worth remembering: it is read anew.
@@ -160,22 +166,23 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     connection.known = true;
     connection.player = std::make_unique<Player>(accounts_, tables_, clock, account, record);
     connection.player->send = [this, number, session](const Value& push) {
-        // Until the next request, nobody knows whether it was heard.
-        if (push["cmd"].integer() == CLI_CHANGE_ITEMS)
+        // Until the next request, nobody knows whether it was heard. Totals can be told again, differences cannot.
+        if (const auto command = push["cmd"].integer(); command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN)
             session.set("unsure", true);
+        else if (answering_ == number)
+            session.needList("pushes").push(push);
         reply(number, push);
     };
     if (!account.has("firstDay"))
         account.set("firstDay", clock.now());
-    const bool goesOn = comesBack && !session["unsure"].boolean();
-    if (!goesOn) {
+    if (!comesBack) {
         session.set("flag", accounts_.nextNumber());
         session.set("unsure", false);
-    }
-    if (!comesBack)
         session.set("serial", -1);
+    }
     accounts_.changed(account);
-    answered.set("reconnect", goesOn ? session["flag"] : Value(0));
+    // Whoever may have missed something loads everything anew. It is known by the same flag: this answer may be lost, too.
+    answered.set("reconnect", comesBack && !session["unsure"].boolean() ? session["flag"] : Value(0));
     answered.set("serverFlag", session["flag"]);
     answered.set("accountId", id);
     reply(number, answered);

@@ -73,6 +73,7 @@ private:
     WebServices web_;
     std::map<Wire::Number, Connection> connections_;
     std::deque<Late> late_;
+    Wire::Number answering_ = -1; // the connection whose request is being answered
     double saved_ = 0;
     int day_;
 };

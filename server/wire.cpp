@@ -74,9 +74,10 @@ void Wire::read(Number connection)
 {
     char bytes[65536];
     const ssize_t count = ::read(connection, bytes, sizeof bytes);
-    if (count > 0)
-        onBytes(connection, {bytes, static_cast<std::size_t>(count)});
-    else if (count == 0 || (errno != EAGAIN && errno != EINTR))
+    if (count > 0) {
+        if (!peers_[connection].closing) // it is not heard any more
+            onBytes(connection, {bytes, static_cast<std::size_t>(count)});
+    } else if (count == 0 || (errno != EAGAIN && errno != EINTR))
         close(connection);
 }
 
