@@ -170,13 +170,6 @@ std::string CClient::PopPackS()
     return text;
 }
 
-void CClient::PushPackS(std::string_view text)
-{
-    InitNet();
-    const std::lock_guard lock(shared_->mutex);
-    shared_->received.emplace_back(text);
-}
-
 // --- the thread ---
 
 void CClient::Shared::run()
@@ -268,13 +261,7 @@ std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
             std::uint64_t count;
             [[maybe_unused]] const ssize_t read = ::read(wake, &count, sizeof count);
         }
-        if (ready[0].revents & POLLOUT) {
-            const ssize_t written = ::send(socket.get(), writing.data(), writing.size(), MSG_NOSIGNAL);
-            if (written < 0 && errno != EAGAIN && errno != EINTR)
-                return std::strerror(errno);
-            if (written > 0)
-                writing.erase(0, static_cast<std::size_t>(written));
-        }
+        // First what the server said last: a broken connection fails when it is written to.
         if (ready[0].revents & (POLLIN | POLLHUP | POLLERR)) {
             char bytes[1 << 16];
             const ssize_t count = ::recv(socket.get(), bytes, sizeof bytes, 0);
@@ -293,6 +280,13 @@ std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
             }
             if (reader.broken())
                 return "a packet of impossible length";
+        }
+        if (ready[0].revents & POLLOUT) {
+            const ssize_t written = ::send(socket.get(), writing.data(), writing.size(), MSG_NOSIGNAL);
+            if (written < 0 && errno != EAGAIN && errno != EINTR)
+                return std::strerror(errno);
+            if (written > 0)
+                writing.erase(0, static_cast<std::size_t>(written));
         }
     }
 }

@@ -26,7 +26,6 @@ public:
     // The next whole text, or an empty one. When the peer has gone, a text of its own comes last:
     // {"_sys_recvsize": 0, "_sys_error": "..."}.
     std::string PopPackS();
-    void PushPackS(std::string_view text); // as if it had just been received
 
 private:
     struct Shared;

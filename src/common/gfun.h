@@ -98,9 +98,10 @@ struct SceneStack {
     virtual void reLogin() {} // ends the role's time, and back to the login
     virtual void dispose() {}
     virtual void escDispose() {}
-    // Boxes that must be seen above everything.
+    // Boxes that must be seen above everything. Those of the network stay when the scene changes:
+    // nothing goes on before they are answered.
     virtual void toast(std::string_view, double = 1) {}
-    virtual void showBox(std::string_view, std::function<void()>) {}   // one button
+    virtual void showNetBox(std::string_view, std::function<void()>) {} // one button
     virtual void showNetError(std::function<void()> again) { again(); }
 };
 

@@ -13,6 +13,8 @@
 #include "engine/controls.h"
 #include "engine/director.h"
 
+#include <algorithm>
+
 GameConnection gNet;
 int SERVER_FLAG = 1;
 
@@ -21,9 +23,15 @@ namespace {
 constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
 constexpr double retryTime = 0.5;
 constexpr int wheelTurn = 7;
-constexpr const char* ownPacket = "_own"; // one that no server sent
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
+
+// Whether a sign-in asks for it by itself.
+bool isOfSignIn(const Value& request)
+{
+    constexpr int chain[] = {CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
+    return std::ranges::find(chain, commandOf(request)) != std::end(chain);
+}
 
 } // namespace
 
@@ -38,25 +46,22 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
     request.set("resend", true);
     if (packList_.empty())
         lastNetTime_ = clock::monotonic();
-    Request made{request, request["tempData"]};
+    if (const Value kept = request["tempData"]; !kept.missing())
+        tempData_[{command, request["serialNum"].integer()}] = kept;
     request.remove("tempData");
-    if (!made.tempData.missing())
-        tempData_[{command, request["serialNum"].integer()}] = made.tempData;
-    const bool first = command == CLI_AUTH;
-    if (first)
-        packList_.push_front(std::move(made));
-    else
-        packList_.push_back(std::move(made));
+    packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), request);
     messageBlock(lockDelay);
     if (packList_.size() == 1 || request.has("forceSend"))
-        write(first ? packList_.front() : packList_.back());
+        write(request);
 }
 
-void GameConnection::write(const Request& request)
+void GameConnection::write(const Value& request)
 {
+    if (isConnecting_)
+        return; // the server wants to know first who asks; its answer brings this one's turn
     lastNetTime_ = clock::monotonic();
-    printSendLog(request.packet);
-    client_.SendJsonS(writeJson(request.packet));
+    printSendLog(request);
+    client_.SendJsonS(writeJson(request));
 }
 
 // A guide answers some requests itself. These are neither numbered nor sent.
@@ -65,8 +70,12 @@ bool GameConnection::simulate(const Value& request)
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
         return false;
     const std::vector<Value> replies = gFun.simNet->getSimData(request);
-    if (replies.empty())
-        std::erase_if(packList_, [](const Request& one) { return !gFun.simNet->isExcludMsg(commandOf(one.packet)); });
+    if (replies.empty()) {
+        const Value inFlight = packList_.empty() ? Value() : packList_.front();
+        std::erase_if(packList_, [](const Value& one) { return !gFun.simNet->isExcludMsg(commandOf(one)); });
+        if (!packList_.empty() && !packList_.front().same(inFlight))
+            write(packList_.front()); // no reply will bring its turn
+    }
     if (!packList_.empty())
         gFun.scene->toast("新手引导网络层处理出错了");
     showLocked();
@@ -75,12 +84,7 @@ bool GameConnection::simulate(const Value& request)
     return true;
 }
 
-void GameConnection::SendToThis(const Value& packet)
-{
-    const Value made = packet.clone();
-    made.set(ownPacket, true);
-    client_.PushPackS(writeJson(made));
-}
+void GameConnection::SendToThis(const Value& packet) { own_.push_back(packet.clone()); }
 
 void GameConnection::setCMDCallback(int command, std::function<void()> function) { callback_ = {command, std::move(function)}; }
 
@@ -89,9 +93,12 @@ void GameConnection::setCMDCallback(int command, std::function<void()> function)
 Value GameConnection::PopPack()
 {
     const std::string text = client_.PopPackS();
-    if (text.empty())
+    const bool own = text.empty() && !own_.empty();
+    if (text.empty() && !own)
         return {};
-    const Value packet = readJson(text, "a packet from the server");
+    const Value packet = own ? own_.front() : readJson(text, "a packet from the server");
+    if (own)
+        own_.pop_front();
     lastNetTime_ = clock::monotonic();
     if (!packet.isRecord())
         return {};
@@ -106,8 +113,6 @@ Value GameConnection::PopPack()
         client_.Disconnect();
         return {};
     }
-    const bool own = packet.has(ownPacket);
-    packet.remove(ownPacket);
     if (packet.has("cmd") && !own)
         reconnectRetry_ = 0;
     if (endsConnection(packet))
@@ -125,15 +130,17 @@ void GameConnection::release(const Value& packet)
 {
     if (packList_.empty() || !packet.has("cmd"))
         return;
-    const Value head = packList_.front().packet;
+    const Value head = packList_.front();
     const int command = commandOf(packet);
     const bool answers = commandOf(head) == command && (command == CLI_GM_PROXY || head["serialNum"] == packet["serialNum"]);
     if (!answers)
         return;
     packList_.pop_front();
+    if (command == CLI_AUTH && packet["result"].integer() == 0 && packet["reconnect"].integer() == 0)
+        std::erase_if(packList_, isOfSignIn); // the chain begins anew: a second one would enter the game twice
     if (packList_.empty())
         return messageUnblock();
-    packList_.front().packet.set("forceSend", true);
+    packList_.front().set("forceSend", true);
     write(packList_.front());
 }
 
@@ -148,12 +155,12 @@ bool GameConnection::endsConnection(const Value& packet)
         return true;
     case LOGIN_ELSEWHERE:
         dispose();
-        gFun.scene->showBox("账号已在其他设备登录,点击关闭游戏", leave);
+        gFun.scene->showNetBox("账号已在其他设备登录,点击关闭游戏", leave);
         return true;
     case DISCONNECTED:
         client_.Disconnect();
         isNetStopped_ = true;
-        gFun.scene->showBox("您已从服务器断开,点击关闭客户端", leave);
+        gFun.scene->showNetBox("您已从服务器断开,点击关闭客户端", leave);
         return true;
     default: return false;
     }
@@ -182,6 +189,7 @@ bool GameConnection::ConnectTo(std::string_view host, int port)
     if (client_.ConnectToS(host, port) == -1)
         return false;
     canReconnect_ = true;
+    isConnecting_ = false;
     lastNetTime_ = clock::monotonic();
     return true;
 }
@@ -191,15 +199,14 @@ void GameConnection::checkReconnect(double dt)
     if ((client_.IsConnect() && !isConnecting_) || reconnectRetry_ >= RECONNECT_RETRY_TIME || !canReconnect_)
         return;
     reconnectWait_ += dt;
-    if (!isConnecting_ && reconnectRetry_ > 0 && reconnectWait_ <= retryTime)
-        return; // the last one was taken, and ended before an answer came
+    const bool first = !isConnecting_ && reconnectRetry_ == 0, there = isConnecting_ && client_.IsConnect();
+    if (!first && !there && reconnectWait_ <= retryTime)
+        return; // a server that starts again is not to be stormed
     isConnecting_ = !ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()));
     if (!isConnecting_) {
         reconnectWait_ = 0;
         if (goesOnTrying())
             authenticateAgain();
-        else
-            client_.Disconnect();
     } else if (reconnectWait_ > retryTime) {
         reconnectWait_ = 0;
         goesOnTrying();
@@ -212,6 +219,8 @@ bool GameConnection::goesOnTrying()
     reconnectRetry_ += retryTime;
     if (reconnectRetry_ < RECONNECT_RETRY_TIME)
         return true;
+    client_.Disconnect();
+    isConnecting_ = false;
     messageUnblock();
     gFun.scene->showNetError([this] {
         reconnectRetry_ = 0;
@@ -224,8 +233,8 @@ void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     bool comesBack = true; // a first sign-in that got no answer is made again as it was
-    if (!packList_.empty() && commandOf(packList_.front().packet) == CLI_AUTH) {
-        comesBack = packList_.front().packet["reconnect"].integer() != 0;
+    if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {
+        comesBack = packList_.front()["reconnect"].integer() != 0;
         packList_.pop_front();
     }
     const Value request = gFun.sdk->workAuthMark();
@@ -243,7 +252,7 @@ bool GameConnection::reconnectRefused()
     if (!std::exchange(isReconnecting_, false))
         return false;
     dispose();
-    gFun.scene->showBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
+    gFun.scene->showNetBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
     return true;
 }
 
@@ -260,6 +269,7 @@ void GameConnection::dispose()
     netLockLayer_.reset();
     packList_.clear();
     tempData_.clear();
+    own_.clear();
     isReconnecting_ = isConnecting_ = false;
     callback_ = {};
     reconnectRetry_ = reconnectWait_ = 0;

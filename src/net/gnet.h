@@ -48,13 +48,8 @@ public:
     std::size_t waiting() const { return packList_.size(); }
 
 private:
-    struct Request {
-        Value packet;
-        Value tempData;
-    };
-
     Value PopPack();
-    void write(const Request& request);
+    void write(const Value& request);
     void release(const Value& packet);
     bool endsConnection(const Value& packet);
     void checkReconnect(double dt);
@@ -70,7 +65,8 @@ private:
     native::CClient client_;
     native::Notifications notifications_;
     std::unique_ptr<native::Web> web_;
-    std::deque<Request> packList_; // the first is in flight
+    std::deque<Value> packList_; // the first is in flight
+    std::deque<Value> own_;        // from SendToThis(): a lost connection does not take them along
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
     double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;

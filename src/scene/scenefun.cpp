@@ -121,6 +121,11 @@ void SceneFun::switchToNewScene(Node& scene)
     for (const Ref<Node>& layer : {messageBlock_, gm_})
         if (layer && layer->parent() != &scene)
             layer->moveInto(scene);
+    if (netBox_ && netBox_->parent() && netBox_->parent() != &scene) {
+        netBox_->moveInto(scene);
+        if (const auto box = dynamic_cast<baseMessageBox*>(netBox_.get()))
+            box->showUI(); // the old scene may have ended while it opened
+    }
     if (const auto function = std::exchange(newSceneCallback_, {}))
         guarded("callback of a new scene", &scene, function);
 }
@@ -147,6 +152,7 @@ void SceneFun::dispose()
     escDispose();
     newSceneCallback_ = {};
     baseScene::setMap({});
+    netBox_ = {};
     joinedMainScene_ = newbieEnd_ = guidTaskLocked_ = isShilianUpLevel = false;
     changeClothes_ = true;
     fromType_ = 0;
@@ -240,7 +246,7 @@ void SceneFun::showGmPlatFrom()
 
 void SceneFun::toast(std::string_view text, double seconds) { systemPromptUI::create(text, seconds); }
 
-void SceneFun::showBox(std::string_view text, std::function<void()> sure)
+Node& SceneFun::addBox(std::string_view text, std::function<void()> sure)
 {
     const Ref<PromptBox> box = promptBoxS1(text);
     box->setSureCallback([box = box.get(), sure = std::move(sure)] {
@@ -254,6 +260,7 @@ void SceneFun::showBox(std::string_view text, std::function<void()> sure)
     getCurScene()->add(box);
     box->MakeNetZOrder();
     box->setVisible(true);
+    return *box;
 }
 
 void SceneFun::showNetError(std::function<void()> again)
@@ -266,6 +273,7 @@ void SceneFun::showNetError(std::function<void()> again)
         again();
     });
     box->setVisible(true);
+    netBox_ = Weak<Node>(box);
 }
 
 // --- shared state ---

@@ -42,7 +42,8 @@ public:
 
     // --- boxes that parts below the screens ask for ---
     void toast(std::string_view text, double seconds = 1) override;
-    void showBox(std::string_view text, std::function<void()> sure) override;
+    void showBox(std::string_view text, std::function<void()> sure) { addBox(text, std::move(sure)); }
+    void showNetBox(std::string_view text, std::function<void()> sure) override { netBox_ = Weak<Node>(&addBox(text, std::move(sure))); }
     void showNetError(std::function<void()> again) override;
 
     // --- shared state ---
@@ -69,12 +70,13 @@ public:
 private:
     void lockTop();
     void toggleExitBox();
+    Node& addBox(std::string_view text, std::function<void()> sure);
 
     std::vector<std::string> names_; // of the scenes, from the lowest
     Weak<Scene> current_;
     Ref<Node> messageBlock_, gm_;
     std::function<void()> newSceneCallback_;
-    Weak<Node> exitBox_;
+    Weak<Node> exitBox_, netBox_;
     Vec2 mouse_;
     Value union_, mobai_ = Value::record();
     double fight_ = 0, fightTime_ = -1, missionStart_ = 0;

@@ -43,9 +43,7 @@ TEST_F(ClientTest, SendsAndReceivesWholeTexts)
     const std::string two = packed("one") + packed("two"), third = packed("three");
     peer.say(two + third.substr(0, 6));
     EXPECT_EQ(pop(), "one");
-    client.PushPackS("own");
     EXPECT_EQ(pop(), "two");
-    EXPECT_EQ(pop(), "own");
     EXPECT_EQ(client.PopPackS(), "");
     peer.say(third.substr(6));
     EXPECT_EQ(pop(), "three");

@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
+#include "base/random.h"
 
 namespace {
 
@@ -73,6 +74,51 @@ TEST_F(Connection, requestThatIsSentAgainCountsOnce)
     steps(5);
     EXPECT_EQ(times, 1);
     EXPECT_EQ(player().role()["Gold"].number(), gold + 100);
+    EXPECT_EQ(gPLAYER.getGold(), gold + 100) << "what was told meanwhile is told again";
+}
+
+// However often the connection breaks, each request counts once and in its order, and the client knows of all that came of it.
+TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
+{
+    static std::vector<int> done;
+    done.clear();
+    constexpr int item = 5000123;
+    server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value& request, const Value&) {
+        done.push_back(static_cast<int>(request["number"].integer()));
+        player.addGold(1);
+        player.give(item, 1);
+        return server::DONE;
+    });
+    signIn();
+    const double gold = gPLAYER.getGold();
+    Random random(7);
+    std::vector<int> sent;
+    for (int round = 0; round < 40; ++round) {
+        for (auto left = random.whole(0, 3); left > 0; --left) {
+            sent.push_back(static_cast<int>(sent.size()));
+            gNet.SendPack(Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}));
+        }
+        const int port = game->port();
+        const auto what = random.whole(0, 3);
+        if (what == 0)
+            game->misbehaviour.cutsPacket = true;
+        else if (what == 1)
+            gNet.Disconnect();
+        steps(static_cast<int>(random.whole(0, 12)));
+        if (what == 2) {
+            game.reset();
+            steps(static_cast<int>(random.whole(0, 20)));
+            startServer(port);
+        }
+    }
+    ASSERT_TRUE(until([] {
+        tapOn("sure"); // when it has tried too often
+        return gNet.waiting() == 0;
+    }, 120));
+    steps(30);
+    EXPECT_EQ(done, sent);
+    EXPECT_EQ(gPLAYER.getGold(), gold + static_cast<double>(sent.size()));
+    EXPECT_EQ(sProps.getItemByMember("id", item)["count"].integer(), static_cast<int>(sent.size()));
 }
 
 TEST_F(Connection, badAnswersDoNoHarm)
@@ -107,6 +153,50 @@ TEST_F(Connection, whatIsKeptForARequestStaysWithItsOwnRequest)
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     EXPECT_EQ(one["FuMo"], Value::list({15341516, 0, 0}));
     EXPECT_EQ(other["FuMo"], Value::list({0, 0, 15341516}));
+}
+
+TEST_F(Connection, packetsOfItsOwnOutliveTheServer)
+{
+    signIn();
+    game.reset();
+    ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
+    for (int gold = 1; gold <= 3; ++gold)
+        gNet.SendToThis(Value::record({{"cmd", CLI_CHANGE_GOLD}, {"num", gold}}));
+    steps(10);
+    EXPECT_EQ(gPLAYER.getGold(), 3);
+}
+
+TEST_F(Connection, questionOfTheNetworkStaysWhenTheSceneChanges)
+{
+    signIn();
+    const int port = game->port();
+    game.reset();
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    ASSERT_TRUE(until([] { return shown("sure"); }));
+    director().replace(make<baseScene>());
+    steps(30);
+    startServer(port);
+    ASSERT_TRUE(tapOn("sure")) << "nobody can answer it";
+    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+}
+
+TEST_F(Connection, signInThatIsLostOnItsWayBeginsAnew)
+{
+    signIn();
+    const int port = game->port();
+    gFun.dispose();
+    connect(game->accounts().byName("tester"));
+    game.reset(); // before it has heard anything
+    startServer(port);
+    ASSERT_TRUE(until([] { return answered(CLI_LOAD_USER); })) << "it takes up the last role's connection";
+
+    // Now in the middle of the chain, and by a server that has forgotten everybody.
+    game.reset();
+    startServer(port);
+    game->accounts().byName("tester").remove("session");
+    ASSERT_TRUE(until([] { return answered(CLI_LOAD_SAVENDAY_ACTVE); }));
+    until([] { return gNet.waiting() == 0; });
+    EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
 }
 
 TEST_F(Connection, accountPlaysInOnePlace)
