@@ -50,14 +50,17 @@ void baseLocalFile::read()
         logError(" _baseLocalFile:read file not exist self.fileName optName:%s", optName);
         return;
     }
-    if (const auto text = readFile(fullName()); text && !text->empty()) {
+    const auto text = readFile(fullName());
+    if (text && !text->empty()) {
         const Value stored = readJson(*text, fileName);
         if (stored.isRecord()) {
             localInfoData = stored;
             return;
         }
-        setAside(fullName());
     }
+    std::error_code ignored;
+    if (text ? !text->empty() : std::filesystem::exists(fullName(), ignored))
+        setAside(fullName());
     clean();
     save();
 }
