@@ -21,8 +21,15 @@
 
 #include "engine/director.h"
 
+namespace {
+
+bool begun = false;
+
+} // namespace
+
 void setUpGame()
 {
+    begun = true;
     gLocal.open(); // anew: the core has written to it
     applyLogSwitches();
     gFun.scene = &sceneFun;
@@ -39,10 +46,12 @@ void initGame()
     director().replace(make<loadcfgScene>());
 }
 
-// --- the app leaves the screen and comes back ---
+// --- the app leaves the screen and comes back; before the game begins, updates go on meanwhile ---
 
 void applicationDidEnterBackground()
 {
+    if (!begun)
+        return;
     if (gPLAYER.isInit())
         guarded("messages for later", nullptr, caluTimeAndPushMessage);
     director().setPaused(true);
@@ -51,6 +60,8 @@ void applicationDidEnterBackground()
 
 void applicationWillEnterForeground()
 {
+    if (!begun)
+        return;
     director().setPaused(false);
     gSound.resume();
     if (!gPLAYER.isInit())

@@ -47,6 +47,7 @@ coreBaseScene::coreBaseScene(std::string_view layout)
 {
     setTag(100000);
     setName("baseScene");
+    director().setTimeScale(1); // a developer's key may have changed it
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
         add(rootNode_);

@@ -48,7 +48,7 @@ const BuiltInFile* find(std::string_view name)
 void setUpSearch()
 {
     patterns = {"core/src/"};
-    files::addSearchPath(files::writableFolder()); // where updates bring "download/src/"
+    files::addSearchPath(files::writableFolder(), true); // where updates bring "download/src/"
     const bool phone = native::platform() != "windows";
     if (phone && gConfig.QEL_ENABLE_CHECK_UPDATE) {
         patterns.insert(patterns.end(), {"download/src/", "src/"});

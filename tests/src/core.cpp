@@ -1,8 +1,10 @@
 #include "tests/src/world.h"
 
 #include "common/richtext.h"
+#include "core/corebasescene.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
+#include "init.h"
 #include "server/commands.h"
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
@@ -105,6 +107,49 @@ struct Listening : baseScene {
     std::vector<std::string> heard;
     void dispatchEvent(std::string_view name, const Value&) override { heard.emplace_back(name); }
 };
+
+TEST_F(Core, messagesForLaterFollowTheSettings)
+{
+    setUpGame();
+    signIn();
+    constexpr double hour = 3600, monday = 1'766'332'800, sunday = monday + 6 * 24 * hour; // midnight at UTC+8
+    // The boss comes at nine in the evening, on Sundays at noon, too, and stays for an hour.
+    const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1}, {monday + 23 * hour, 22 * hour},
+        {sunday + 11 * hour, hour}, {sunday + 12.5 * hour, 1}, {sunday + 14 * hour, 7 * hour}, {sunday + 23 * hour, 22 * hour}};
+    for (const auto& [now, delay] : delays) {
+        gTime.synchronise(now);
+        caluTimeAndPushMessage();
+        EXPECT_EQ(pushTasks()[pushTasks().size() - 1]["time"].number(), delay) << (now - monday) / hour;
+    }
+    for (const char* setting : {"config_power_notify", "config_jingjichang_notity", "config_store_flush_notify"})
+        gLocal.setCommParam(true, {"SystemPushMessageConfig", setting});
+    gLocal.setCommParam(false, {"SystemPushMessageConfig", "config_restaurant_notify"});
+    gPLAYER.setPowerPoint(140);
+    gROLEDATA["DataBuff"]["JingJiChang"].remove("ZhanDouCount"); // leaves out its own message alone
+    gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday + 50);
+    gTime.synchronise(monday);
+    const std::size_t before = game->asked.size();
+    applicationDidEnterBackground();
+    std::vector<std::pair<std::string, double>> told;
+    for (const Value& task : pushTasks().items())
+        told.emplace_back(task["title"].text(), task["time"].number());
+    EXPECT_EQ(told, (std::vector<std::pair<std::string, double>>{{"体力", 600}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
+    applicationWillEnterForeground();
+    steps(10);
+    EXPECT_EQ(game->asked.size(), before + 1) << "it asks for the time once";
+}
+
+TEST_F(Core, coreScreensBeginAtTheUsualPace)
+{
+    director().replace(make<coreBaseScene>());
+    step();
+    for (int times = 0; times < 3; ++times)
+        director().key(Key::Up, true);
+    step();
+    EXPECT_EQ(director().timeScale(), 8);
+    make<coreBaseScene>();
+    EXPECT_EQ(director().timeScale(), 1);
+}
 
 TEST_F(Core, eventsWaitForTheirScene)
 {
