@@ -150,8 +150,10 @@ void Player::setRoleLev(const Value& level, const Value& exp, const Value& uid)
         return;
     if (uid.isNull())
         maxLevel_ = std::max(maxLevel_, level.integer());
-    who.set("Lev", level);
-    who.set("Exp", exp);
+    if (!level.isNull())
+        who.set("Lev", level);
+    if (!exp.isNull())
+        who.set("Exp", exp);
 }
 
 void Player::setPowerPoint(const Value& amount) { gROLEDATA.needRecord("DataBuff").needRecord("ShiLian").set("TiaoZhanCount", amount); }

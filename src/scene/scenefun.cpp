@@ -203,6 +203,8 @@ void SceneFun::keyReleased(Key key)
         const bool digging = scene && scene->name() == "digScene";
         if ((!desktop || battle) && !digging)
             return battle ? void() : toggleExitBox();
+        if (netBox_ && netBox_->parent())
+            return; // leaving would connect again, unasked
         if (scene && scene->name() == "mainScene")
             return reLogin();
         gFun.escDispose();

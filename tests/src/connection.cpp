@@ -208,6 +208,8 @@ TEST_F(Connection, accountPlaysInOnePlace)
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     steps(60);
+    director().key(Key::Escape, false);
+    steps(60);
     EXPECT_FALSE(gNet.IsConnect()) << "it must not push the other one out again";
     EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player is told";
 }

@@ -93,11 +93,11 @@ void changeFragments(const Value& packet)
 {
     const auto type = packet["type"].integer(-1);
     if (type == 0)
-        buff().set("KaoGuSuiPian", packet["num"]);
+        copyFields(packet, buff(), {{"num", "KaoGuSuiPian"}});
     else if (type == 1)
-        buff().set("ShengWuSuiPian", packet["num"]);
+        copyFields(packet, buff(), {{"num", "ShengWuSuiPian"}});
     else
-        buff().needRecord("KaoGu").set("Count", packet["num"]);
+        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}});
 }
 
 void buyRuns(const Value& packet)
@@ -163,7 +163,6 @@ void removeFriend(const Value& userId)
             return friends.removeAt(at);
 }
 
-
 void friendGift(const Value& packet)
 {
     const bool fromFriend = !(packet["srcPlayerId"] == gROLEDATA["UserID"]);
@@ -221,7 +220,7 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_VIP_EXP, changeVip);
     onReceive(CLI_CHANGE_SUIPIAN, changeFragments);
     onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
-        buff().needRecord("ShuaBen").set("ShuaXinCount", p["num"]);
+        copyFields(p, buff().needRecord("ShuaBen"), {{"num", "ShuaXinCount"}});
         tellScene("dungenonTimeAdd");
     });
     onReceive(CLI_BUY_SHUABEN, buyRuns);
