@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cassert>
 #include <chrono>
+#include <ctime>
 
 namespace base::clock {
 
@@ -12,7 +13,16 @@ std::atomic<bool> held{false};
 std::atomic<double> heldMonotonic{0};
 std::atomic<double> heldWall{0};
 
-const std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+// Unlike the standard library's steady clock, this one goes on while the device sleeps: the
+// server's time is counted from it.
+double sinceBoot()
+{
+    std::timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+const double start = sinceBoot();
 
 } // namespace
 
@@ -20,7 +30,7 @@ double monotonic()
 {
     if (held)
         return heldMonotonic;
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return sinceBoot() - start;
 }
 
 double wall()

@@ -4,7 +4,7 @@
 
 namespace base::clock {
 
-double monotonic(); // seconds since the program started; never goes back
+double monotonic(); // seconds since the program started, sleep of the device included; never goes back
 double wall();      // seconds since 1970
 
 // While one lives, time stands still but for advance(). Any thread sees it.
