@@ -135,7 +135,7 @@ TEST_F(Core, messagesForLaterFollowTheSettings)
         told.emplace_back(task["title"].text(), task["time"].number());
     EXPECT_EQ(told, (std::vector<std::pair<std::string, double>>{{"体力", 600}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
     applicationWillEnterForeground();
-    steps(10);
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     EXPECT_EQ(game->asked.size(), before + 1) << "it asks for the time once";
 }
 
