@@ -263,4 +263,5 @@ void forgetRole()
         *record = Value::record();
     DailyTaskDataList = Value();
     gPvpResult = 2;
+    gPLAYER.leave();
 }

@@ -29,7 +29,8 @@ public:
     // Makes a record current and completes what it lacks. The role's local file must be open.
     void setRoleData(const Value& record);
     void setTaskResetData(const Value& reply); // a whole new record; the PvE line-up goes along
-    bool isInit() const { return init_; }
+    bool isInit() const { return init_; } // a role plays
+    void leave() { init_ = false; }
     void DeletePlayer(const Value& userId);
     void SelectRole(const Value& userId);
 

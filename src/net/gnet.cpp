@@ -21,6 +21,7 @@ int SERVER_FLAG = 1;
 namespace {
 
 constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
+constexpr int mostSilences = 3; // in a row, before the player is asked
 constexpr double retryTime = 0.5;
 constexpr int wheelTurn = 7;
 
@@ -114,7 +115,7 @@ Value GameConnection::PopPack()
         return {};
     }
     if (packet.has("cmd") && !own)
-        reconnectRetry_ = 0;
+        reconnectRetry_ = silences_ = 0;
     if (endsConnection(packet))
         return {};
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
@@ -177,8 +178,12 @@ void GameConnection::update(double dt)
         logInfo("net", "no answer for %s seconds: connecting anew", silence);
         client_.Disconnect();
         lastNetTime_ = clock::monotonic();
-        reconnectRetry_ = 0;
         canReconnect_ = true;
+        reconnectRetry_ = 0;
+        if (++silences_ >= mostSilences) {
+            reconnectRetry_ = RECONNECT_RETRY_TIME;
+            goesOnTrying();
+        }
     }
 }
 
@@ -223,7 +228,7 @@ bool GameConnection::goesOnTrying()
     isConnecting_ = false;
     messageUnblock();
     gFun.scene->showNetError([this] {
-        reconnectRetry_ = 0;
+        reconnectRetry_ = silences_ = 0;
         showLocked();
     });
     return false;

@@ -69,6 +69,7 @@ private:
     std::deque<Value> own_;        // from SendToThis(): a lost connection does not take them along
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
+    int silences_ = 0; // a waiting request heard nothing so often
     double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
     std::pair<int, std::function<void()>> callback_;

@@ -233,6 +233,20 @@ TEST_F(Connection, refusedSignInGoesNoFurther)
     EXPECT_EQ(game->asked.size(), before + 1);
 }
 
+TEST_F(Connection, serverThatSaysNothingEndsInAQuestion)
+{
+    signIn();
+    game->misbehaviour.silent = true;
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    const auto asked = [] { return shown("sure") != nullptr; };
+    ASSERT_TRUE(until(asked, 90));
+    EXPECT_FALSE(gNet.isLock());
+    game->misbehaviour.silent = false;
+    steps(30);
+    ASSERT_TRUE(tapOn("sure"));
+    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+}
+
 TEST_F(Connection, lostSignInEndsInTheLogin)
 {
     signIn();

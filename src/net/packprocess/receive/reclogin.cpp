@@ -53,6 +53,11 @@ Value creationTime(const Value& role)
 
 void loadUser(const Value& reply)
 {
+    if (reply["result"].integer() != 0) {
+        if (gPLAYER.isInit()) // else the login asks by itself
+            gFun.scene->showNetBox("获取角色失败, 点击重试", [] { gNet.SendPack(request(CLI_LOAD_USER)); });
+        return;
+    }
     const Value roles = reply["data"];
     gPLAYER.RoleList = roles.isList() ? roles : Value::list();
     copyFields(reply, AccountData, {"cfgVer", "exeVer"}); // the server's versions
