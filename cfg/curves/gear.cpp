@@ -212,7 +212,7 @@ void addGems(const Value& rows)
             put(rows, godGem(slot, level), Value::record({{"name", base::format("%d级%s宝石", level, gemNames[slot])},
                 {"desc", "镶嵌在古神身上的宝石，三颗可以合成更高的一级。"}, {"icon", base::format("prop/gem_%d.png", slot + 1)}, {"type", 71},
                 {"quality", std::min(5, (level + 1) / 2)}, {"rarity", 1}, {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 100 * level}, {"deal", 1},
-                {"quantity", std::pow(3, level - 1)}, {"composition", level > 1 ? 1 : 0}, {"get_path_1", 9}, {"get_path_2", 10}}));
+                {"quantity", std::pow(3, level - 1)}, {"composition", level > 1 ? 1 : 0}, {"get_path_1", 10}, {"get_path_2", 3}}));
 }
 
 } // namespace
@@ -270,7 +270,7 @@ Value enchantPrices()
     return rows;
 }
 
-// A piece from the one before it, gear from its fragments, a gem from three smaller ones.
+// A piece from the one before it, gear from its fragments, a gem from three smaller ones, and what the arena's prizes are ground to.
 Value recipes()
 {
     const auto rows = Value::record();
@@ -290,6 +290,12 @@ Value recipes()
         for (int level = 1; level < 10; ++level)
             put(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
                 {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
+    constexpr struct {
+        int from, to;
+        const char* name;
+    } ground[] = {{1417043, 1417006, "四阶雕纹石"}, {1417044, 1417007, "五阶雕纹石"}, {1416180, 1416139, "橙色墨水"}};
+    for (const auto& [from, to, name] : ground)
+        put(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", 1}, {"cost", 500}}));
     return rows;
 }
 

@@ -139,6 +139,8 @@ void addReward(Tables& to, int id, const std::string& name, std::initializer_lis
 
 Value pair(int item, double count) { return Value::list({item, count}); }
 
+int essence(int turn) { return 54 + turn % 4; } // of power, agility, intelligence and spirit
+
 void addStages(Tables& to, int at)
 {
     const Place& place = placeAt(at);
@@ -157,6 +159,7 @@ void addStages(Tables& to, int at)
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(gearPiece(line, at, (stage - 1) % 8, true));
+        battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish, pepper: somebody in town always asks for them
         const Value mission = addBattle(to, battle);
         const double experience = experienceOf(at);
         mission.set("mainroleExp", experience);
@@ -173,6 +176,8 @@ void addStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), pair(48, rounded(2000.0 * place.level))});
+            if (at >= 2) // from level 15 on an advance asks for essences as well
+                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 1, base::format("%s 第%d关", place.name, stage));
@@ -197,7 +202,10 @@ void addHeroStages(Tables& to, int at)
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + 2 + stage / 3, .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3};
         const auto& arms = weapons[at / 2];
-        battle.drops = {48, 53, 121001 + std::min(4, (at + 2) / 2), 59, arms[static_cast<std::size_t>(at % 2 * 12 + stage) % arms.size()]};
+        battle.drops = {48, 53, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage - 1)};
+        const std::size_t turn = static_cast<std::size_t>(at % 2 * 12 + stage - 1) % std::min<std::size_t>(24, arms.size());
+        for (std::size_t arm = turn; arm < arms.size(); arm += 24) // two places share all weapons of a quality
+            battle.drops.push_back(arms[arm]);
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(gearPiece(line, at + 4, (stage - 1) % 8, true));
         if (type == Boss)
@@ -223,7 +231,7 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = std::min(60, 20 + 4 * at);
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
-        .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3)}});
+        .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", rounded(experienceOf(at)));
     mission.set("heroExp", rounded(experienceOf(at)));
