@@ -1,5 +1,8 @@
-// The numbers in the descriptions of skills and talents stand out in colours.
+// The numbers and the names of skills stand out in colours in the descriptions of skills and talents.
 #include "cfg/curves/made.h"
+
+#include <algorithm>
+#include <map>
 
 namespace tables {
 
@@ -23,15 +26,39 @@ base::Value numbers(int seconds, int percents, const std::vector<std::string>& d
     return rows;
 }
 
+// The skills that a hero's talents speak of, in the colour of the hero's rarity.
+void nameSkills(const base::Value& rows)
+{
+    const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
+    const auto roles = written("rolelist"), skills = written("skill"), talents = written("talent");
+    std::map<std::int64_t, std::string> told;
+    for (const auto& talent : talents.fields())
+        told[talent.value["id"].integer() / 1000] += talent.value["des"].text() + talent.value["minides"].text();
+    for (const auto& key : skills.keysById()) {
+        const auto id = skills[key]["id"].integer();
+        const auto role = roles[std::to_string(id / 100)];
+        const auto name = skills[key]["name"].text();
+        const bool ordinary = role["atkId"].integer() == id; // "attack" is a word like any other
+        if (!role.missing() && !ordinary && !name.empty() && told[id / 100].find(name) != std::string::npos)
+            colour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
+    }
+}
+
 } // namespace
 
 base::Value skillDescColor()
 {
-    const auto rows = numbers(240, 500, {"0", "1", "2", "4", "8"});
+    const auto rows = numbers(240, 360, {"0", "1", "2", "4", "8"});
     colour(rows, "@", base::Value::list({248, 82, 0})); // where the worked out numbers come
+    nameSkills(rows);
     return rows;
 }
 
-base::Value talentDesColor() { return numbers(60, 100, {"1", "2", "3", "4", "5", "6", "7", "8", "9"}); }
+base::Value talentDesColor()
+{
+    const auto rows = numbers(20, 60, {"1", "2", "3", "4", "5", "6", "7", "8", "9"});
+    nameSkills(rows);
+    return rows;
+}
 
 } // namespace tables
