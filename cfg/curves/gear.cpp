@@ -270,7 +270,7 @@ Value enchantPrices()
     return rows;
 }
 
-// A piece from the one before it, gear from its fragments, a gem from three smaller ones, and what the arena's prizes are ground to.
+// A piece from the one before it, gear from its fragments, a gem from three smaller ones, and what some finds are good for.
 Value recipes()
 {
     const auto rows = Value::record();
@@ -291,11 +291,11 @@ Value recipes()
             put(rows, id++, Value::record({{"propid", godGem(slot, level + 1)}, {"name", base::format("%d级%s宝石", level + 1, gemNames[slot])},
                 {"materialID1", godGem(slot, level)}, {"material_num1", 3}}));
     constexpr struct {
-        int from, to;
+        int from, count, to;
         const char* name;
-    } ground[] = {{1417043, 1417006, "四阶雕纹石"}, {1417044, 1417007, "五阶雕纹石"}, {1416180, 1416139, "橙色墨水"}};
-    for (const auto& [from, to, name] : ground)
-        put(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", 1}, {"cost", 500}}));
+    } finds[] = {{1417043, 1, 1417006, "四阶雕纹石"}, {1417044, 1, 1417007, "五阶雕纹石"}, {1416180, 1, 1416139, "橙色墨水"}, {96, 100, 1350010, "考古铲"}};
+    for (const auto& [from, count, to, name] : finds)
+        put(rows, id++, Value::record({{"propid", to}, {"name", name}, {"materialID1", from}, {"material_num1", count}, {"cost", 500}}));
     return rows;
 }
 
