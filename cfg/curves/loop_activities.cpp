@@ -69,19 +69,26 @@ Value spendingGoals() { return goals(kinds[0]); }
 Value rechargeGoals() { return goals(kinds[1]); }
 Value singleRechargeGoals() { return goals(kinds[2]); }
 
-// From a server's third day on, all three kinds for three days at a time.
+// From a server's third day on, all three kinds for three days at a time; and at Mid-Autumn on every server.
 Value loopActivities()
 {
     const auto rows = Value::record();
+    const auto add = [&rows](const Kind& kind, int id, int day, const char* date) {
+        const auto row = Value::record({{"ID", id}, {"type", kind.type}, {"timetype", day ? 1 : 2}});
+        if (day)
+            row.set("day", day);
+        row.set("date", date);
+        row.set("last", 3);
+        row.set("directions", kind.directions);
+        for (int target = 0; target < static_cast<int>(kind.targets.size()); ++target)
+            row.set("item" + std::to_string(target + 1), goalId(kind, day / 3 % kind.rounds, target));
+        rows.set(std::to_string(id), row);
+    };
     for (const auto& kind : kinds)
-        for (int day = 3; day < 700; day += 3) {
-            const int id = kind.type * 10000 + day * 10;
-            const auto row = Value::record({{"ID", id}, {"type", kind.type}, {"timetype", 1}, {"day", day},
-                {"date", "1900/1/1"}, {"last", 3}, {"directions", kind.directions}});
-            for (int target = 0; target < static_cast<int>(kind.targets.size()); ++target)
-                row.set("item" + std::to_string(target + 1), goalId(kind, day / 3 % kind.rounds, target));
-            rows.set(std::to_string(id), row);
-        }
+        for (int day = 3; day < 700; day += 3)
+            add(kind, kind.type * 10000 + day * 10, day, "1900/1/1");
+    for (const auto& kind : kinds)
+        add(kind, 60040 + 10 * kind.type, 0, "2016/9/16");
     return rows;
 }
 
