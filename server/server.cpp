@@ -73,8 +73,12 @@ void GameServer::serve(int milliseconds)
     }
     if (std::exchange(day_, clock.day()) != clock.day())
         for (auto& [number, connection] : connections_)
-            if (connection.player && connection.player->record.isRecord())
+            if (connection.player && connection.player->record.isRecord()) {
                 beginDay(*connection.player);
+                // Much has changed at once: the client comes back, and loads its role anew.
+                connection.player->account.needRecord("session").set("unsure", true);
+                wire_.closeWhenSent(number);
+            }
 }
 
 void GameServer::take(Wire::Number number, std::string_view bytes)

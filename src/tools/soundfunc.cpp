@@ -164,11 +164,16 @@ void SoundFunc::pause() { sound::pauseAll(); }
 
 void SoundFunc::resume()
 {
-    if (fadeOut_ != 0)
+    if (fadeOut_ != 0) {
+        const std::string next = current_;
+        const bool follows = file_ != root() + "music/" + next;
         stopBgMusic();
-    else if (fadeIn_ != 0)
+        if (follows)
+            playBgMusic(next);
+    } else if (fadeIn_ != 0) {
+        cancelFades();
         sound::setVolume(music_, baseVolume);
-    cancelFades();
+    }
     sound::resumeAll();
 }
 

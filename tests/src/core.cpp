@@ -246,6 +246,18 @@ TEST_F(Core, staminaGrowsBackWhileARoleIsPlayed)
     EXPECT_EQ(player().has(stamina), 0);
 }
 
+TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
+{
+    signIn();
+    for (const Value& runs : {player().buff()["ShuaBen"], gROLEDATA["DataBuff"]["ShuaBen"]})
+        runs.set("JingYingCount", 0);
+    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) - 1);
+    steps(15);
+    EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer(), 0);
+    EXPECT_TRUE(until([] { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer() == 3; }, 10));
+    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+}
+
 TEST_F(Core, secondRoleBeginsAfresh)
 {
     const auto role = [](int id, int level) {

@@ -268,6 +268,13 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     gSound.playBgMusic("b");
     steps(60);
     EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3) << "wanted again before it was gone";
+    gSound.playBgMusic("d");
+    steps(12);
+    gSound.pause(); // the app goes away while one follows the other
+    gSound.resume();
+    steps(60);
+    EXPECT_EQ(gSound.currentTrack(), "d.ogg");
+    EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3);
     gLocal.setSystemConfigParam("config_music_bg", false);
     gSound.switchMusic(false);
     gSound.playBgMusic("c");
