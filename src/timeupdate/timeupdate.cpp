@@ -64,6 +64,7 @@ void ServerClock::runMonitors()
     // A monitor may end the role's time, and with it all monitors.
     for (std::size_t at = 0; at < monitors_.size(); ++at) {
         Monitor& monitor = monitors_[at];
+        monitor.beginTime = std::min(monitor.beginTime, getServerTime()); // the server's clock may be set back
         if (getServerTime() - monitor.beginTime <= monitor.frequency)
             continue;
         monitor.beginTime += monitor.frequency;

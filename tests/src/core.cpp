@@ -170,6 +170,9 @@ TEST_F(Core, eventsWaitForTheirScene)
     clock.advance(10);
     steps(9);
     EXPECT_EQ(runs, 9) << "once a step until it has caught up";
+    gTime.synchronise(gTime.getServerTime() - 86400);
+    steps(40);
+    EXPECT_GT(runs, 9) << "it goes on when the server's clock is set back";
     gFun.dispose();
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
 }
