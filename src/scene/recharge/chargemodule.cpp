@@ -127,7 +127,8 @@ void chargeModule::ask(const Value& order)
     asked_ = order["trade_no"].shown();
     // Whether one of which no store spoke was paid is asked once, and quietly.
     attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", order["out_trade_no"].text()}, {"intradeno", order["trade_no"]}}));
+    const Value storeNumber = order["out_trade_no"];
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}));
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)
