@@ -1,7 +1,6 @@
 #include "engine/rich_text.h"
 
 #include "base/utf8.h"
-#include "engine/sprite.h"
 
 namespace engine {
 
@@ -9,8 +8,6 @@ RichText::RichText(double width, double fontSize) : width_(width) { style_.size 
 
 void RichText::add(Piece piece)
 {
-    if (!piece.picture.empty() && !piece.node)
-        piece.node = make<Sprite>(piece.picture);
     pieces_.push_back(std::move(piece));
     layOut();
 }

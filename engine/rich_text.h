@@ -13,8 +13,7 @@ public:
         Colour colour = {};
         double size = 0;        // 0: the text's own
         double outline = -1;    // less than 0: the text's own
-        std::string picture = {}; // instead of text, at its size
-        Ref<Node> node = {};      // or any node, at its size
+        Ref<Node> node = {};    // instead of text: a picture or any other, at its size
     };
 
     explicit RichText(double width = 0, double fontSize = 20); // width 0: one line for each paragraph

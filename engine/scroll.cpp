@@ -568,14 +568,6 @@ void PageView::insert(const Ref<Node>& page, std::size_t at)
     place();
 }
 
-void PageView::removePage(std::size_t at)
-{
-    if (at < pages_.size())
-        Ref<Node>(pages_[at])->remove();
-}
-
-void PageView::removePages() { removeChildren(); }
-
 void PageView::contentChanged()
 {
     for (std::size_t at = pages_.size(); at-- > 0;) {

@@ -171,8 +171,6 @@ public:
 
     void push(const Ref<Node>& page) { insert(page, pages_.size()); }
     void insert(const Ref<Node>& page, std::size_t place); // the page shown stays in sight
-    void removePage(std::size_t place);
-    void removePages();
     const std::vector<Ref<Node>>& pages() const { return pages_; }
     std::size_t current() const { return current_; }
     void showPage(std::size_t page, double seconds = 0.3); // 0: at once

@@ -11,7 +11,7 @@ Value ServerList::getItemByMember(std::string_view field, const Value& value) co
     return {};
 }
 
-void ServerList::insertItem(const Value& entry, std::size_t position) 
+void ServerList::insertItem(const Value& entry, std::size_t position)
 {
     if (own_ && container_.isRecord() && container_.empty()) // it was to be either
         container_ = Value::list();

@@ -23,7 +23,6 @@ namespace {
 constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
 constexpr int mostSilences = 3; // in a row, before the player is asked
 constexpr double retryTime = 0.5;
-constexpr int wheelTurn = 7;
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
@@ -252,13 +251,12 @@ void GameConnection::authenticateAgain()
 }
 
 // The server knows the last sign-in no more. Asking again and again would never end.
-bool GameConnection::reconnectRefused()
+void GameConnection::reconnectRefused()
 {
-    if (!std::exchange(isReconnecting_, false))
-        return false;
+    if (!isReconnecting_)
+        return;
     dispose();
     gFun.scene->showNetBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
-    return true;
 }
 
 void GameConnection::reconnectOk()
@@ -277,7 +275,7 @@ void GameConnection::dispose()
     own_.clear();
     isReconnecting_ = isConnecting_ = false;
     callback_ = {};
-    reconnectRetry_ = reconnectWait_ = 0;
+    reconnectRetry_ = reconnectWait_ = silences_ = 0;
     client_.Disconnect();
     canReconnect_ = false;
 }
@@ -326,19 +324,14 @@ void GameConnection::dim(double delayed)
     netLockLayer_->stopActions();
     netLockLayer_->run(sequence({delay(delayed), [this] {
                                      static_cast<Panel&>(*netLockLayer_).setColour({0, 0, 0, 125});
-                                     for (const Ref<Node>& wheel : netLockLayer_->children())
+                                     const auto& wheels = netLockLayer_->children();
+                                     for (const Ref<Node>& wheel : wheels) {
+                                         wheel->stopActions();
                                          wheel->setVisible(true);
-                                     turnWheels();
+                                     }
+                                     wheels[0]->run(forever(rotateBy(3, 360)));
+                                     wheels[1]->run(forever(rotateBy(2.1, -360)));
                                  }}));
-}
-
-void GameConnection::turnWheels()
-{
-    const auto& wheels = netLockLayer_->children();
-    for (const Ref<Node>& wheel : wheels)
-        wheel->stopActions(wheelTurn);
-    wheels[0]->run(forever(rotateBy(3, 360)), wheelTurn);
-    wheels[1]->run(forever(rotateBy(2.1, -360)), wheelTurn);
 }
 
 void GameConnection::messageUnblock()

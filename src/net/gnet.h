@@ -32,7 +32,7 @@ public:
     bool IsConnect() const { return client_.IsConnect(); }
     void Disconnect() { client_.Disconnect(); }
     void reconnectOk(); // the server knows us still
-    bool reconnectRefused(); // true when it was asked for that
+    void reconnectRefused(); // it does not: the player has to sign in again
 
     bool isLock() const;
     void switchToNewScene(Node& scene); // the lock goes along
@@ -59,14 +59,13 @@ private:
     void messageBlock(double delay);
     void messageUnblock();
     void dim(double delay);
-    void turnWheels();
     void showLocked() { packList_.empty() ? messageUnblock() : messageBlock(0); }
 
     native::CClient client_;
     native::Notifications notifications_;
     std::unique_ptr<native::Web> web_;
     std::deque<Value> packList_; // the first is in flight
-    std::deque<Value> own_;        // from SendToThis(): a lost connection does not take them along
+    std::deque<Value> own_;      // from SendToThis(): a lost connection does not take them along
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
     int silences_ = 0; // a waiting request heard nothing so often

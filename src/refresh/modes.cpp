@@ -61,8 +61,8 @@ bool refreshArenaJunxu()
     const Value seen = gLocal.getRoleParam({"JunXuCheckTime"});
     if (seen.isNull())
         return true;
-    const double now = std::floor(gTime.getServerTime()), then = std::floor(seen.number());
-    const double last = TimeUtil::sameDay(then, now) ? TimeUtil::gmTime(then).hour : 0, hour = TimeUtil::gmTime(now).hour;
+    const double now = gTime.getServerTime();
+    const double last = TimeUtil::sameDay(seen.number(), now) ? TimeUtil::dateOf(seen.number()).hour : 0, hour = TimeUtil::dateOf(now).hour;
     const Value row = cfg("honormarket", 1);
     for (int at = 1; at <= 100 && row.has(format("refreshTime%d", at)); ++at)
         if (const double refresh = row[format("refreshTime%d", at)].number() / 60; last < refresh && refresh <= hour)

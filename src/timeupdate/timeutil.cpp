@@ -28,17 +28,19 @@ Date gmTime(double time)
         rest % 60, wday == 0 ? 7 : wday, yday};
 }
 
+Date dateOf(double time) { return gmTime(std::floor(time)); }
+
 double midnight(double time) { return std::floor(local(std::floor(time)) / day) * day - zoneHours * 3600; }
 
 int dayOfYear(double time)
 {
     constexpr int before[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334};
-    const Date date = gmTime(std::floor(time));
+    const Date date = dateOf(time);
     const bool leap = (date.year % 4 == 0 && date.year % 100 != 0) || date.year % 400 == 0;
     return before[date.month - 1] + date.day - 1 + (leap && date.month > 2);
 }
 
-int weekOfYear(double time) { return (dayOfYear(time) + 7 - (gmTime(std::floor(time)).wday - 1)) / 7; }
+int weekOfYear(double time) { return (dayOfYear(time) + 7 - (dateOf(time).wday - 1)) / 7; }
 
 bool sameDay(double a, double b) { return midnight(a) == midnight(b); }
 

@@ -198,18 +198,18 @@ int daySumFromTimeToNow(double time) { return static_cast<int>(std::ceil((std::f
 
 std::string formatDateToYMD(double time)
 {
-    const TimeUtil::Date date = TimeUtil::gmTime(std::floor(time > 0 ? time : clock::wall()));
+    const TimeUtil::Date date = TimeUtil::dateOf(time > 0 ? time : clock::wall());
     return format("%d/%02d/%02d", date.year, date.month, date.day);
 }
 
 std::vector<std::string> formatDateToArray(double time) { return split(formatDateToYMD(time), "/"); }
 
-int getWeekDay(double time) { return TimeUtil::gmTime(std::floor(time > 0 ? time : gTime.getServerTime())).wday; }
+int getWeekDay(double time) { return TimeUtil::dateOf(time > 0 ? time : gTime.getServerTime()).wday; }
 int getCurrWeek(double time) { return TimeUtil::weekOfYear(time > 0 ? time : gTime.getServerTime()) + 1; }
 
 bool isGuoQing()
 {
-    const TimeUtil::Date today = TimeUtil::gmTime(std::floor(gTime.getServerTime()));
+    const TimeUtil::Date today = TimeUtil::dateOf(gTime.getServerTime());
     return today.year == 2016 && ((today.month == 9 && today.day == 30) || (today.month == 10 && today.day <= 7));
 }
 

@@ -5,8 +5,8 @@
 #include "tools/soundtools.h"
 
 struct PromptKind {
-    const char *layout, *text, *sure, *other;
-    enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask;
+    const char *layout, *text = "Text", *sure = "Button_Sure", *other = nullptr;
+    enum Mask { Nothing, ClosesWhenTapped, ClosesWhenTouched } mask = Nothing;
     bool sureCloses = false, otherCloses = false, opensItself = false, toShop = false, outlined = false;
     bool folds = false;     // it closes with the sound of a panel
     bool soundless = false; // without a function, the buttons do nothing at all
@@ -16,12 +16,14 @@ namespace {
 
 using Kind = PromptKind;
 constexpr double roomForText = 130; // a box grows with a longer one
-constexpr Kind goShopKind{"ui_common/L_PromptBoxGoShop", "Text", "Button_GoShop", nullptr, Kind::ClosesWhenTapped, true, false, false, true, true, true, false};
-constexpr Kind oneKind{"ui_common/L_PromptBoxS1", "Text", "Button_Sure", nullptr, Kind::ClosesWhenTouched, false, false, false, false, false, false, true};
-constexpr Kind okCancelKind{"ui_common/L_PromptBoxSC", "txt", "ok", "cancel", Kind::Nothing, false, true, false, false, false, true, true};
-constexpr Kind sureCloseKind{"ui_common/L_PromptBoxSC1", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, false, false, true};
-constexpr Kind changeableKind{"ui_common/l_suer_cancel_box", "Text", "Button_Sure", "Button_Close", Kind::Nothing, false, false, false, false, true, false, true};
-constexpr Kind closingKind{"ui_common/l_sure_and_cancel_box", "Text", "Button_Sure", "cancel", Kind::ClosesWhenTouched, true, true, true};
+constexpr Kind goShopKind{.layout = "ui_common/L_PromptBoxGoShop", .sure = "Button_GoShop", .mask = Kind::ClosesWhenTapped, .sureCloses = true, .toShop = true,
+    .outlined = true, .folds = true};
+constexpr Kind oneKind{.layout = "ui_common/L_PromptBoxS1", .mask = Kind::ClosesWhenTouched, .soundless = true};
+constexpr Kind okCancelKind{.layout = "ui_common/L_PromptBoxSC", .text = "txt", .sure = "ok", .other = "cancel", .otherCloses = true, .folds = true, .soundless = true};
+constexpr Kind sureCloseKind{.layout = "ui_common/L_PromptBoxSC1", .other = "Button_Close", .soundless = true};
+constexpr Kind changeableKind{.layout = "ui_common/l_suer_cancel_box", .other = "Button_Close", .outlined = true, .soundless = true};
+constexpr Kind closingKind{.layout = "ui_common/l_sure_and_cancel_box", .other = "cancel", .mask = Kind::ClosesWhenTouched, .sureCloses = true, .otherCloses = true,
+    .opensItself = true};
 
 } // namespace
 
