@@ -1,5 +1,7 @@
 #include "standin/supplier.h"
 
+#include "standin/effects/effects.h"
+#include "standin/pictures.h"
 #include "standin/rig.h"
 #include "standin/synthesiser.h"
 
@@ -14,7 +16,7 @@ namespace standin {
 
 namespace {
 
-constexpr std::uint32_t painterVersion = 3; // raised whenever pictures in caches are out of date
+constexpr std::uint32_t painterVersion = 37; // raised whenever pictures in caches are out of date
 constexpr int worthKeeping = 400 * 400;     // smaller ones are painted faster than they are read
 
 struct CacheHeader {
@@ -73,7 +75,7 @@ RoleFacts StandIns::role(int id)
         for (const auto& [key, row] : rows.fields()) {
             const auto number = [&row = row](const char* column) { return static_cast<int>(row[column].integer()); };
             tables_->roles[static_cast<int>(key.id())] = {static_cast<int>(key.id()), number("job"), number("race"), number("camp"),
-                number("sex"), number("species"), number("livingType"), row["scale"].number(1) >= 1.3, row["name"].text()};
+                number("sex"), number("species"), number("livingType"), row["scale"].number(1) >= 1.3, row["name"].text(), number("rarity"), row["role_desc"].text()};
         }
     }
     const auto found = tables_->roles.find(id);
@@ -127,7 +129,7 @@ std::optional<std::string> StandIns::file(std::string_view path)
         const std::string kept = cache_.empty() || path.find("music/") == path.npos ? "" : cache_ + "/" + cacheName(path);
         if (auto known = kept.empty() ? std::nullopt : base::readFile(kept); known && known->starts_with("RIFF"))
             return known;
-        std::string made = soundFor(path);
+        std::string made = soundFor(path, [this](int id) { return role(id); });
         if (!kept.empty())
             base::writeFile(kept, made);
         return made;
