@@ -1,0 +1,73 @@
+// itemBase is an effect on the battle's map: of a skill or a buff, or something that flies and hits.
+// itemManager knows all of them, so that they stand still with the battle and go with a wave.
+#pragma once
+
+#include "common/spine.h"
+#include "engine/particles.h"
+#include "scene/battle/records.h"
+
+class itemBase : public Node {
+public:
+    explicit itemBase(roleBase* owner = nullptr, std::string_view res = {});
+    static Ref<itemBase> create(roleBase* owner, std::string_view res = {}) { return make<itemBase>(owner, res); }
+
+    void initDataBySkill(const SkillRef& row);
+    void setLifeTime(double seconds) { lifeTime = seconds; }
+    void setAutoRemove(bool on) { autoRemove = on; }
+    void setRemoveFun(std::function<void()> removed) { removeCallBack = std::move(removed); }
+    void setDeadCallBack(std::function<void()> over) { deadCallBack = std::move(over); }
+    roleBase* getOwner() const { return owner.get(); }
+    void play(std::string_view animation, bool loop = true);
+    void setTimeScale(double scale);
+    void Pause();
+    void Resume();
+    void FadeRemove(double seconds = 0.5);
+    int getDirection() const { return mirrored() ? -1 : 1; }
+    void playDeadEffect();
+    void removeParticle();
+
+    virtual bool isMoveItem() const { return false; }
+    virtual bool isJumpItem() const { return false; }
+    virtual bool isBianchiItem() const { return false; }
+
+    void update(double dt) override;
+    void onEnter() override;
+
+    std::string res;
+    SP* spine = nullptr;
+    std::vector<SP*> spineList; // of a skill's row
+    bool isSkillSpine = false;
+    Particles* particle = nullptr;
+    RoleWeak owner, target;
+    double lifeTime = -1; // -1: without end
+    bool waitDelete = false, autoRemove = false, oneTimeUpdate = false;
+    Vec2 logicPoint; // on the ground
+    SkillRef skillValue;
+    int serialNum = 0;
+    double speed = 0, extraSP = 0;
+    std::function<void()> removeCallBack, deadCallBack;
+
+    // Of effects that sit on somebody; "-1" is the middle of the screen, "-2" the "shang" bone of `anchor`.
+    std::string boneName;
+    RoleWeak anchor;
+    bool follow = false, lock = false, ignoreScale = false;
+    double baseScale = 1;
+    int layer = 0;
+
+protected:
+    virtual void onAnimationComplete(const std::string& animation);
+    virtual void onAnimationEvent(const std::string&) {}
+};
+
+class ItemManager {
+public:
+    void push(itemBase& item) { itemList.emplace_back(&item); }
+    void pop(itemBase& item);
+    void removeLastBattleItems(); // what flies, when the next wave begins
+    void targetDeadCheck(roleBase& role);
+    void pauseAllItem(roleBase* except = nullptr);
+    void resumeAllItem();
+    void clear() { itemList.clear(); }
+    std::vector<Weak<itemBase>> itemList;
+};
+inline ItemManager itemManager;

@@ -1,0 +1,411 @@
+// roleBase is one fighter: the main role, a hero, a monster, a summoned creature, or a mere figure
+// on another screen. Each runs itself, step by step; what it is and does comes from its rows.
+//
+// Its code is spread over files by subject, in the order of the blocks below:
+//   creation.cpp   who it is, its slots         steps.cpp    the step, states, walking, resets
+//   looks.cpp      bubbles, bars, hit effects   blows.cpp    how much a hit does
+//   wounds.cpp     life, death, rage            readiness.cpp  cooldowns, choice of skills
+//   overlays.cpp   numbers, banners, darkness   casting.cpp  from the wind-up to the release
+//   release.cpp    hits on their way            launches.cpp missiles and summons with a delay
+//   buffs.cpp      how they land, tick and end  modifiers.cpp  what they change
+//   triggers.cpp   rules that fire on events
+#pragma once
+
+#include "common/spine.h"
+#include "engine/controls.h"
+#include "engine/label.h"
+#include "engine/particles.h"
+#include "scene/battle/records.h"
+
+#include <deque>
+
+class BattleBase;
+class fontManager;
+
+// The running battle; null on every other screen.
+BattleBase* battleScene();
+
+class roleBase : public Node, public BattleUnit {
+public:
+    // --- creation.cpp ---
+    // `data` is a growth record or missing; a row of `monsterattribute` goes before it. `hue` is
+    // missing for the table's. Throws std::runtime_error when the tables lack what it needs.
+    static Ref<roleBase> create(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, bool forceAttribute = false);
+    static Ref<roleBase> create3StageRole(std::int64_t roleId, const Value& data = {}, std::int64_t monsterAttrId = 0, std::optional<double> hue = {}, int huanhua = 1);
+    roleBase();
+    ~roleBase() override;
+    void dispose();
+
+    double getHP() const { return hp; }
+    double getHPPercent() const { return fullhp > 0 ? hp / fullhp : 0; } // a share, from 0 to 1
+    double getHPrate() const { return getHPPercent(); }
+    std::optional<double> standPriFromTalent() const;
+    bool CheckTalentExist(std::int64_t id) const;
+    int checkSkillLevel(std::int64_t skillId) const;    // 0: not learnt
+    int checkHitSkillLevel(std::int64_t skillId) const; // as a hero's level
+    bool isSkillLearnt(std::int64_t skillId) const { return skillLevelMap.contains(skillId); }
+    SkillRef findSkillValueByID(std::int64_t skillId) const;
+    void clearCDAfterOutBattle();
+    void checkMyTargetBeforeAttack();
+
+    std::int64_t id = 0;
+    int huanhua = 0, species = 0, team = SOILDER_TEAM::RED_TEAM, state = SOILDER_STATE::STATE_SLEEP;
+    double txscale = 1, standPri = 0;
+    bool automatic = true; // the record's `auto`: chooses its own skills
+    std::string res;
+    RoleAttributeCalc attributes; // `calc` points here
+    double atk = 0, magic = 0, hp = 0, fullhp = 0, initfullhp = 0, anger = 0;
+    int skillPoint = 0, usedSkillPoint = 0, curSkillCostPoint = 0;
+
+    SlotRef normalATKInfo, coreSkill, gushenSkill, qishouInfo; // never null; an id of 0 is an empty one
+    std::vector<SlotRef> skillInfo, qteSkill;                  // skillInfo: the highest numbered first
+    std::map<int, double> GCD, GCDF;                           // by group: seconds left, and how many there were
+    std::map<std::int64_t, int> skillLevelMap, hitSkillLevelMap;
+    std::vector<TriggerRef> cfList;
+    std::map<std::int64_t, double> cfBuffList; // rules that cool down
+    std::map<std::int64_t, std::int64_t> extraSkillMapped;
+    SlotRef curSkill, actionSkill;
+    RoleWeak target, itarget, killer;
+    SkillRef killvalue;
+
+    // Set by whoever makes it.
+    bool isBoss = false, nottarget = false, forceShow = false;
+    RoleWeak summoner; // the record's `owner`: who called it
+    bool isSummon() const { return summoned; }
+    void setOwner(roleBase& caller);
+    bool summoned = false;
+    double qishouTime = 0, skewBubbling = 1, callLifeTime = 0, overKill = 0;
+    Value dropList;
+    int index = 0;
+
+    // --- steps.cpp ---
+    void update(double dt) override;
+    void setState(int next, bool force = false);
+    int getState() const { return state; }
+    bool dead() const { return state == SOILDER_STATE::STATE_DEAD; }
+    void setTeam(int side);
+    int getTeam() const { return team; }
+    void setDirection(int direction); // 1: to the right
+    int getDirection() const { return mirrored() ? -1 : 1; }
+    void setAuto(bool on) { automatic = on; }
+    double getRadius() const { return radius; }
+    double getAtkMaxRadius() const;
+
+    void moveTo(Vec2 point);
+    void moveBy(Vec2 offset) { moveTo(position() + offset); }
+    void endMove();
+    bool isMoving() const { return moveEndPoint != Vec2(); }
+    void setMoveEndCallback(std::function<void()> done) { moveEndFun = std::move(done); }
+    void moveToEnemy();
+    void moveBeforeCastBuff();
+    void gotoCheerPos(Vec2 point);
+    void setInitYPos(double y) { initPosY = y; }
+    void notForBattle() { isNotForBattle = true; }
+
+    void play(std::string_view animation, bool loop = false, double timeScale = 1);
+    std::string getCurAnimationName() const { return spine ? spine->getCurAnimationName() : ""; }
+    void setAniEventCallback(std::function<void(const std::string&)> heard) { eventCallFun = std::move(heard); }
+    void setAniCompleteCallback(std::function<void(const std::string&)> heard) { completeCallFun = std::move(heard); }
+    void onComplete(const std::string& animation);
+    void onEnd(const std::string& animation);
+    void onEvent(const std::string& name);
+
+    void reset();
+    void deadreset();
+    void menualReset();
+    void stunReset();
+    void targetDeadReset();
+    void forceStand();
+    void resetGCDG();
+    void resetGCDWithStaticSecond(double seconds);
+    void removeDisengagingBuff();
+    void DeadremoveBuff();
+    void deform(const ActiveBuff& buff);
+    void cancelDeform();
+    void interrupt();
+    void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
+    void setLifeTime(double seconds) { lifeTime = seconds; }
+    void Pause();
+    void Resume();
+    bool isPause() const { return ting; }
+    void onEnter() override;
+    void onCleanup() override;
+
+    SP* spine = nullptr;
+    Node* spineNode = nullptr;
+    double speed = 0, initspeed = 0, radius = 0, initPosY = 0, headheight = 0;
+    Vec2 moveEndPoint, moveStep;
+    struct Drift {
+        double speed, time;
+    };
+    std::vector<Drift> movebyList;
+    std::function<void()> moveEndFun, spineCreate;
+    std::function<void(const std::string&)> completeCallFun, eventCallFun;
+    std::string daijiName, paoName, zouName, shangName, dangName, siName, stunName, winName, chongfengName, chantName;
+    std::string curName, topAni, afterTopAni;
+    bool isloop = false, afterTopLoop = false, ting = false, relived = false, isNotForBattle = false;
+    double afterTopScale = 1;
+    double stateTime = 0, lockTime = 0, checkTargetTime = 0, lifeTime = 0, reliveTime = 0, beatTime = 0;
+    double yzTime = -1; // stiff; -1: not
+    SP* deformer = nullptr;
+    Node* enablePick = nullptr;
+
+    // --- looks.cpp ---
+    void speak(std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding", int bubbleType = 0, double fontSize = 0);
+    void removeBubblingFromList(Node& bubble);
+    void speakFollow();
+    void addBuffEffectList(roleBase* owner, const BuffRow& row);
+    void buffFontFollow();
+    void displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff);
+    void createHitEffect(const SkillRef& row, roleBase* source);
+    void addDamageEffect(SP& effect);
+    void removeDamageEffectList(SP& effect);
+    void pauseDamageEffect();
+    void resumeDamageEffect();
+    void updateSKillPoint(int lit);
+    void fadeRemove();
+    Vec2 getBoneWorldPosition(std::string_view bone) const;
+    Vec2 getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const;
+    Vec2 getWorldPosOfBone(std::string_view bone) const;
+    Rect getBoundBox() const;
+    void setSkin(std::string_view name);
+    Vec2 findEnemyCenterPos() const;
+    void createBars(); // over its head
+
+    struct Bubble {
+        Weak<Node> node;
+        std::string bone;
+    };
+    std::vector<Bubble> bubblingList;
+    std::vector<Weak<SP>> damageEffectList;
+    std::deque<std::pair<std::string, BuffRef>> buffEffectList; // texts that wait
+    Node *hpbarBG = nullptr, *pointBg = nullptr, *yindaobg = nullptr, *yinchangbg = nullptr, *buffMoveNode = nullptr;
+    LoadingBar *hpbar = nullptr, *yindaobar = nullptr, *yinchangbar = nullptr;
+    Node *yindaoicon = nullptr, *yinchangicon = nullptr;
+    Weak<Label> buffFont; // on the map, not on the figure
+
+    // --- blows.cpp ---
+    HitRecord getDamage(const SkillRef& row, roleBase& attacker, bool tick = false, double extraSP = 0, const TriggerResultRecord* modifiers = nullptr);
+    HitRecord getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers = nullptr, bool tick = false);
+    double getBasicDamage(const SkillRow& row) const;
+    bool isHit(roleBase& victim, const HitRecord& hit);
+    double skillHitRate(const SkillRow& row, const roleBase& victim, bool byRoleLevel) const;
+    void dodge(roleBase& attacker, const SkillRef& row);
+    void nothit(roleBase& caster, const SkillRef& row);
+    Vec2 findEnemyRandPos() const;
+
+    // --- wounds.cpp ---
+    double roleHurt(HitRecord& hit, bool tick = false);
+    double hurt(HitRecord& hit, bool tick = false);
+    void roleCure(HitRecord& heal);
+    void roleCureIndirect(HitRecord& heal);
+    void setHP(double amount);
+    void setHPPercent(double percent); // 0 to 100
+    void updateHPBar(const HitRecord* hit = nullptr);
+    void deadCheck(bool force = false);
+    void clearHit() { hitList.clear(); }
+    void setAnger(double amount);
+    void lostHpAddAnger(double lost);
+    void userSkillAddAnger(const SkillRow& row);
+    void killEnemyAddAnger(roleBase& killed);
+    bool isAllEnemyDown() const;
+    void setTarget(roleBase* who) { target = who; }
+    roleBase* getTarget() const { return target.get(); }
+
+    double hpTime = 0; // the bar over its head stays for so long
+    bool isOverKill = false;
+
+    // --- readiness.cpp ---
+    SlotRef getReadySkill();
+    SlotRef isCoreSkillReady(bool force = false);
+    SlotRef isSkillReady(std::int64_t skillId, bool ignoreCD = false);
+    bool isSPEnought(const SlotRef& slot) const;
+    int getReduceSP(const SlotRef& slot) const;
+    bool useSkillHPCheck(const SkillRow& row) const;
+    bool checkSkillSilence(const SkillRow& row) const;
+    bool checkOutcontrol() const { return state == SOILDER_STATE::STATE_STUN || state == SOILDER_STATE::STATE_DEFORM; }
+    void usedSkillEffectGCD(const SlotRef& slot);
+    void timeMornitor(double dt);
+    void skillTimeMornitor(double dt);
+    void cfBuffListCheck(double dt);
+    void yindaoBegin(const SlotRef& slot);
+    void yindaoRefresh();
+    void yindaoCancel();
+    void yindaoEnd();
+    void yinchangBegin(const SlotRef& slot);
+    void yinchangCancel();
+    void yinchangEnd();
+    void prepareReplaceMent();
+    void skillMix(const SkillRow& row, std::int64_t replacement);
+
+    bool byindao = false, byinchang = false;
+    double yindaofulltime = 0, yindaocurtime = 0, ydspeed = 0, yinchangfulltime = 0, ycspeed = 0;
+    int yindaoSoundId = 0, yinchangSoundId = 0;
+    std::map<int, double> hcList; // by a missile's number: when it may hit again
+    struct Replacement {
+        int pri;
+        std::int64_t dstSkill;
+    };
+    std::map<std::int64_t, std::vector<Replacement>> skillSRList;
+
+    // --- overlays.cpp ---
+    double createFont(const HitRecord& hit, bool damage);
+    void myDeadRemoveFontCallback();
+    void showCritical(double jitter);
+    void showOverKill();
+    void angerAddFont(double amount);
+    void addShowSkillNameToList(const SkillRef& row);
+    void showSkillName(const SkillRef& row);
+    void skillNameFollow();
+    void onDark();    // above the darkened map
+    void underDark();
+    void particleFollow();
+    void particleFree();
+    void particleLock();
+    void hideAllParticle();
+    void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
+
+    bool isOnDark = false;
+    std::vector<Weak<Node>> fontList;
+    Label* skillName = nullptr;
+    Weak<Node> spSkillName;
+    Weak<Label> skillNametxt;
+    std::deque<SkillRef> skillNameList;
+    struct AttachedParticles {
+        Weak<Particles> node;
+        std::string bone;
+        bool follow = true;
+    };
+    std::vector<AttachedParticles> particleList;
+
+    // --- casting.cpp ---
+    bool roleAction(std::int64_t skillId = 0, bool force = false); // 0: its own choice; true when something began
+    void useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done = {});
+    void Atkupdate(double dt);
+    void specialYindaoMornitor(double dt);
+    void checkRandomAtk(const SlotRef& slot);
+    void dealYubei(const SlotRef& slot);
+    void dealYinchang(const SlotRef& slot);
+    void dealYindao(const SlotRef& slot);
+    void dealShifang(const SlotRef& slot, bool tick = false);
+
+    void createYubeEffect(const SkillRef& row);
+    void createyinchangEffect(const SlotRef& slot);
+    void createyindaoEffect(const SlotRef& slot);
+    void createydtailEffect(const SlotRef& slot);
+    void createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark = nullptr);
+    void yubeiEffectFollow();
+    void yinchangEffectFollow();
+    void yindaoEffectFollow();
+    void ydtailEffectFollow();
+    void shifangEffectFollow();
+    void removeyubeiEffect();
+    void removeyinchangEffect();
+    void removeyindaoEffect();
+    void removeshifangEffect();
+    void pauseEffects();  // of every phase
+    void resumeEffects();
+    void hideYinchangEffect();
+    void showYinchangEffect();
+
+    using Effects = std::vector<Ref<itemBase>>;
+    Effects yubeiEffect, yinchangEffect, yindaoEffect, ydtailEffect, shifangEffect;
+    double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1; // -1: not in that phase
+    double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
+    int yd_times = 0;
+    struct BackgroundChannel {
+        double lastTime = 0, interval = 0, firstTime = 0, curTime = 0;
+        int times = 0;
+        SlotRef skill;
+    };
+    std::optional<BackgroundChannel> no_yd;
+    std::int64_t ycid = 0;
+    bool beginSkill = false;
+    std::function<void()> skillcb;
+
+    // --- release.cpp ---
+    void shifangLogic(const SlotRef& slot, SkillRef row = {}, bool tick = false);
+    void instantHit(const SkillRef& row, roleBase* victim, double extraSP = 0, std::optional<Vec2> srcPos = {}, bool tick = false);
+    void saveDelayHit(DelayedHitRecord hit) { hitList.push_back(std::move(hit)); }
+    void deadsaveDelayHit(DelayedHitRecord hit) { deadhitList.push_back(std::move(hit)); }
+    void delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list);
+    std::vector<RoleWeak> findSkillTarget(const SkillRow& row, roleBase* victim, const DelayedHitRecord& hit);
+    roleBase* findHPLowestRole();
+
+    std::vector<DelayedHitRecord> hitList, deadhitList; // the second goes on after its death
+
+    // --- launches.cpp ---
+    void callInfoMornitor(double dt, std::vector<LaunchRecord>& list);
+    void callRoleMornitor(double dt);
+    std::vector<LaunchRecord> callList, deadcallList;
+    std::vector<SummonRecord> callRoleList;
+
+    // --- buffs.cpp ---
+    // `seconds` of -1: for good. `byLevel`: 1 rolls by the owner's level in the skill, 2 by his own.
+    void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* owner = nullptr, const SkillRef& skill = {},
+        std::optional<double> layers = {}, double hotRate = 1, int byLevel = 0);
+    std::pair<bool, bool> buffShow(ActiveBuffRecord& coming); // is it a record of its own; does its text show
+    bool checkBuffImmunity(const BuffRow& row) const;
+    bool checkbuffdispel(const BuffRow& row);
+    bool checkSilence() const;
+    void addBuffUIcheck(const BuffRow& row);
+    void updateFullhp();
+    double getRoleScale() const;
+    void udpateRoleEffectScale();
+    void updateRoleEffectColor();
+    void buffMornitor(double dt);
+    void buffRemoveMornitor();
+    void removeBuffById(std::int64_t buffId, double count = 1, bool dispel = false);
+    ActiveBuff checkBuffIdExist(std::int64_t buffId, double minLayers = 0) const;
+    double dotquickEffect(const roleBase& owner, int damageType) const;
+    void skillUsedRemoveBuff(const SlotRef& slot);
+    void HurtCutMornitor();
+    void clearAllBuff();
+    void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale); // onto this one
+    void buffEffectFollow(double dt);
+    void clearBuffAnimation();
+    void hideAllBuff();
+    void showAllBuff();
+    std::vector<ActiveBuff> buffList;
+
+    // --- modifiers.cpp ---
+    double getAtkUpResult(double base) const;
+    double getMagicUpResult(double base) const;
+    double haste(double base) const override;       // getBuffHasteResult
+    double multistrike(double base) const override; // getMSUpResult
+    Change critChange() const override;             // getCTUpResult
+    Change block(double base) const override;       // getBlockUpResult
+    Change armorChange() const override;            // getArmorAddInfo
+    Change ignoresArmor() const override;           // getIgnoreArmor
+    double checkHitRate() const;
+    double checkDodgeRate() const;
+    double getCritParamAdd() const;
+    double checkGetCritiCutRate() const;
+    double checkRangeAtkCut() const;
+    double getDamageDvRate(int damageType) const;
+    double getDamageAddRate(int damageType) const;
+    double getBuffCureAddRate() const;
+    double getBuffgetCureAddRate() const;
+    double getNormalAtkHaste() const;
+    double getChantHaster() const;
+    bool CheckSPFree(std::int64_t skillId) const;
+    bool checkignoreCD(std::int64_t skillId) const;
+    bool checkChantFaster(std::int64_t skillId) const;
+    double checkgcdresult(std::int64_t skillId) const;
+    std::pair<bool, bool> checkBuffStun() const; // stunned, locked
+    bool checkIgnoreBeatback() const;
+    bool checkIgnoreinterrupt() const;
+    double checkBuffAbsorb(double amount); // what is left of it
+    double getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount);
+    void reciveCureFromOwner();
+    void reciveHurtFromOwner(const HitRecord& hit);
+
+    // --- triggers.cpp: cfCheck() and its like are free functions there ---
+    bool cfdang = false; // one of its strikes was blocked
+};
+
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level
+double getBuffValueByKey(const roleBase* role, const BuffRow& row, const battle::Scaled& column);
+double getCFValueByKey(const roleBase* role, const TriggerRow& rule, const battle::Scaled& column);
+TriggerResultRecord cfCheck(const TriggerCallRecord& call);
+int getBuffType(std::int64_t buffId);

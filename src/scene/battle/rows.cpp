@@ -1,0 +1,134 @@
+#include "scene/battle/rows.h"
+
+#include "data/cfgloader.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace battle {
+
+Scaled::Scaled(const Value& cell, double missing)
+    : base(cell.isList() ? cell[0].number() : number(cell, missing)), step(cell.isList() ? cell[1].number() : 0)
+{
+}
+
+double zOf(int order, double other)
+{
+    switch (order) {
+    case -2: return -1000;
+    case -1: return -2;
+    case 0:
+    case 1: return 2;
+    case 2: return 1000;
+    default: return other;
+    }
+}
+
+int whole(const Value& cell) { return static_cast<int>(number(cell)); }
+
+double number(const Value& cell, double missing) { return cell.isNumber() ? cell.number() : cell.isText() ? cell.number(missing) : missing; }
+
+std::string textOf(const Value& cell)
+{
+    const std::string text = cell.isText() ? cell.text() : "";
+    return text == "0" || text == "#" || text == "-1" ? "" : text;
+}
+
+namespace {
+
+template <class T, class F> std::vector<T> listOf(const Value& cell, F read)
+{
+    std::vector<T> items;
+    for (const Value& one : cell.items())
+        items.push_back(read(one));
+    return items;
+}
+
+std::string bone(const Value& cell) { return cell.isNumber() ? std::to_string(cell.integer()) : cell.text(); }
+
+template <class Row> std::shared_ptr<Row> read(std::unordered_map<std::int64_t, std::shared_ptr<Row>>& known, const char* table, std::int64_t id)
+{
+    if (const auto found = known.find(id); found != known.end())
+        return found->second;
+    const Value row = id ? cfg(table, id) : Value();
+    return known[id] = row.isRecord() ? std::make_shared<Row>(row) : nullptr;
+}
+
+struct Known {
+    std::unordered_map<std::int64_t, std::shared_ptr<SkillRow>> skills;
+    std::unordered_map<std::int64_t, std::shared_ptr<BuffRow>> buffs;
+    std::vector<TriggerRef> triggers;
+} known;
+
+} // namespace
+
+std::vector<int> wholes(const Value& cell)
+{
+    if (!cell.isList())
+        return whole(cell) ? std::vector<int>{whole(cell)} : std::vector<int>{};
+    return listOf<int>(cell, whole);
+}
+
+std::vector<double> numbers(const Value& cell)
+{
+    if (!cell.isList())
+        return cell.isNumber() ? std::vector<double>{cell.number()} : std::vector<double>{};
+    return listOf<double>(cell, [](const Value& one) { return number(one); });
+}
+
+std::vector<std::string> texts(const Value& cell) { return listOf<std::string>(cell, textOf); }
+
+std::vector<std::pair<int, double>> groups(const Value& cell)
+{
+    if (!cell.isList())
+        return {{0, number(cell)}};
+    return listOf<std::pair<int, double>>(cell, [](const Value& pair) { return std::pair(whole(pair[0]), number(pair[1])); });
+}
+
+std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
+{
+    std::vector<Effect> made;
+    const auto at = [&row](const char* column, std::size_t i) { return *column ? row[column][static_cast<int>(i)] : Value(); };
+    for (std::size_t i = 0; i < row[columns.res].size(); ++i) {
+        Effect one;
+        one.res = textOf(at(columns.res, i));
+        if (one.res.empty())
+            break;
+        one.animation = textOf(at(columns.animation, i));
+        if (const Value bones = at(columns.bones, i); bones.isList())
+            one.bones = listOf<std::string>(bones, bone);
+        else if (!bones.isNull())
+            one.bones = {bone(bones)};
+        one.scale = number(at(columns.scale, i), 1);
+        one.order = whole(at(columns.order, i));
+        one.time = number(at(columns.time, i));
+        one.follow = whole(at(columns.follow, i)) != 0;
+        one.loop = whole(at(columns.loop, i)) != 0;
+        one.clip = whole(at(columns.clip, i)) != 0;
+        one.tail = textOf(at(columns.tail, i));
+        one.tailAnimation = textOf(at(columns.tailAnimation, i));
+        made.push_back(std::move(one));
+    }
+    return made;
+}
+
+SkillRow::SkillRow(const Value& from) : row(from) {}
+BuffRow::BuffRow(const Value& from) : row(from) {}
+TriggerRow::TriggerRow(const Value& from) : row(from) {}
+
+SkillRef skillRow(std::int64_t id) { return read(known.skills, "skill", id); }
+BuffRef buffRow(std::int64_t id) { return read(known.buffs, "buff", id); }
+
+const std::vector<TriggerRef>& triggerRows()
+{
+    if (known.triggers.empty()) {
+        for (const auto& [key, row] : cfg("cflist").fields())
+            known.triggers.push_back(std::make_shared<TriggerRow>(row));
+        std::ranges::sort(known.triggers, {}, [](const TriggerRef& one) { return one->id; });
+    }
+    return known.triggers;
+}
+
+void forgetRows() { known = {}; }
+
+} // namespace battle
