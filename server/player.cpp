@@ -12,9 +12,41 @@ namespace server {
 
 namespace {
 
-// Items that are no items, but numbers of the role.
-enum Special { Dust = 17, Experience = 45, Gold = 48, Premium = 49, Power = 51, Insight = 91, FirstGoblin = 101, LastGoblin = 110 };
+constexpr std::int64_t firstGoblin = 101, lastGoblin = 110;
 constexpr int heroCard = 16;
+
+// Where the record keeps a currency, and the push that tells its new total.
+struct Place {
+    Currency id;
+    const char *part, *record, *field;
+    Command push;
+};
+constexpr Place places[] = {
+    {Gold, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
+    {Diamonds, "RoleData", "", "KeJin", CLI_CHANGE_KEJIN},
+    {Dust, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
+    {Essence, "RoleData", "", "ZhiHuiJingHua", CLI_CHANGE_ZHIHUIJINGHUA},
+    {Honour, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
+    {Reputation, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG},
+    {FestivalPoints, "RoleData", "", "GQJiFen", CLI_CHANGE_GQJIFEN},
+    {Stamina, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI},
+    {DungeonRuns, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT},
+    {DragonCoins, "DataBuff", "", "LongBi", CLI_CHANGE_LONGBI},
+    {EvolveStones, "DataBuff", "", "JinHuaShi", CLI_CHANGE_JINHUASHI},
+    {Fragments, "DataBuff", "", "KaoGuSuiPian", CLI_CHANGE_SUIPIAN},
+    {Relics, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
+    {Insight, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
+};
+const Place* placeOf(std::int64_t id)
+{
+    const auto found = std::ranges::find(places, id, &Place::id);
+    return found == std::end(places) ? nullptr : found;
+}
+Value recordOf(const Value& role, const Place& place)
+{
+    const Value part = role.needRecord(place.part);
+    return *place.record ? part.needRecord(place.record) : part;
+}
 
 } // namespace
 
@@ -31,19 +63,6 @@ void Player::push(Command command, const Value& fields)
         fields.set("result", 0);
     if (send)
         send(fields);
-}
-
-void Player::addNumber(const char* field, Command command, double amount)
-{
-    push(command, Value::record({{"num", role().add(field, amount)}}));
-}
-
-void Player::addKeJin(double amount) { push(CLI_CHANGE_KEJIN, Value::record({{"num", role().add("KeJin", amount)}, {"changeNum", amount}})); }
-
-void Player::addPower(double amount)
-{
-    power(); // what has grown back comes first
-    push(CLI_CHANGE_TILI, Value::record({{"num", buff().needRecord("ShiLian").add("TiaoZhanCount", amount)}}));
 }
 
 // --- items ---
@@ -69,25 +88,21 @@ Value Player::itemEntry(std::int64_t id) const
     return {};
 }
 
-double Player::power() const
+void Player::growBack() const
 {
-    constexpr double full = 150;
-    const Value runs = buff().needRecord("ShiLian");
-    refill(runs, "TiaoZhanCount", "LastTime", full, tables.rule("power_re_time", 60), clock.now());
-    return runs["TiaoZhanCount"].number();
+    const auto rule = [this](const char* name) { return tables.rule(name); };
+    refill(buff().needRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
+        clock.now(), rule("power_re_value"));
+    refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
 }
 
 double Player::has(std::int64_t id) const
 {
-    switch (id) {
-    case Dust: return role()["FenChen"].number();
-    case Gold: return role()["Gold"].number();
-    case Premium: return role()["KeJin"].number();
-    case Power: return power();
-    case Insight: return buff()["DaZao"]["XinDe"].number();
-    default: break;
+    if (const Place* place = placeOf(id)) {
+        growBack();
+        return recordOf(record, *place)[place->field].number();
     }
-    if (id >= FirstGoblin && id <= LastGoblin)
+    if (id >= firstGoblin && id <= lastGoblin)
         return buff()["Goblin"][goblinCurrency(tables, id)].number();
     return itemEntry(id)["count"].number();
 }
@@ -109,16 +124,18 @@ void Player::give(std::int64_t id, double count)
 {
     if (count == 0 || id == 0)
         return;
-    switch (id) {
-    case Dust: return addNumber("FenChen", CLI_CHANGE_FEN_CHEN, count);
-    case Experience: return addExp(count);
-    case Gold: return addGold(count);
-    case Premium: return addKeJin(count);
-    case Power: return addPower(count);
-    case Insight: return push(CLI_CHANGE_XINDE, Value::record({{"num", buff().needRecord("DaZao").add("XinDe", count)}}));
-    default: break;
+    if (const Place* place = placeOf(id)) {
+        growBack(); // what was full begins to grow now
+        const Value told = Value::record({{"num", recordOf(record, *place).add(place->field, count)}});
+        if (id == Diamonds)
+            told.set("changeNum", count);
+        if (id == Fragments || id == Relics)
+            told.set("type", id == Relics ? 1 : 0);
+        return push(place->push, told);
     }
-    if (id >= FirstGoblin && id <= LastGoblin) {
+    if (id == Experience || id == RoleExperience)
+        return addExp(count);
+    if (id >= firstGoblin && id <= lastGoblin) {
         const std::string key = goblinCurrency(tables, id);
         return push(CLI_CHANGE_GOBLIN, Value::record({{"key", key}, {"num", buff().needRecord("Goblin").add(key, count)}}));
     }
@@ -189,10 +206,8 @@ void Player::addExp(double amount)
     role().set("Lev", after);
     for (auto reached = before + 1; reached <= after; ++reached) {
         const Value row = tables("roleLevel", reached);
-        if (const double stamina = row["gainTiLi"].number(); stamina > 0)
-            addPower(stamina);
-        if (const double runs = row["gainFubenCount"].number(); runs > 0)
-            push(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, Value::record({{"num", buff().needRecord("ShuaBen").add("ShuaXinCount", runs)}}));
+        give(Stamina, row["gainTiLi"].number());
+        give(DungeonRuns, row["gainFubenCount"].number());
         if (const double digs = row["gainKaoguCount"].number(); digs > 0)
             push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", buff().needRecord("KaoGu").add("Count", digs)}}));
     }
@@ -229,7 +244,7 @@ Value zeros(int count)
 Value untrained(const Value& row)
 {
     return Value::record({{"Lev", 1}, {"Exp", 0}, {"QualityLv", row["qualityLv"].integer(1)}, {"Stage", row["stage"].integer(1)}, {"StarStage", 0},
-        {"Rarity", row["rarity"].integer(1)}, {"attriId", row["attribute"]}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)},
+        {"Rarity", row["rarity"].integer(1)}, {"UpStageEquip", zeros(8)}, {"FuMo", zeros(8)},
         {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
 }
 
@@ -266,18 +281,28 @@ Value Player::addLife(std::int64_t roleId)
     return one;
 }
 
-void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now)
+double Player::addOutfit(std::int64_t rarity, double days)
+{
+    constexpr double forGood = 999;
+    const double until = days >= forGood ? 4102444800 : clock.now() + days * 86400;
+    const Value outfits = role().needRecord("HuanHua");
+    outfits.needRecord("Rarity").set(std::to_string(rarity), until);
+    outfits.set("Select", rarity);
+    return until;
+}
+
+void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now, double each)
 {
     const double held = record[count].number(), since = record[time].number();
-    if (held >= most || since <= 0) {
+    if (held >= most || since <= 0 || seconds <= 0 || each <= 0) {
         record.set(time, now);
         return;
     }
-    const double grown = std::floor((now - since) / seconds);
-    if (grown <= 0)
+    const double steps = std::floor((now - since) / seconds), missing = std::ceil((most - held) / each);
+    if (steps < 1)
         return;
-    record.set(count, std::min(most, held + grown));
-    record.set(time, held + grown >= most ? now : since + grown * seconds);
+    record.set(count, held + std::min(steps, missing) * each);
+    record.set(time, steps >= missing ? now : since + steps * seconds);
 }
 
 } // namespace server

@@ -15,6 +15,13 @@ namespace server {
 
 class Accounts;
 
+// What a role owns besides the things in its bag. The positive ones are also items, as tables name them.
+enum Currency : std::int64_t {
+    Dust = 17, Experience = 45, Stamina = 47, Gold = 48, Diamonds = 49, RoleExperience = 50, DragonCoins = 51, Fragments = 52, EvolveStones = 53,
+    Relics = 72, Insight = 91, Honour = 95, DungeonRuns = 98,
+    Essence = -1, Reputation = -2, FestivalPoints = -3,
+};
+
 class Player {
 public:
     Player(Accounts& accounts, Tables& tables, const Clock& clock, Value account, Value record);
@@ -31,18 +38,16 @@ public:
     Value buff() const { return record["DataBuff"]; }
     void push(Command command, const Value& fields);
 
-    // --- what a role owns. An item's id may also mean a currency: gold, dust, experience ... ---
+    // --- what a role owns: items and currencies, both by their ids ---
     double has(std::int64_t id) const;
     bool take(std::int64_t id, double count); // nothing is taken when there are too few
     void give(std::int64_t id, double count);
     void giveAll(const Value& things);        // [[id, count], ...] or [{id, count}, ...]
     bool takeAll(const Value& things);        // all of them or none
 
-    void addGold(double amount) { addNumber("Gold", CLI_CHANGE_GOLD, amount); }
-    void addKeJin(double amount); // premium currency
-    void addNumber(const char* field, Command command, double amount); // of RoleData
-    double power() const;         // stamina, with what has grown back by now
-    void addPower(double amount);
+    void growBack() const; // stamina and dungeon runs, with the time
+    // Of the main role, worn from now on. Gives the time until which it stays.
+    double addOutfit(std::int64_t rarity, double days);
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
@@ -54,14 +59,15 @@ public:
 
 private:
     Value itemEntry(std::int64_t id) const;
+    Value currencyRecord(std::int64_t id, const char*& field) const;
     void changeItem(std::int64_t id, double count);
     std::int64_t levelOf(double exp, const char* column) const;
 };
 
 Value untrained(const Value& row); // what a fresh main role and a fresh hero of this row have in common
 
-// A counter that fills up by one each so many seconds, up to its most. `time` names the moment
+// A counter that grows by `each` every so many seconds while it is below its most. `time` names the moment
 // from which the next one is counted.
-void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now);
+void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1);
 
 } // namespace server

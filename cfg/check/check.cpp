@@ -131,6 +131,10 @@ private:
             if (row.value[key].shown() != row.key.shown())
                 report(row.key.shown(), key, "differs from the row's key");
             checkRow(row.key.shown(), row.value, kinds, report);
+            if (declared["complete"].boolean())
+                for (const auto& [column, kind] : kinds)
+                    if (row.value[column].missing())
+                        report(row.key.shown(), column, "must be written, a 0 too");
         }
         for (const auto& rule : declared["rules"].items())
             applyRule(rule, rows, report);

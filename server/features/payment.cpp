@@ -52,10 +52,7 @@ void credit(Player& player, const Value& product, const Value& order)
     case Outfit:
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
-                const Value until = player.clock.now() + outfit.value["time"].number() * 86400;
-                const Value outfits = player.role().needRecord("HuanHua");
-                outfits.needRecord("Rarity").set(outfit.value["rarity"].shown(), until);
-                outfits.set("Select", outfit.value["rarity"]);
+                const double until = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
                 order.set("Rarity", outfit.value["rarity"]);
                 order.set("time", until);
             }

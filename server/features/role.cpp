@@ -21,7 +21,7 @@ Value freshRoleData(Player& player, std::int64_t roleType, std::string_view name
     const Value own = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
         {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 1},
         {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
-        {"HuanHua", Value::record({{"Select", 0}, {"Rarity", Value::record()}})}, {"GuShen", Value::record()}, {"activedGuShen", 0},
+        {"HuanHua", Value::record()}, {"GuShen", Value::record()}, {"activedGuShen", 0},
         {"CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}})},
         {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"MercenaryData", Value::record()},
         {"PropData", Value::record()}, {"ChapterData", Value::record()}, {"MissionMapData", Value::record()}, {"MissionData", Value::record()},
@@ -124,6 +124,7 @@ int createUser(Player& player, const Value& request, const Value& reply)
     player.record = record;
     record.set("RoleData", freshRoleData(player, roleType, name));
     record.set("DataBuff", freshDataBuff(player));
+    player.addOutfit(1, 999);
     openFirstStage(player);
     player.account.needList("roles").insert(0, record); // the newest is selected
     reply.set("UserID", record["UserID"]);
@@ -144,6 +145,17 @@ int loadUser(Player& player, const Value&, const Value& reply)
     reply.set("cfgVer", "1");
     reply.set("exeVer", "1");
     return DONE;
+}
+
+// Roles of the first version wore nothing, and their heroes had the attributes of hired ones.
+void mend(Player& player)
+{
+    const Value role = player.role();
+    if (role["HuanHua"]["Select"].integer() == 0)
+        player.addOutfit(1, 999);
+    role.remove("attriId");
+    for (const Value& hero : role["MercenaryData"].items())
+        hero.remove("attriId");
 }
 
 int selectUser(Player& player, const Value& request, const Value& reply)
@@ -182,6 +194,7 @@ void roleCommands()
     answer(CLI_CREATE_USER, createUser);
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
+    onSelect(mend);
 }
 
 } // namespace server

@@ -32,7 +32,7 @@ void timeCommands()
             mission.set("VipBuyBossCount", 0);
         }
     });
-    onSelect([](Player& player) { player.power(); });
+    onSelect([](Player& player) { player.growBack(); });
 }
 
 } // namespace server

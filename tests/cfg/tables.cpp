@@ -48,4 +48,7 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
         const auto found = check(given).faults;
         EXPECT_EQ(found, *fault ? std::vector<std::string>{fault} : std::vector<std::string>{}) << rows;
     }
+    given.declared["t"] = base::readJson(R"({"complete": true, "columns": {"id": "needed whole", "open": "switch"}})").value;
+    given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
+    EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }

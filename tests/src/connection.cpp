@@ -63,7 +63,7 @@ TEST_F(Connection, requestThatIsSentAgainCountsOnce)
     times = 0;
     server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value&, const Value&) {
         ++times;
-        player.addGold(100);
+        player.give(server::Gold, 100);
         return server::DONE;
     });
     signIn();
@@ -85,7 +85,7 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
     constexpr int item = 5000123;
     server::answer(CLI_VIP_MEI_RI, [](server::Player& player, const Value& request, const Value&) {
         done.push_back(static_cast<int>(request["number"].integer()));
-        player.addGold(1);
+        player.give(server::Gold, 1);
         player.give(item, 1);
         return server::DONE;
     });

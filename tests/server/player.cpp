@@ -1,0 +1,60 @@
+#include "tests/server/playing.h"
+
+using namespace server;
+
+using Owning = Playing;
+
+TEST_F(Owning, EachCurrencyIsBookedWhereScreensReadIt)
+{
+    const struct {
+        std::int64_t id;
+        Value place;
+        const char* field;
+        Command push;
+    } cases[] = {
+        {17, player.role(), "FenChen", CLI_CHANGE_FEN_CHEN},
+        {47, player.buff()["ShiLian"], "TiaoZhanCount", CLI_CHANGE_TILI},
+        {48, player.role(), "Gold", CLI_CHANGE_GOLD},
+        {49, player.role(), "KeJin", CLI_CHANGE_KEJIN},
+        {51, player.buff(), "LongBi", CLI_CHANGE_LONGBI},
+        {52, player.buff(), "KaoGuSuiPian", CLI_CHANGE_SUIPIAN},
+        {53, player.buff(), "JinHuaShi", CLI_CHANGE_JINHUASHI},
+        {72, player.buff(), "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
+        {91, player.buff()["DaZao"], "XinDe", CLI_CHANGE_XINDE},
+        {95, player.role(), "RongYu", CLI_ADD_RONGYU},
+        {98, player.buff()["ShuaBen"], "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT},
+    };
+    for (const auto& [id, place, field, push] : cases) {
+        const double before = place[field].number();
+        player.give(id, 30);
+        EXPECT_EQ(place[field].number(), before + 30) << field;
+        EXPECT_TRUE(player.take(id, 20)) << field;
+        EXPECT_FALSE(player.take(id, before + 11)) << field;
+        EXPECT_EQ(told(push)["num"].number(-1), before + 10) << field;
+    }
+    EXPECT_TRUE(player.role()["PropData"].empty());
+}
+
+TEST_F(Owning, StaminaGrowsFiveEachHalfHourUntilItIsFull)
+{
+    const Value runs = player.buff()["ShiLian"];
+    const double full = runs["TiaoZhanCount"].number();
+    player.take(Stamina, 12);
+    time.advance(30 * 60 - 1);
+    EXPECT_EQ(player.has(Stamina), full - 12);
+    time.advance(1);
+    EXPECT_EQ(player.has(Stamina), full - 7);
+    time.advance(10 * 3600);
+    EXPECT_EQ(player.has(Stamina), full + 3); // as the client counts: the last step is a whole one
+    player.take(Stamina, 4);
+    time.advance(29 * 60);
+    EXPECT_EQ(player.has(Stamina), full - 1); // being full did not save up time
+}
+
+TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
+{
+    EXPECT_FALSE(player.role().has("attriId")); // it would give the fixed values of a hired hero
+    EXPECT_FALSE(player.addHero(31001).has("attriId"));
+    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
+    EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), clock.now());
+}
