@@ -1,6 +1,7 @@
 #include "standin/supplier.h"
 
 #include "standin/effects/effects.h"
+#include "standin/fonts.h"
 #include "standin/pictures.h"
 #include "standin/rig.h"
 #include "standin/synthesiser.h"
@@ -16,7 +17,7 @@ namespace standin {
 
 namespace {
 
-constexpr std::uint32_t painterVersion = 37; // raised whenever pictures in caches are out of date
+constexpr std::uint32_t painterVersion = 38; // raised whenever pictures in caches are out of date
 constexpr int worthKeeping = 400 * 400;     // smaller ones are painted faster than they are read
 
 struct CacheHeader {
@@ -84,23 +85,26 @@ RoleFacts StandIns::role(int id)
 
 namespace {
 
-// The role in "spine/role/31001.json" or "figure/31001/head.png"; -1 where there is none.
+// The role in "spine/role/role_31001.json", "spine/role/31001.json" or "figure/31001/head.png"; -1 where there is none.
 int roleIn(std::string_view path, std::string_view folder)
 {
     if (!path.starts_with(folder))
         return -1;
+    path.remove_prefix(folder.size());
+    if (path.starts_with("role_"))
+        path.remove_prefix(5);
     int id = 0;
-    std::size_t at = folder.size();
-    for (; at < path.size() && path[at] >= '0' && path[at] <= '9' && at < folder.size() + 9; ++at)
+    std::size_t at = 0;
+    for (; at < path.size() && path[at] >= '0' && path[at] <= '9' && at < 9; ++at)
         id = id * 10 + path[at] - '0';
-    return at > folder.size() ? id : -1;
+    return at > 0 ? id : -1;
 }
 
 } // namespace
 
 bool StandIns::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect") || path.starts_with("sound/");
+    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect") || path.starts_with("sound/") || path == wordsFont;
 }
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
@@ -123,8 +127,12 @@ std::optional<std::string> StandIns::file(std::string_view path)
 {
     if (const int id = roleIn(path, "spine/role/"); id >= 0)
         return figureRig(figureOf(role(id)), id);
-    if (path.starts_with("spine/effect") && path.ends_with(".json"))
-        return effectRig(path.substr(path.rfind('/') + 1));
+    if (path.starts_with("spine/effect") && path.ends_with(".json")) {
+        const std::string_view name = path.substr(path.rfind('/') + 1);
+        return effectRig(name.substr(0, name.size() - 5));
+    }
+    if (path == wordsFont)
+        return wordsFontFile();
     if (path.starts_with("sound/")) {
         const std::string kept = cache_.empty() || path.find("music/") == path.npos ? "" : cache_ + "/" + cacheName(path);
         if (auto known = kept.empty() ? std::nullopt : base::readFile(kept); known && known->starts_with("RIFF"))

@@ -3,6 +3,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "engine/files.h"
 
 #include <filesystem>
 #include <set>
@@ -53,6 +54,33 @@ TEST(StandIns, RigsNameOnlyWhatTheyHave)
             for (const auto& [bone, motion] : animation["bones"].fields())
                 EXPECT_TRUE(bones.contains(bone.text())) << path << " " << name.view() << " " << bone.view();
     }
+}
+
+// Battles wait for these animations, events and places of a body.
+TEST(StandIns, EveryRoleOfTheTableCanFight)
+{
+    const base::Value roles = base::readJson(*base::readFile("cfg/rolelist.json")).value;
+    ASSERT_GT(roles.size(), 100u);
+    engine::files::setSearchPaths({"."});
+    StandIns made;
+    for (const base::Value& role : roles.items()) {
+        const std::string file = "spine/role/" + role["res"][0].text() + ".json";
+        ASSERT_TRUE(made.has(file)) << file;
+        const base::Value rig = base::readJson(*made.file(file)).value;
+        std::set<std::string> events, bones;
+        for (const auto& [name, animation] : rig["animations"].fields())
+            for (const base::Value& event : animation["events"].items())
+                events.insert(name.text() + " " + event[1].text());
+        for (const base::Value& bone : rig["bones"].items())
+            bones.insert(bone["name"].text());
+        for (const char* motion : {"daijiName", "zouName", "paoName", "shangName", "dangName", "siName", "stunName", "winName", "chongfengName"})
+            EXPECT_GT(rig["animations"][role[motion].view()]["duration"].number(), 0) << file << " " << motion;
+        for (const std::string blow : {"pugong1", "pugong2", "pugong3", "sheji", "jineng1", "jineng2", "jineng3", "jineng4", "jineng5"})
+            EXPECT_TRUE(events.contains(blow + " action") && events.contains(blow + " yubei")) << file << " " << blow;
+        EXPECT_TRUE(events.contains("yinchang yinchang") && events.contains("yubei yubei")) << file;
+        EXPECT_TRUE(bones.contains("root") && bones.contains("shang") && bones.contains("touding") && bones.contains("fashedian")) << file;
+    }
+    engine::files::setSearchPaths({});
 }
 
 TEST(StandIns, ADamagedCacheIsPaintedAnew)

@@ -1,0 +1,85 @@
+#include "standin/controls/controls.h"
+#include "standin/pictures.h"
+#include "standin/shine.h"
+
+#include <cmath>
+
+// What appears over the fighters: words, badges, the names of skills.
+
+namespace standin {
+
+using namespace material;
+
+namespace {
+
+// Large, painted and slanted: words that are there for a second.
+void shouted(Brush& b, const Box& box, std::string_view word, double size, Colour light, Colour deep)
+{
+    b.within(box.width / 2, box.height / 2, 1, 1, -0.06, [&] {
+        const auto letters = [&]() -> Brush& { return b.text(0, size * 0.36, size, word, 0.5); };
+        b.within(0, size * 0.05, 1, [&] { letters().outline(palette::ink, size * 0.2); });
+        letters().outline(palette::ink, size * 0.2);
+        letters().outline(deep, size * 0.1);
+        letters().fillDown({{0, {1, 1, 0.94}}, {0.5, light}, {1, mixed(light, deep, 0.45)}});
+    });
+}
+
+void criticalWord(Brush& b, const Box& box, const Asked&)
+{
+    shouted(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
+}
+
+void overkillWord(Brush& b, const Box& box, const Asked&) { shouted(b, box, "过量击杀", 64, Colour(0xffd24a), Colour(0xb02a3a)); }
+
+void overkillGround(Brush& b, const Box& box, const Asked&)
+{
+    b.within(box.width / 2, box.height / 2, 1, 0.42, 0, [&] {
+        for (int ray = 0; ray < 14; ++ray) {
+            const double reach = box.width * (0.32 + 0.14 * chance(5, ray));
+            b.within(0, 0, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, -34}, {reach, 0}, {0, 34}}).fill(ray % 2 ? Colour(0xff8a2a, 0.9) : Colour(0xd8361a, 0.9)); });
+        }
+    });
+}
+
+// "Rage", before the number of it that was won.
+void rageWord(Brush& b, const Box& box, const Asked&)
+{
+    b.label(4, box.height * 0.74, 28, "怒气+", Colour(0xffc24a), 0, 4);
+}
+
+// Ends that stay and a middle that stretches.
+void skillName(Brush& b, const Box& box, const Asked& asked)
+{
+    const bool red = asked.says("red");
+    const Colour ground = red ? paper : Colour(0x4a2438), rim = red ? Colour(0xb8803a) : Colour(0xe0603a);
+    b.rounded(4, 4, box.width - 8, box.height - 24, 14).fillDown({{0, lighter(ground, 0.2)}, {1, ground}}, true);
+    b.outline(palette::ink, 6, true);
+    b.outline(rim, 3);
+}
+
+// 3, 2, 1 and the word that lets a fight begin.
+void countDown(Brush& b, const Box& box, const Asked& asked)
+{
+    if (asked.number)
+        return shouted(b, box, std::to_string(asked.number), 210, Colour(0xfff2b0), Colour(0xc85a1a));
+    shouted(b, box, "开战", 130, Colour(0xfff2b0), Colour(0xb8301f));
+}
+
+} // namespace
+
+Pictures overheadPictures()
+{
+    static constexpr Picture all[] = {
+        {"img_critical", 220, 110, criticalWord},
+        {"img_overkill", 320, 100, overkillWord},
+        {"overkillbg", 420, 200, overkillGround},
+        {"ui/battle/17", 120, 40, rageWord},
+        {"redtmskillbg", 165, 74, skillName},
+        {"bluetmskillbg", 165, 74, skillName},
+        {"battle/count-", 320, 260, countDown},
+        {"black", 1, 1, [](Brush& b, const Box&, const Asked&) { b.rectangle(0, 0, 1, 1).fill({0, 0, 0}); }},
+    };
+    return all;
+}
+
+} // namespace standin
