@@ -1,16 +1,150 @@
 #include "scene/battle/item/itembase.h"
 
+#include "data/globaldefine.h"
 #include "scene/battle/battlebase.h"
+#include "tools/anitools.h"
+#include "tools/soundfunc.h"
 
-void itemBase::initDataBySkill(const SkillRef& row) {}
-void itemBase::play(std::string_view animation, bool loop) {}
-void itemBase::setTimeScale(double scale) {}
-void itemBase::Pause() {}
-void itemBase::Resume() {}
-void itemBase::FadeRemove(double seconds) {}
-void itemBase::playDeadEffect() {}
-void itemBase::removeParticle() {}
-void itemBase::update(double dt) {}
-void itemBase::onEnter() {}
-void itemBase::onAnimationComplete(const std::string& animation) {}
-itemBase::itemBase(roleBase*, std::string_view) {}
+#include "base/number.h"
+
+itemBase::itemBase(roleBase* whose, std::string_view name) : res(name), owner(whose), serialNum(ALLOT_SERIAL())
+{
+    setUpdating(true);
+    if (!res.empty() && battle::pictures)
+        spine = &addSkeleton(res, "");
+}
+
+SP& itemBase::addSkeleton(std::string_view name, std::string_view animation)
+{
+    SP& made = add(SP::create(name));
+    made.setVisible(false);
+    if (!animation.empty())
+        made.setAnimation(0, animation, true);
+    made.onComplete([this] { onAnimationComplete(); });
+    made.registerSpineEventHandler(
+        [](const Skeleton::Happening& event) {
+            if (parseNumber(event.name))
+                gSound.playBattleEffect(event.name);
+        },
+        SP::Event::Custom);
+    return made;
+}
+
+void itemBase::initDataBySkill(const SkillRef& row)
+{
+    isSkillSpine = true;
+    skillValue = row;
+    speed = row->speed;
+    if (row->lifeTime != 0)
+        lifeTime = row->lifeTime;
+    if (!battle::pictures)
+        return;
+    for (const battle::Effect& one : row->res) {
+        spineList.push_back(&addSkeleton(one.res, one.animation));
+        spineList.back()->setScale(one.scale);
+        res = one.res;
+    }
+    if (!row->particle.empty()) {
+        particle = &add(make<Particles>(std::string_view(row->particle)));
+        particle->setStay(Particles::Stay::Free);
+        particle->setVisible(false);
+    }
+}
+
+void itemBase::play(std::string_view animation, bool loop)
+{
+    if (spine)
+        spine->setAnimation(0, animation, loop);
+}
+
+void itemBase::setTimeScale(double scale)
+{
+    if (spine)
+        spine->setTimeScale(scale);
+}
+
+void itemBase::show()
+{
+    const auto appear = [](SP& one) {
+        one.setVisible(true);
+        one.setFadeInTime(0.2);
+    };
+    if (spine)
+        appear(*spine);
+    for (SP* one : spineList)
+        appear(*one);
+    if (particle && hasSkeleton())
+        particle->setVisible(true);
+}
+
+void itemBase::update(double dt)
+{
+    if (!std::exchange(oneTimeUpdate, true))
+        show();
+    if (autoRemove && !hasSkeleton()) // no end of an animation will come
+        return onAnimationComplete();
+    if (waitDelete) {
+        removeParticle();
+        playDeadEffect();
+        remove();
+        if (deadCallBack)
+            deadCallBack();
+    } else if (lifeTime > -0.0001 && (lifeTime -= dt) <= 0) {
+        removeParticle();
+        waitDelete = true;
+        if (deadCallBack)
+            deadCallBack();
+    }
+}
+
+void itemBase::onAnimationComplete()
+{
+    if (!autoRemove || !parent())
+        return;
+    if (removeCallBack)
+        removeCallBack();
+    playDeadEffect();
+    remove();
+}
+
+void itemBase::FadeRemove(double seconds)
+{
+    playDeadEffect();
+    run(sequence({fadeOut(seconds), removeSelf()}));
+}
+
+void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, double scale)
+{
+    SP& shown = parent.add(SP::create(effect.res), z + battle::zOf(effect.order));
+    shown.setPosition(place);
+    shown.setScale(scale);
+    shown.setSpineOpacity(255); // at once: a blast does not fade in
+    shown.setAnimation(0, effect.animation);
+    shown.onComplete([&shown] { shown.remove(); });
+}
+
+void itemBase::playDeadEffect()
+{
+    if (!battle::pictures || !parent() || !skillValue || !skillValue->row["deadres"].isList())
+        return;
+    for (const battle::Effect& one : skillValue->deadres)
+        playOnce(*parent(), one, position() + Vec2{0, lift}, z(), one.scale);
+    if (BattleMap* map = CUR_MAP.get(); map && !skillValue->deadshake.empty())
+        SHAKEING(skillValue->deadshake, *map);
+}
+
+// What is in the air drifts on and fades when the effect is gone.
+void itemBase::removeParticle()
+{
+    Particles* loose = std::exchange(particle, nullptr);
+    if (!loose || !parent())
+        return;
+    loose->moveInto(*parent());
+    loose->setPosition(position());
+    loose->setZ(z());
+    loose->stop();
+    loose->setRemovesItself(true);
+}
+
+void itemBase::onEnter() { itemManager.push(*this); }
+void itemBase::onCleanup() { itemManager.pop(*this); }

@@ -19,8 +19,8 @@ public:
     roleBase* getOwner() const { return owner.get(); }
     void play(std::string_view animation, bool loop = true);
     void setTimeScale(double scale);
-    void Pause();
-    void Resume();
+    void Pause() { setPausedWithChildren(true); }
+    void Resume() { setPausedWithChildren(false); }
     void FadeRemove(double seconds = 0.5);
     int getDirection() const { return mirrored() ? -1 : 1; }
     void playDeadEffect();
@@ -32,6 +32,7 @@ public:
 
     void update(double dt) override;
     void onEnter() override;
+    void onCleanup() override;
 
     std::string res;
     SP* spine = nullptr;
@@ -42,6 +43,7 @@ public:
     double lifeTime = -1; // -1: without end
     bool waitDelete = false, autoRemove = false, oneTimeUpdate = false;
     Vec2 logicPoint; // on the ground
+    double lift = 0; // how far above it
     SkillRef skillValue;
     int serialNum = 0;
     double speed = 0, extraSP = 0;
@@ -55,13 +57,20 @@ public:
     int layer = 0;
 
 protected:
-    virtual void onAnimationComplete(const std::string& animation);
-    virtual void onAnimationEvent(const std::string&) {}
+    SP& addSkeleton(std::string_view name, std::string_view animation); // hidden until the first update
+
+private:
+    void onAnimationComplete();
+    void show();
+    bool hasSkeleton() const { return spine || !spineList.empty(); }
 };
+
+// Plays an effect once, where it is put, and goes.
+void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, double scale);
 
 class ItemManager {
 public:
-    void push(itemBase& item) { itemList.emplace_back(&item); }
+    void push(itemBase& item);
     void pop(itemBase& item);
     void removeLastBattleItems(); // what flies, when the next wave begins
     void targetDeadCheck(roleBase& role);

@@ -2,8 +2,41 @@
 
 #include "scene/battle/battlebase.h"
 
-void ItemManager::pop(itemBase& item) {}
-void ItemManager::removeLastBattleItems() {}
-void ItemManager::targetDeadCheck(roleBase& role) {}
-void ItemManager::pauseAllItem(roleBase* except) {}
-void ItemManager::resumeAllItem() {}
+void ItemManager::push(itemBase& item)
+{
+    pop(item); // it may enter again, when its scene comes back
+    itemList.emplace_back(&item);
+}
+
+void ItemManager::pop(itemBase& item)
+{
+    std::erase_if(itemList, [&item](const Weak<itemBase>& one) { return !one || one.get() == &item; });
+}
+
+void ItemManager::removeLastBattleItems()
+{
+    for (const Weak<itemBase>& one : std::vector(itemList))
+        if (one && (one->isMoveItem() || one->isJumpItem() || one->isBianchiItem()))
+            one->remove();
+}
+
+void ItemManager::targetDeadCheck(roleBase& role)
+{
+    for (const Weak<itemBase>& one : itemList)
+        if (one && one->target.get() == &role)
+            one->target = nullptr;
+}
+
+void ItemManager::pauseAllItem(roleBase* except)
+{
+    for (const Weak<itemBase>& one : itemList)
+        if (one && one->owner.get() != except)
+            one->Pause();
+}
+
+void ItemManager::resumeAllItem()
+{
+    for (const Weak<itemBase>& one : itemList)
+        if (one)
+            one->Resume();
+}
