@@ -1,23 +1,268 @@
 #include "scene/battle/battlebase.h"
 
-#include "scene/battle/battlebase.h"
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/gamesetting.h"
+#include "data/globaldefine.h"
+#include "scene/scenefun.h"
+#include "tools/profilestools.h"
+
+#include "native/device.h"
+
+namespace {
+
+constexpr int behindTheControls = -1;
+
+// The whole second has changed.
+bool crossed(double before, double after) { return std::floor(before) != std::floor(after); }
+
+} // namespace
+
+BattleBase* battleScene() { return static_cast<BattleBase*>(BATTLE_SCENE.get()); } // nobody else sets it
+
+BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int loops) : baseScene(layout), type(kind), mapId(map)
+{
+    itemManager.clear();
+    BATTLE_SCENE = Weak<Node>(this);
+    if (battle::pictures) {
+        Panel& black = add(make<Panel>(canvasSize), behindTheControls);
+        black.setColour({0, 0, 0});
+    }
+    pMap = &add(BattleMap::create(mapId, loops), behindTheControls);
+    pMap->setBattle(this);
+    pMap->setScale(SMALL_TO_NORMAL_SCALE);
+    skillPauseEnable = type != BATTLE_TYPE::JINGJICHANG && type != BATTLE_TYPE::UNION_BATTLE;
+    showFriendSkillName = gLocal.getCommParam({"config_skill_tips"}).boolean(true);
+    listen({.began = [this](const Touch& touch) {
+        if (type == BATTLE_TYPE::SINGLE_DT)
+            touchRole(touch.position);
+        return true;
+    }});
+}
 
 BattleBase::~BattleBase() = default;
-void BattleBase::onEnter() {}
-void BattleBase::onExit() {}
-void BattleBase::update(double dt) {}
-void BattleBase::onKeyPressed(Key key) {}
-void BattleBase::onKeyReleased(Key key) {}
-RoleList BattleBase::getRoleTeamListWithoutCallUnit(const roleBase& role) { return {}; }
-RoleList BattleBase::findRoleCallUnit(const roleBase& role) { return {}; }
-bool BattleBase::isTeamAllDead(int team) { return {}; }
-void BattleBase::activeTeam(int team) {}
-void BattleBase::initTeamRole(int team, const std::vector<Member>& members, const std::vector<Vec2>& places) {}
-void BattleBase::setTimeScale(double scale) {}
-void BattleBase::resumeBattleScale() {}
-void BattleBase::skillBeUsed(roleBase& role, std::int64_t skillId) {}
-void BattleBase::skillCutTime(roleBase& role, double seconds) {}
-void BattleBase::HideAllHeadFrame() {}
 
-BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int) : baseScene(layout), type(kind), mapId(map) {}
-BattleBase* battleScene() { return dynamic_cast<BattleBase*>(BATTLE_SCENE.get()); }
+void BattleBase::onEnter()
+{
+    BATTLE_SCENE = Weak<Node>(this);
+    baseScene::onEnter();
+    if (!mainUI->there() || !mainUI->restoreAuto(static_cast<int>(gPLAYER.getAutoFightStage())))
+        return;
+    if (!forbbidFaster)
+        mainUI->restoreFaster(static_cast<int>(gPLAYER.getFaterOpen()));
+    mainUI->showMPInfo(mainRole && mainRole->id == 500);
+}
+
+void BattleBase::onExit()
+{
+    if (BATTLE_SCENE.get() == this)
+        BATTLE_SCENE = nullptr;
+    slowMotion = false;
+    director().setTimeScale(DEFAULT_SPEED); // what comes next is no battle
+    baseScene::onExit();
+}
+
+void BattleBase::update(double dt)
+{
+    heroAngerFullMornitor();
+    WaitJoinBattleListMornitor(dt);
+    waitReliveMornitor(dt);
+    if (state == GAME_STATE::FIGHT && !lockbattletime)
+        runClock(dt);
+    else if (state == GAME_STATE::WAIT_CHEER)
+        for (const auto& role : redTeamList)
+            role->setZ(pMap->zAt(role->y()));
+}
+
+// A clock that was never set has nothing to cross, and never ends the battle.
+void BattleBase::runClock(double dt)
+{
+    const double before = battleTime;
+    battleTime -= dt;
+    if (battleTime < 0 || !crossed(before, battleTime))
+        return;
+    const int left = static_cast<int>(battleTime);
+    if (type == BATTLE_TYPE::SINGLE_DT || type == BATTLE_TYPE::WORLD_BOSS || type == BATTLE_TYPE::UNION_BOSS)
+        mainUI->setBattleTime(format("%02d:%02d", left / 60, left % 60));
+    if (left > 0)
+        return;
+    if (type != BATTLE_TYPE::UNION_BATTLE) {
+        state = GAME_STATE::LOSE;
+        time = 1;
+        return;
+    }
+    state = GAME_STATE::TIME_OUT;
+    time = 2;
+    resetBlueTeam();
+    resetRedTeam();
+    hideAllCallUnit();
+}
+
+// --- teams ---
+
+RoleList BattleBase::getRoleTeamListWithoutCallUnit(const roleBase& role)
+{
+    RoleList heroes;
+    for (const auto& one : getRoleTeamList(role))
+        if (one->value["isHero"].integer() == 1)
+            heroes.push_back(one);
+    return heroes;
+}
+
+RoleList BattleBase::findRoleCallUnit(const roleBase& role)
+{
+    RoleList summons;
+    for (const auto& one : getRoleTeamList(role))
+        if (one->isSummon() && one->summoner.get() == &role)
+            summons.push_back(one);
+    return summons;
+}
+
+bool BattleBase::isTeamAllDead(int team)
+{
+    return std::ranges::all_of(getTeamList(team), [](const auto& role) { return role->isSummon() || role->nottarget; });
+}
+
+void BattleBase::activeTeam(int team)
+{
+    const RoleList sleepers = getTeamList(team);
+    for (const auto& role : sleepers) {
+        if (role->getState() != SOILDER_STATE::STATE_SLEEP)
+            continue;
+        role->setState(SOILDER_STATE::STATE_ACTIVE);
+        if (team == SOILDER_TEAM::BLUE_TEAM)
+            role->particleFree();
+    }
+    if (team == SOILDER_TEAM::BLUE_TEAM && mainUI->boss())
+        mainUI->ShowBossUI();
+}
+
+void BattleBase::initTeamRole(int team, const std::vector<Member>& members, const std::vector<Vec2>& places)
+{
+    RoleList& list = getTeamList(team);
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const auto role = roleBase::create(members[i].id, members[i].data, members[i].arributeId);
+        role->standPri = role->standPriFromTalent().value_or(role->value["standpri"].number());
+        role->setTeam(team);
+        pMap->layout->add(role);
+        if (team == SOILDER_TEAM::RED_TEAM && members[i].id == data["mainRoleId"].id()) {
+            mainRole = role;
+            role->setAuto(false);
+            pMap->setTarget(role.get());
+        }
+        if (team == SOILDER_TEAM::BLUE_TEAM && static_cast<std::int64_t>(i) + 1 == data["bossplace"].integer())
+            showAsBoss(*role);
+        list.push_back(role);
+    }
+    std::ranges::stable_sort(list, std::greater(), [](const auto& role) { return role->standPri; });
+    for (std::size_t i = 0; i < std::min(list.size(), places.size()); ++i) {
+        list[i]->qishouTime = 0;
+        list[i]->setPosition(places[i]);
+        list[i]->setZ(pMap->zAt(places[i].y));
+    }
+}
+
+void BattleBase::showAsBoss(roleBase& role)
+{
+    if (!mainUI->there())
+        return;
+    mainUI->resetBossUI();
+    mainUI->setBoss(&role);
+    role.isBoss = true;
+    crazyTime = data["bossCrazyTime"].number();
+    crazyBuff = data["bossCrazyBuff"].id();
+    mainUI->setBossCrazyTime(crazyTime);
+    mainUI->setBossInfoByID(role.id);
+    mainUI->setBossHpnum(static_cast<int>(data["bosshpnum"].integer()), static_cast<int>(data["shownum"].integer()));
+    mainUI->BossHeadUpUpdate(role);
+}
+
+// --- speed and keys ---
+
+void BattleBase::setTimeScale(double scale)
+{
+    timeScale = DEFAULT_SPEED > 1 ? DEFAULT_SPEED : scale;
+    director().setTimeScale(timeScale);
+}
+
+void BattleBase::resumeBattleScale() { director().setTimeScale(timeScale); }
+
+void BattleBase::onKeyReleased(Key key)
+{
+    constexpr double besideTheEdge = 100, ahead = 500, depth = 340; // of the developers' fighter
+    switch (key) {
+    case Key::Digit1:
+    case Key::Digit2:
+    case Key::Digit3:
+    case Key::Digit4:
+    case Key::Digit5: return mainUI->keyboardPressd(1 + static_cast<int>(key) - static_cast<int>(Key::Digit1), false);
+    case Key::Digit7: nbRole = NBAddRoleToBattle(31013, 1050411, besideTheEdge, depth); return;
+    case Key::Digit8: return nbRole ? NBroleMoveTo(*nbRole, ahead, depth) : void();
+    case Key::Digit9: return nbRole ? NBroleBeginFight(*nbRole) : void();
+    case Key::F1: return printBtStatic();
+    case Key::F9: return gProfiles.clean();
+    case Key::F10: return gProfiles.printlog();
+    case Key::Escape:
+    case Key::Back: return askToLeave();
+    default: return;
+    }
+}
+
+void BattleBase::askToLeave()
+{
+    if (isNewbieAni() || gPLAYER.isNewBie() || director().paused() || name() == "digScene" || !screens::has("battlePause"))
+        return;
+    const Ref<Node> dialog = screens::panel("battlePause", type == BATTLE_TYPE::JINGJICHANG ? Value("本次挑战算失败哦～") : Value());
+    if (!dialog)
+        return;
+    dialog->setPosition(0, 120);
+    add(dialog, LOCAL_ZORDER_GAME_PAUSE);
+    dialog->setVisible(true);
+}
+
+void BattleBase::onKeyPressed(Key key)
+{
+    if (native::platform() != "windows")
+        return;
+    const auto toggle = [](bool& flag, std::string_view on, std::string_view off) {
+        flag = !flag;
+        logInfo("battle", "%s", flag ? on : off);
+    };
+    switch (key) {
+    case Key::Home: return pauseAll();
+    case Key::End: return resumeAll();
+    case Key::G: return toggle(god, "上帝模式", "正常模式");
+    case Key::D: return toggle(dog, "dog模式", "取消dog模式");
+    case Key::T: return toggle(testMode, "测试模式", "取消测试模式");
+    default: return;
+    }
+}
+
+// --- what skills tell ---
+
+void BattleBase::skillBeUsed(roleBase& role, std::int64_t skillId)
+{
+    if (const auto heard = skillBeUsedFun)
+        heard(role, skillId);
+    if (role.getTeam() != SOILDER_TEAM::RED_TEAM)
+        return;
+    mainUI->skillCoodDown(role);
+    if (&role != mainRole.get())
+        return;
+    mainUI->updateSkillEnable(role, skillId);
+    mainUI->RoleHeadSkillPointUpdate();
+}
+
+void BattleBase::skillCutTime(roleBase& role, double seconds)
+{
+    if (role.getTeam() == SOILDER_TEAM::RED_TEAM)
+        mainUI->skillCutTime(role, seconds);
+}
+
+void BattleBase::HideAllHeadFrame()
+{
+    for (const auto& frame : std::exchange(headFrameList, {}))
+        if (frame)
+            frame->remove();
+}

@@ -25,6 +25,7 @@ public:
     ~BattleBase() override;
 
     void onEnter() override;
+    void onEnterFinished() override {} // what was loaded for it stays
     void onExit() override;
     void update(double dt) override;
     void onKeyPressed(Key key) override;
@@ -152,20 +153,54 @@ public:
     double time = 1, battleTime = 0, crazyTime = 0, timeScale = 1, waitGoTime = 0;
     std::int64_t crazyBuff = 0;
     bool lockbattletime = false, addwave = false, skillPauseEnable = true, showFriendFont = true, showFriendSkillName = true;
-    bool autoFight = false, fullAuto = false, forbbidFaster = false, god = false, dog = false, testMode = false;
+    std::optional<bool> autoFight; // unset until the controls have said it
+    bool fullAuto = false, forbbidFaster = false, god = false, dog = false, testMode = false;
     int boxCount = 0, goldCount = 0, enemyIndex = 0, myManDeadNum = 0, initRedTeamNum = 0;
     std::vector<int> killedEnemyList, overKillList;
     double overKillGoldNum = 0;
     std::vector<Weak<Node>> headFrameList;
-    std::map<std::string, BattleStatistics> statistics;
+    std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics; // by team and rolelist id
     struct Waiting {
         Ref<roleBase> role;
         double time;
     };
     std::vector<Waiting> waitJoinBattleList;
     RoleList waitReliveList;
-    std::vector<RoleWeak> pauseRole; // who holds an ultimate's pause, in order
+    struct Pausing {
+        RoleWeak role;
+        bool holds = true;
+    };
+    std::vector<Pausing> pauseRole; // whose ultimates stop everybody else, in order
     std::function<void(roleBase&, std::int64_t)> skillBeUsedFun;
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
+
+private:
+    void runClock(double dt);
+    void showAsBoss(roleBase& role);
+    void askToLeave();
+    void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
+    void resetTeam(int team);
+    void resumeControls();
+    void aura(int team, const char* ofMission);
+    bool showsAsBoss(const roleBase& role, std::initializer_list<int> types) const;
+    double average(int team, double (*chance)(const roleBase&));
+
+    void stageLost();
+    void stageWaveWon();
+    void afterBossTalk(int number, int result);
+    void decide(int result);
+    void allStandStill();
+    void duelOver(int result);
+    void dreamlandWaveOver(bool lost);
+    void filmWon();
+    void filmLost();
+    void slowDown();
+    void resetSpeed();
+    void joinBattle(roleBase& summon);
+    static bool holdsLoot(const roleBase& fallen); // and lies still
+    void dropLoot(roleBase& fallen);
+    void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
+
+    bool slowMotion = false, deciding = false;
 };

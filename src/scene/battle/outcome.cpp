@@ -1,20 +1,388 @@
 #include "scene/battle/battlebase.h"
 
-#include "scene/battle/battlebase.h"
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "data/globaldefine.h"
 
-void BattleBase::removeRoleFromList(roleBase& role) {}
-void BattleBase::killAllBlueTeam() {}
-void BattleBase::hideAllCallUnit() {}
-void BattleBase::checkGameResult() {}
-void BattleBase::prepareStatistics(int team) {}
-BattleStatistics* BattleBase::getRoleTJData(const roleBase& role) { return {}; }
-void BattleBase::printBtStatic() {}
-void BattleBase::pushRoleToWaitJoinBattleList(const Ref<roleBase>& role, double delay) {}
-void BattleBase::clearWaitJoinBattleList() {}
-void BattleBase::WaitJoinBattleListMornitor(double dt) {}
-void BattleBase::pushToWaitRelive(roleBase& role) {}
-void BattleBase::waitReliveMornitor(double dt) {}
-void BattleBase::clearWaitRelive() {}
-void BattleBase::reliveRolefirst(roleBase& caster, double ratio, std::int64_t buffId) {}
-void BattleBase::reliveRolelast(roleBase& caster, double ratio, std::int64_t buffId) {}
-void BattleBase::reliveAll(roleBase& caster, double ratio, std::int64_t buffId) {}
+// --- who has won ---
+
+// Called after every blow that kills. Of teams that fall together, the player's loses.
+void BattleBase::checkGameResult()
+{
+    if (state != GAME_STATE::FIGHT || deciding)
+        return;
+    const bool lost = isTeamAllDead(SOILDER_TEAM::RED_TEAM), won = isTeamAllDead(SOILDER_TEAM::BLUE_TEAM);
+    const bool bossDead = mainUI->boss() && mainUI->boss()->dead();
+    switch (type) {
+    case BATTLE_TYPE::SINGLE_DT:
+    case BATTLE_TYPE::UNION_BOSS:
+        if (lost)
+            stageLost();
+        else if (won || bossDead)
+            stageWaveWon();
+        return;
+    case BATTLE_TYPE::WORLD_BOSS:
+    case BATTLE_TYPE::JINGJICHANG:
+    case BATTLE_TYPE::UNION_BATTLE:
+        if (lost || won)
+            duelOver(lost ? GAME_STATE::LOSE : GAME_STATE::WIN);
+        return;
+    case BATTLE_TYPE::DREAMLAND:
+        if (lost || won)
+            dreamlandWaveOver(lost);
+        return;
+    case BATTLE_TYPE::NEWBIE: return won || bossDead ? filmWon() : lost ? filmLost() : void();
+    default: return;
+    }
+}
+
+void BattleBase::stageLost()
+{
+    deciding = true; // the state stays until the last word is said
+    time = 6;
+    resetBlueTeam();
+    clearWaitJoinBattleList();
+    resetSpeed();
+    afterBossTalk(3, GAME_STATE::LOSE);
+}
+
+void BattleBase::stageWaveWon()
+{
+    deciding = true;
+    mainUI->hideUI();
+    pauseUI();
+    resetRedTeam();
+    time = 6;
+    if (wave == static_cast<int>(wavelist.size())) {
+        killAllBlueTeam();
+        hideAllCallUnit();
+        resetSpeed();
+        clearWaitJoinBattleList();
+        return afterBossTalk(2, GAME_STATE::WIN);
+    }
+    if (!slowMotion)
+        resumeBattleScale();
+    killAllBlueTeam();
+    if (!autoFight)
+        mainUI->showGo();
+    decide(GAME_STATE::WAIT_GO);
+    waitGoTime = 0;
+    chufanum += std::exchange(addwave, false) ? 2 : 1;
+    if (type == BATTLE_TYPE::SINGLE_DT)
+        dealchufa();
+    clearWaitJoinBattleList();
+}
+
+// A boss says what it thinks of the end, once in a player's life.
+void BattleBase::afterBossTalk(int number, int result)
+{
+    const Value lines = hmission[format("dialogue%d", number)];
+    if (!mainUI->boss() || lines.empty() || bossTalkData.has(format("%d_%d", missionId, number)))
+        return decide(result);
+    pauseAll();
+    bossTalk(lines, [self = Weak<BattleBase>(this), result] {
+        if (!self)
+            return;
+        self->decide(result);
+        self->resumeAll();
+    }, number);
+}
+
+void BattleBase::decide(int result)
+{
+    deciding = false;
+    state = result;
+}
+
+void BattleBase::allStandStill()
+{
+    mainUI->hideUI();
+    resetBlueTeam();
+    resetRedTeam();
+    hideAllCallUnit();
+}
+
+void BattleBase::duelOver(int result)
+{
+    time = 6;
+    state = result;
+    if (type == BATTLE_TYPE::WORLD_BOSS && result == GAME_STATE::WIN)
+        pauseUI();
+    allStandStill();
+    resetSpeed();
+    clearWaitJoinBattleList();
+}
+
+void BattleBase::dreamlandWaveOver(bool lost)
+{
+    const bool last = lost || wave == static_cast<int>(wavelist.size());
+    time = last ? 6 : 3;
+    state = lost ? GAME_STATE::LOSE : last ? GAME_STATE::WIN : GAME_STATE::MACHINE_WAIT;
+    if (last) {
+        if (!lost)
+            pauseUI();
+        allStandStill();
+        resetSpeed();
+    } else {
+        mainUI->hideUI();
+        resetRedTeam();
+        hideAllCallUnit();
+        resumeBattleScale();
+    }
+    resetDijing();
+    clearWaitJoinBattleList();
+}
+
+// The scripted first battle is won by whoever strikes last.
+void BattleBase::filmWon()
+{
+    state = GAME_STATE::WIN;
+    killAllBlueTeam();
+    mainUI->hideUI();
+    pauseUI();
+    resetRedTeam();
+    clearWaitJoinBattleList();
+}
+
+void BattleBase::filmLost()
+{
+    if (roleBase* boss = mainUI->boss()) {
+        boss->endMove();
+        boss->setState(SOILDER_STATE::STATE_SLEEP);
+    }
+    state = mainRolechanged ? GAME_STATE::WIN : GAME_STATE::OVER;
+    clearWaitJoinBattleList();
+}
+
+// The last blow on a boss is seen slowly, whatever it decides.
+void BattleBase::slowDown()
+{
+    constexpr double slow = 0.3, seconds = 1;
+    slowMotion = true;
+    director().setTimeScale(slow);
+    after(seconds, [this] {
+        slowMotion = false;
+        resetSpeed();
+    });
+}
+
+void BattleBase::resetSpeed()
+{
+    if (!slowMotion)
+        director().setTimeScale(DEFAULT_SPEED);
+}
+
+// --- leaving ---
+
+void BattleBase::removeRoleFromList(roleBase& role)
+{
+    const Ref<roleBase> kept(&role);
+    if (const auto heard = deadCallbackFun)
+        heard(role);
+    mainUI->disableHeroSkill(role);
+    removeAuraWhenRoleDead(role);
+    role.deadreset();
+    for (const RoleList* team : {&redTeamList, &blueTeamList})
+        if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
+            (*aiming)->setTarget(nullptr); // the others find out by themselves
+    itemManager.targetDeadCheck(role);
+    role.particleLock();
+    if (std::erase(redTeamList, kept) > 0 && !redTeamList.empty()) {
+        pMap->setTarget(redTeamList.front().get());
+        if (!role.isSummon())
+            ++myManDeadNum;
+    }
+    if (&role == mainRole.get())
+        mainUI->hideMainRoleUI();
+    if (role.getTeam() == SOILDER_TEAM::BLUE_TEAM && role.index != 0) {
+        killedEnemyList.push_back(role.index);
+        if (role.isOverKill) {
+            overKillList.push_back(role.index);
+            overKillGoldNum += role.overKill;
+        }
+    }
+    std::erase(blueTeamList, kept);
+    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE}))
+        slowDown();
+}
+
+void BattleBase::killAllBlueTeam()
+{
+    const RoleList team = blueTeamList;
+    for (auto role = team.rbegin(); role != team.rend(); ++role) {
+        (*role)->hp = 0;
+        (*role)->deadCheck();
+    }
+}
+
+void BattleBase::hideAllCallUnit()
+{
+    RoleList summons;
+    for (const RoleList* team : {&redTeamList, &blueTeamList})
+        std::ranges::copy_if(*team, std::back_inserter(summons), [](const auto& role) { return role->isSummon(); });
+    for (const auto& role : summons) {
+        role->fadeRemove();
+        removeRoleFromList(*role);
+    }
+}
+
+// --- summons on their way ---
+
+void BattleBase::pushRoleToWaitJoinBattleList(const Ref<roleBase>& role, double delay)
+{
+    role->setState(SOILDER_STATE::STATE_SLEEP);
+    role->setVisible(false);
+    waitJoinBattleList.push_back({role, delay});
+}
+
+void BattleBase::WaitJoinBattleListMornitor(double dt)
+{
+    if (waitJoinBattleList.empty())
+        return;
+    for (Waiting& one : waitJoinBattleList)
+        one.time -= dt;
+    // Whoever joins may call or end others.
+    const auto due = [this] { return std::ranges::find_if(waitJoinBattleList, [](const Waiting& one) { return one.time <= 0; }); };
+    for (auto next = due(); next != waitJoinBattleList.end(); next = due()) {
+        const Ref<roleBase> summon = next->role;
+        waitJoinBattleList.erase(next);
+        joinBattle(*summon);
+    }
+}
+
+void BattleBase::joinBattle(roleBase& summon)
+{
+    summon.setState(SOILDER_STATE::STATE_ACTIVE);
+    getRoleTeamList(summon).push_back(&summon);
+    summon.setVisible(true);
+    summon.setLifeTime(summon.callLifeTime);
+    if (battle::pictures && summon.spine) {
+        summon.spine->stopActions();
+        summon.spine->setOpacity(0);
+        summon.spine->run(fadeIn(0.5));
+    }
+    MaxExistNumCheck(summon);
+    redAura();
+    blueAura();
+    if (roleBase* caller = summon.summoner.get())
+        cfCheck({.src = caller, .target = &summon, .gate = CF_CHECK_TYPE::CFTP_CALL, .call = &summon});
+}
+
+void BattleBase::clearWaitJoinBattleList()
+{
+    for (const Waiting& one : std::exchange(waitJoinBattleList, {}))
+        one.role->remove();
+}
+
+// --- the dead ---
+
+void BattleBase::pushToWaitRelive(roleBase& role)
+{
+    if (role.isSummon())
+        role.after(2, [&role] { role.remove(); });
+    else
+        waitReliveList.emplace_back(&role);
+}
+
+bool BattleBase::holdsLoot(const roleBase& fallen)
+{
+    return fallen.getTeam() == SOILDER_TEAM::BLUE_TEAM && !fallen.dropped && fallen.getCurAnimationName().empty();
+}
+
+void BattleBase::dropLoot(roleBase& fallen)
+{
+    fallen.dropped = true;
+    if (!battle::pictures)
+        return;
+    if (fallen.spine)
+        fallen.spine->run(sequence({fadeOut(0.3), [marker = Weak<Node>(fallen.enablePick)] {
+                                        if (marker)
+                                            marker->remove();
+                                    }}));
+    pMap->enemyDrop(fallen);
+}
+
+void BattleBase::waitReliveMornitor(double dt)
+{
+    for (const auto& role : waitReliveList)
+        if (holdsLoot(*role) && (role->deadTime += dt) > 1)
+            dropLoot(*role);
+}
+
+void BattleBase::clearWaitRelive()
+{
+    std::erase_if(waitReliveList, [](const auto& role) { return role->getTeam() == SOILDER_TEAM::BLUE_TEAM; });
+}
+
+void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside)
+{
+    constexpr double behind = 100;
+    std::erase(waitReliveList, role);
+    role->relive(&caster, ratio, buffId);
+    mainUI->enableHeroSkill(*role);
+    if (!isNewbieAni()) {
+        role->setPosition(caster.x() - behind * caster.getDirection(), caster.y() + aside);
+        role->setZ(pMap->zAt(role->y()));
+    }
+    getRoleTeamList(*role).push_back(role);
+}
+
+void BattleBase::reliveRolefirst(roleBase& caster, double ratio, std::int64_t buffId)
+{
+    const auto first = std::ranges::find(waitReliveList, caster.getTeam(), [](const auto& role) { return role->getTeam(); });
+    if (!caster.isSummon() && first != waitReliveList.end())
+        reliveBeside(Ref<roleBase>(*first), caster, ratio, buffId, 0);
+}
+
+void BattleBase::reliveRolelast(roleBase& caster, double ratio, std::int64_t buffId) { reliveRolefirst(caster, ratio, buffId); }
+
+void BattleBase::reliveAll(roleBase& caster, double ratio, std::int64_t buffId)
+{
+    if (caster.isSummon())
+        return;
+    const RoleList fallen = waitReliveList;
+    for (auto role = fallen.rbegin(); role != fallen.rend(); ++role) {
+        if ((*role)->getTeam() != caster.getTeam())
+            continue;
+        const double aside = static_cast<double>(battle::random.whole(0, 100));
+        reliveBeside(*role, caster, ratio, buffId, battle::random.whole(0, 1) == 1 ? -aside : aside);
+    }
+}
+
+// --- statistics ---
+
+void BattleBase::prepareStatistics(int team)
+{
+    for (const auto& role : getTeamList(team))
+        statistics[{team, role->id}] = {.role = role.get(), .team = team};
+}
+
+// A summon fights for whoever called it.
+BattleStatistics* BattleBase::getRoleTJData(const roleBase& role)
+{
+    const roleBase* fighter = role.isSummon() ? role.summoner.get() : &role;
+    const auto found = fighter ? statistics.find({fighter->getTeam(), fighter->id}) : statistics.end();
+    return found == statistics.end() ? nullptr : &found->second;
+}
+
+void BattleBase::printBtStatic()
+{
+    const auto print = [](char mark, int count, const std::string& text) {
+        const std::string frame(static_cast<std::size_t>(count), mark);
+        logInfo("battle", "%s", frame + text + frame);
+    };
+    print('@', 15, "战斗统计开始");
+    for (const auto& [key, entry] : statistics) {
+        if (entry.team != SOILDER_TEAM::RED_TEAM)
+            continue;
+        const Value row = cfg("rolelist", key.second);
+        if (row.missing())
+            break;
+        print('*', 6, row["name"].text());
+        logInfo("battle", "伤害总计:%d", std::floor(entry.damage));
+        logInfo("battle", "有效伤害:%d", std::floor(entry.effectDamage));
+        logInfo("battle", "治疗总计:%d", std::floor(entry.cure));
+        logInfo("battle", "有效治疗:%d", std::floor(entry.effectCure));
+    }
+    print('#', 15, "战斗统计结束");
+}

@@ -1,50 +1,514 @@
 #include "scene/battle/battlebase.h"
 
-#include "scene/battle/battlebase.h"
+#include "data/globaldefine.h"
 
-roleBase* BattleBase::findRoleTarget(roleBase& role) { return {}; }
-roleBase* BattleBase::findRoleTargetBySkill(roleBase& role, const SlotRef& skill, double bonus) { return {}; }
-bool BattleBase::checkRoleThrough(const roleBase& role, const roleBase& other) { return {}; }
-roleBase* BattleBase::findRandTarget(const roleBase& role) { return {}; }
-roleBase* BattleBase::findRandFriend(const roleBase& role) { return {}; }
-roleBase* BattleBase::findClosestEnemy(const roleBase& role, std::optional<Vec2> from) { return {}; }
-std::vector<roleBase*> BattleBase::EnemyListWithClose(const roleBase& role) { return {}; }
-roleBase* BattleBase::getFriendMainRole(int team) { return {}; }
-std::vector<roleBase*> BattleBase::findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping, std::int64_t buffId) { return {}; }
-roleBase* BattleBase::findRole(int team, std::int64_t rolelistId) { return {}; }
-bool BattleBase::checkRoleExist(const std::vector<int>& ids, int team) { return {}; }
-roleBase* BattleBase::getLeftRoleOfTeam(int team) { return {}; }
-roleBase* BattleBase::getRightRoleOfTeam(int team) { return {}; }
-void BattleBase::MaxExistNumCheck(roleBase& summon) {}
-void BattleBase::BigSKillPause(roleBase& caster) {}
-void BattleBase::BigSKillResume(roleBase& caster) {}
-bool BattleBase::iSRoleInPauseList(const roleBase& role) const { return {}; }
-void BattleBase::pauseAll() {}
-void BattleBase::resumeAll() {}
-void BattleBase::pauseAllRole() {}
-void BattleBase::resumeAllRole() {}
-void BattleBase::pauseUI() {}
-void BattleBase::resumeUI() {}
-void BattleBase::FORCE_STAND(bool freeze) {}
-void BattleBase::cameraFouc(roleBase& role) {}
-void BattleBase::cameraReset() {}
-BattleMap::Window BattleBase::getWinCameraPos() { return {}; }
-Vec2 BattleBase::getMapScreenMidPos() { return {}; }
-std::vector<Vec2> BattleBase::getCheerPos() { return {}; }
-void BattleBase::redAura() {}
-void BattleBase::blueAura() {}
-void BattleBase::removeAuraWhenRoleDead(roleBase& role) {}
-void BattleBase::resetRedTeam() {}
-void BattleBase::resetBlueTeam() {}
-void BattleBase::touchRole(Vec2 screenPoint) {}
-void BattleBase::heroAngerFullMornitor() {}
-void BattleBase::angerUpdate(roleBase& role) {}
-void BattleBase::hpUpdate(roleBase& role, const HitRecord* hit) {}
-void BattleBase::buffUpdate(roleBase& role) {}
-void BattleBase::updateSkillEnable(roleBase& role, std::int64_t skillId) {}
-void BattleBase::checkQTE(roleBase& role) {}
-void BattleBase::bossSkillHide(roleBase& role, bool hide) {}
-void BattleBase::addSkillPoint(std::int64_t rolelistId, int change) {}
-double BattleBase::getTeamMultistrikeInfo(int team) { return {}; }
-double BattleBase::getTeamCritInfo(int team) { return {}; }
-bool BattleBase::shouldShowYellow(std::int64_t skillId) { return {}; }
+namespace {
+
+constexpr std::int64_t mainRoleClass = 2; // of a row's `createValue`
+
+bool within(double reach, const roleBase& role, const roleBase& other)
+{
+    return std::abs(role.x() - other.x()) <= reach + other.getRadius();
+}
+
+bool canBeAimedAt(const roleBase& role) { return role.getState() != SOILDER_STATE::STATE_SLEEP && role.visible() && !role.nottarget; }
+
+roleBase* oneOf(const std::vector<roleBase*>& candidates)
+{
+    return candidates.empty() ? nullptr : candidates[static_cast<std::size_t>(battle::random.whole(0, static_cast<std::int64_t>(candidates.size()) - 1))];
+}
+
+int otherTeam(int team) { return team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM; }
+
+} // namespace
+
+// --- who is where ---
+
+// Whom it has already passed is never too far away.
+bool BattleBase::checkRoleThrough(const roleBase& role, const roleBase& other)
+{
+    return role.getDirection() > 0 ? other.x() < role.x() : other.x() > role.x();
+}
+
+roleBase* BattleBase::findRoleTarget(roleBase& role)
+{
+    const double reach = role.getAtkMaxRadius();
+    roleBase* best = nullptr;
+    double priority = 0;
+    for (const auto& enemy : getRoleEnemyList(role)) {
+        if (!canBeAimedAt(*enemy) || !(checkRoleThrough(role, *enemy) || within(reach, role, *enemy)))
+            continue;
+        const double own = enemy->value["standpri"].number();
+        if (!best || own > priority) {
+            best = enemy.get();
+            priority = own;
+        }
+    }
+    return best;
+}
+
+roleBase* BattleBase::findRoleTargetBySkill(roleBase& role, const SlotRef& skill, double bonus)
+{
+    if (!skill || !skill->value)
+        return nullptr;
+    const double reach = skill->value->atkradius * (1 + bonus);
+    for (const auto& enemy : getRoleEnemyList(role))
+        if (canBeAimedAt(*enemy) && (checkRoleThrough(role, *enemy) || within(reach, role, *enemy)))
+            return enemy.get();
+    return nullptr;
+}
+
+roleBase* BattleBase::findRandTarget(const roleBase& role)
+{
+    std::vector<roleBase*> enemies;
+    for (const auto& enemy : getRoleEnemyList(role))
+        if (!enemy->nottarget)
+            enemies.push_back(enemy.get());
+    return oneOf(enemies);
+}
+
+roleBase* BattleBase::findRandFriend(const roleBase& role)
+{
+    std::vector<roleBase*> friends;
+    for (const auto& one : getRoleTeamList(role))
+        if (one.get() != &role)
+            friends.push_back(one.get());
+    return oneOf(friends);
+}
+
+roleBase* BattleBase::findClosestEnemy(const roleBase& role, std::optional<Vec2> from)
+{
+    const Vec2 point = from.value_or(role.position());
+    double closest = 10000;
+    roleBase* found = nullptr;
+    for (const auto& enemy : getRoleEnemyList(role))
+        if (const double distance = (enemy->position() - point).length(); !enemy->nottarget && distance < closest) {
+            closest = distance;
+            found = enemy.get();
+        }
+    return found;
+}
+
+std::vector<roleBase*> BattleBase::EnemyListWithClose(const roleBase& role)
+{
+    std::vector<roleBase*> enemies;
+    for (const auto& enemy : getRoleEnemyList(role))
+        enemies.push_back(enemy.get());
+    const double forward = role.getTeam() == SOILDER_TEAM::RED_TEAM ? 1 : -1;
+    std::ranges::stable_sort(enemies, {}, [forward](const roleBase* enemy) { return enemy->x() * forward; });
+    return enemies;
+}
+
+roleBase* BattleBase::getFriendMainRole(int team)
+{
+    for (const auto& role : getTeamList(team))
+        if (role->value["createValue"].integer() == mainRoleClass)
+            return role.get();
+    return nullptr;
+}
+
+std::vector<roleBase*> BattleBase::findRangeRoleList(const roleBase& role, double x1, double x2, int kind, bool includeSleeping, std::int64_t buffId)
+{
+    const double low = std::min(x1, x2), high = std::max(x1, x2);
+    std::vector<roleBase*> found;
+    const auto look = [&](const RoleList& list) {
+        for (const auto& one : list)
+            if ((includeSleeping || one->getState() != SOILDER_STATE::STATE_SLEEP) && !one->nottarget && one->x() + one->getRadius() > low
+                && one->x() - one->getRadius() < high && (kind != 3 || one->checkBuffIdExist(buffId, 1)))
+                found.push_back(one.get());
+    };
+    switch (kind) {
+    case 0: look(getRoleEnemyList(role)); break;
+    case 1: look(getRoleTeamList(role)); break;
+    case 2:
+    case 3:
+        look(redTeamList);
+        look(blueTeamList);
+        break;
+    default: break;
+    }
+    return found;
+}
+
+roleBase* BattleBase::findRole(int team, std::int64_t rolelistId)
+{
+    for (const auto& role : getTeamList(team))
+        if (role->id == rolelistId)
+            return role.get();
+    for (const auto& role : waitReliveList)
+        if (role->getTeam() == team && role->id == rolelistId)
+            return role.get();
+    return nullptr;
+}
+
+bool BattleBase::checkRoleExist(const std::vector<int>& ids, int team)
+{
+    return std::ranges::any_of(getTeamList(team), [&ids](const auto& role) { return std::ranges::find(ids, role->id) != ids.end(); });
+}
+
+roleBase* BattleBase::getLeftRoleOfTeam(int team)
+{
+    const RoleList& list = getTeamList(team);
+    const auto found = std::ranges::max_element(list, {}, [](const auto& role) { return role->x(); });
+    return found == list.end() ? nullptr : found->get();
+}
+
+roleBase* BattleBase::getRightRoleOfTeam(int team)
+{
+    const RoleList& list = getTeamList(team);
+    const auto found = std::ranges::min_element(list, {}, [](const auto& role) { return role->x(); });
+    return found == list.end() ? nullptr : found->get();
+}
+
+// The newcomer stays; those that came just before it make room.
+void BattleBase::MaxExistNumCheck(roleBase& summon)
+{
+    const RoleList team = getRoleTeamList(summon);
+    const auto alike = [&summon](const auto& role) { return role->id == summon.id; };
+    auto surplus = std::ranges::count_if(team, alike) - summon.value["maxExist"].integer();
+    for (auto role = team.rbegin(); role != team.rend() && surplus > 0; ++role) {
+        if (role->get() == &summon || !alike(*role) || (*role)->dead())
+            continue;
+        (*role)->deadCheck(true);
+        --surplus;
+    }
+}
+
+// --- ultimates hold everybody else ---
+
+bool BattleBase::iSRoleInPauseList(const roleBase& role) const
+{
+    return std::ranges::any_of(pauseRole, [&role](const Pausing& one) { return one.role.get() == &role; });
+}
+
+void BattleBase::BigSKillPause(roleBase& caster)
+{
+    const auto known = std::ranges::find(pauseRole, &caster, [](const Pausing& one) { return one.role.get(); });
+    if (known == pauseRole.end())
+        pauseRole.push_back({&caster});
+    else
+        known->holds = true;
+    for (const RoleList* team : {&redTeamList, &blueTeamList})
+        for (const auto& role : *team)
+            if (!iSRoleInPauseList(*role))
+                role->Pause();
+    caster.Resume();
+    for (const auto& role : redTeamList) {
+        const bool casts = iSRoleInPauseList(*role);
+        if (role == mainRole.get())
+            casts ? mainUI->resumeMainRoleUI() : mainUI->pauseMainRoleUI();
+        else
+            casts ? mainUI->resumeHeroUI(*role) : mainUI->pauseHeroUI(*role);
+    }
+    itemManager.pauseAllItem(&caster);
+    pMap->darkMap(caster, pauseRole.size() == 1);
+}
+
+// Everybody goes on when the last one has let go; who has left the battle holds nothing.
+void BattleBase::BigSKillResume(roleBase& caster)
+{
+    for (Pausing& one : pauseRole)
+        if (one.role.get() == &caster)
+            one.holds = false;
+    if (pauseRole.empty() || std::ranges::any_of(pauseRole, [](const Pausing& one) { return one.holds && one.role; }))
+        return;
+    std::vector<RoleWeak> casters;
+    for (const Pausing& one : std::exchange(pauseRole, {}))
+        casters.push_back(one.role);
+    resumeAllRole();
+    resumeControls();
+    pMap->canceldarkMap(casters);
+    cameraReset();
+    itemManager.resumeAllItem();
+}
+
+// --- the whole battle stands still ---
+
+void BattleBase::eachRole(const std::function<void(roleBase&)>& act, bool withWaiting)
+{
+    RoleList all = redTeamList;
+    all.insert(all.end(), blueTeamList.begin(), blueTeamList.end());
+    if (withWaiting) {
+        all.insert(all.end(), waitReliveList.begin(), waitReliveList.end());
+        for (const Waiting& one : waitJoinBattleList)
+            all.push_back(one.role);
+    }
+    for (const auto& role : all)
+        act(*role);
+}
+
+void BattleBase::pauseAllRole()
+{
+    eachRole([](roleBase& role) { role.Pause(); });
+}
+
+void BattleBase::resumeAllRole()
+{
+    eachRole([](roleBase& role) { role.Resume(); });
+}
+
+void BattleBase::pauseAll()
+{
+    eachRole([](roleBase& role) { role.Pause(); }, true);
+    pauseUI();
+    itemManager.pauseAllItem();
+    pMap->setPaused(true);
+}
+
+void BattleBase::resumeAll()
+{
+    eachRole([](roleBase& role) { role.Resume(); }, true);
+    resumeUI();
+    itemManager.resumeAllItem();
+    pMap->setPaused(false);
+}
+
+void BattleBase::pauseUI()
+{
+    if (!mainUI->there())
+        return;
+    for (const auto& role : redTeamList)
+        mainUI->pauseHeroUI(*role);
+    mainUI->pauseMainRoleUI();
+    lockbattletime = true;
+}
+
+void BattleBase::resumeControls()
+{
+    for (const auto& role : redTeamList)
+        mainUI->resumeHeroUI(*role);
+    mainUI->resumeMainRoleUI();
+}
+
+void BattleBase::resumeUI()
+{
+    resumeControls();
+    lockbattletime = false;
+}
+
+void BattleBase::FORCE_STAND(bool freeze)
+{
+    if (freeze) {
+        state = GAME_STATE::FORCE_STAND;
+        eachRole([](roleBase& role) {
+            role.setState(SOILDER_STATE::STATE_SLEEP);
+            role.endMove();
+            role.reset();
+            role.play(role.daijiName, true);
+        });
+        return pauseUI();
+    }
+    eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
+    state = GAME_STATE::FIGHT;
+    resumeUI();
+}
+
+void BattleBase::resetTeam(int team)
+{
+    const RoleList members = getTeamList(team);
+    for (const auto& role : members) {
+        if (team == SOILDER_TEAM::BLUE_TEAM && role->nottarget)
+            continue;
+        role->reset();
+        role->setState(SOILDER_STATE::STATE_SLEEP);
+    }
+}
+
+void BattleBase::resetRedTeam() { resetTeam(SOILDER_TEAM::RED_TEAM); }
+void BattleBase::resetBlueTeam() { resetTeam(SOILDER_TEAM::BLUE_TEAM); }
+
+// --- camera ---
+
+void BattleBase::cameraFouc(roleBase& role) { pMap->setModel(MAP_ENUM::FOUCS, role.position()); }
+void BattleBase::cameraReset() { pMap->setModel(MAP_ENUM::FOLLOW); }
+
+BattleMap::Window BattleBase::getWinCameraPos()
+{
+    constexpr double half = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE / 2;
+    const auto [left, right] = pMap->getCameraPos();
+    const double middle = std::min((left + right) / 2, pMap->mapWidth - half);
+    return {middle - half, middle + half};
+}
+
+Vec2 BattleBase::getMapScreenMidPos() { return pMap->layout->fromScreen({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
+
+// Where the winners line up, from right to left.
+std::vector<Vec2> BattleBase::getCheerPos()
+{
+    constexpr double depth = 340, step = LOGIC_SIZE.width / 5;
+    const auto winners = std::ranges::count_if(redTeamList, [](const auto& role) {
+        return !role->isSummon() && (role->value["createValue"].integer() == mainRoleClass || role->value["isHero"].integer() == 1);
+    });
+    if (winners > 5)
+        return {};
+    const BattleMap::Window window = pMap->value["type"].integer() == 2 ? BattleMap::Window{0, LOGIC_SIZE.width} : getWinCameraPos();
+    const double middle = (window.left + window.right) / 2;
+    std::vector<Vec2> places;
+    for (int i = 0; i < winners; ++i)
+        places.push_back({middle + step * (static_cast<double>(winners - 1) / 2 - i), depth});
+    return places;
+}
+
+// --- auras ---
+
+void BattleBase::aura(int team, const char* ofMission)
+{
+    const auto give = [](roleBase& to, std::int64_t buff, roleBase& from) {
+        if (buff != 0 && !to.checkBuffIdExist(buff, 1))
+            to.addBuff(buff, -1, 0, &from);
+    };
+    const auto giveAll = [&give](const RoleList to, std::int64_t buff, roleBase& from) {
+        for (const auto& role : to)
+            give(*role, buff, from);
+    };
+    const RoleList members = getTeamList(team);
+    for (const auto& bearer : members) {
+        const Value row = bearer->value;
+        for (std::size_t i = 0; i < row["aura"].size(); ++i) {
+            const std::int64_t talent = row["auraneedtalent"][i].id(), skill = row["auraneedskill"][i].id(), buff = row["aura"][i].id();
+            if ((talent != 0 && !bearer->CheckTalentExist(talent)) || (skill != 0 && bearer->checkSkillLevel(skill) == 0))
+                continue;
+            switch (row["auraTarget"][i].integer()) {
+            case 1: giveAll(getTeamList(team), buff, *bearer); break;
+            case 2: giveAll(getTeamList(otherTeam(team)), buff, *bearer); break;
+            case 3: give(*bearer, buff, *bearer); break;
+            default: break;
+            }
+        }
+    }
+    for (const Value& buff : hmission[ofMission].items())
+        for (const auto& role : members)
+            give(*role, buff.id(), *role);
+}
+
+void BattleBase::redAura() { aura(SOILDER_TEAM::RED_TEAM, "mygh"); }
+void BattleBase::blueAura() { aura(SOILDER_TEAM::BLUE_TEAM, "enemygh"); }
+
+void BattleBase::removeAuraWhenRoleDead(roleBase& role)
+{
+    const Value row = role.value;
+    for (std::size_t i = 0; i < row["aura"].size(); ++i) {
+        const std::int64_t buff = row["aura"][i].id(), target = row["auraTarget"][i].integer();
+        if (target == 3) {
+            role.removeBuffById(buff, -1);
+            continue;
+        }
+        const RoleList receivers = target == 1 ? getRoleTeamList(role) : getRoleEnemyList(role);
+        for (const auto& one : receivers)
+            one->removeBuffById(buff, -1);
+    }
+}
+
+// --- taps on the fallen ---
+
+void BattleBase::touchRole(Vec2 screenPoint)
+{
+    pMap->touch(screenPoint);
+    const Vec2 place = pMap->layout->fromScreen(screenPoint);
+    const auto tapped = std::ranges::find_if(waitReliveList, [place](const auto& role) { return holdsLoot(*role) && role->getBoundBox().contains(place); });
+    if (tapped == waitReliveList.end())
+        return;
+    const Ref<roleBase> role = *tapped;
+    waitReliveList.erase(tapped);
+    dropLoot(*role);
+}
+
+// --- what the controls show ---
+
+void BattleBase::heroAngerFullMornitor() { mainUI->heroAngerFull(); }
+
+void BattleBase::angerUpdate(roleBase& role)
+{
+    if (role.getTeam() == SOILDER_TEAM::RED_TEAM && &role != mainRole.get())
+        mainUI->angerUpdate(role);
+}
+
+bool BattleBase::showsAsBoss(const roleBase& role, std::initializer_list<int> types) const
+{
+    return mainUI->boss() == &role && std::ranges::find(types, type) != types.end();
+}
+
+void BattleBase::hpUpdate(roleBase& role, const HitRecord* hit)
+{
+    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
+        mainUI->BossHeadUpUpdate(role);
+    else if (&role == mainRole.get())
+        mainUI->MainRoleHeadHPUpdate(role);
+    else
+        mainUI->updateHeroHP(role, hit);
+}
+
+void BattleBase::buffUpdate(roleBase& role)
+{
+    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::WORLD_BOSS, BATTLE_TYPE::UNION_BOSS}))
+        mainUI->updateBossBuff();
+    if (&role == mainRole.get())
+        mainUI->updateTempBuff();
+    else
+        mainUI->updateHeroBuff(role);
+}
+
+void BattleBase::updateSkillEnable(roleBase& role, std::int64_t skillId) { mainUI->updateSkillEnable(role, skillId); }
+
+void BattleBase::checkQTE(roleBase& role)
+{
+    if (&role == mainRole.get() && !role.dead())
+        mainUI->checkQTE();
+}
+
+void BattleBase::bossSkillHide(roleBase& role, bool hide)
+{
+    if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT}))
+        mainUI->bossSkillHide(hide);
+}
+
+void BattleBase::addSkillPoint(std::int64_t rolelistId, int change)
+{
+    roleBase* role = findRole(SOILDER_TEAM::RED_TEAM, rolelistId);
+    if (!role || role != mainRole.get())
+        return;
+    role->skillPoint = std::clamp(role->skillPoint + change, 0, 5);
+    role->updateSKillPoint(role->skillPoint);
+    mainUI->RoleHeadSkillPointUpdate();
+    mainUI->updateSkillEnable(*role, 0);
+}
+
+// --- old gods share their team's luck ---
+
+double BattleBase::average(int team, double (*chance)(const roleBase&))
+{
+    const RoleList& list = getTeamList(team);
+    double sum = 0;
+    for (const auto& role : list)
+        sum += chance(*role);
+    return list.empty() ? 0 : sum / static_cast<double>(list.size());
+}
+
+double BattleBase::getTeamMultistrikeInfo(int team)
+{
+    return average(team, [](const roleBase& role) { return role.attributes.battle_getMultistrikeInfo(); });
+}
+
+double BattleBase::getTeamCritInfo(int team)
+{
+    return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
+}
+
+// Whether a tap on a skill that still cools down is kept for the moment when it is ready.
+bool BattleBase::shouldShowYellow(std::int64_t skillId)
+{
+    if (!mainRole)
+        return false;
+    const roleBase& role = *mainRole;
+    const auto soon = [](double full) { return std::max(full / 8, PRI_SAVE_SKILL_TIME); };
+    for (const SlotRef& slot : role.skillInfo) {
+        if (slot->id != skillId)
+            continue;
+        const int group = slot->value->gcdg;
+        const auto groupLeft = role.GCD.find(group), groupFull = role.GCDF.find(group);
+        const double left = groupLeft == role.GCD.end() ? 0 : groupLeft->second, full = groupFull == role.GCDF.end() ? 0 : groupFull->second;
+        if ((role.isSPEnought(slot) || role.CheckSPFree(skillId)) && slot->curCD <= soon(slot->cd) && left <= soon(full) && role.useSkillHPCheck(*slot->value))
+            return true;
+    }
+    return role.gushenSkill->id == skillId && skillId != 0 && role.gushenSkill->curCD == 0;
+}

@@ -73,7 +73,7 @@ struct TriggerCallRecord {
     double extraSP = 0, damagenum = 0;
     std::int64_t srcbuff = 0;
     roleBase* beginTarget = nullptr;
-    roleBase* call = nullptr; // who was summoned
+    roleBase* call = nullptr; // who was summoned: its id stands in the skill's place
 };
 
 struct DelayedHitRecord {

@@ -76,6 +76,8 @@ public:
     bool summoned = false;
     double qishouTime = 0, skewBubbling = 1, callLifeTime = 0, overKill = 0;
     Value dropList;
+    bool dropped = false; // has left its loot
+    double deadTime = 0;  // for how long it lies still
     int index = 0;
 
     // --- steps.cpp ---

@@ -1,0 +1,105 @@
+// A battle without pictures for tests: two teams made from rows of the tables, and time that stands
+// still until steps are taken.
+//
+//   Arena arena;                                              a fixture: TEST_F(Blows, ...)
+//   roleBase& knight = join(RED, 31001, {600, 340}, 10001);   its row of `monsterattribute` last
+//   battle().setState(GAME_STATE::FIGHT);
+//   steps(30);                                                one second
+#pragma once
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "core/resources.h"
+#include "data/cfgloader.h"
+#include "scene/battle/battlebase.h"
+#include "scene/scenefun.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "base/json.h"
+#include "engine/files.h"
+#include "engine/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+class Arena : public testing::Test {
+protected:
+    static constexpr int RED = SOILDER_TEAM::RED_TEAM, BLUE = SOILDER_TEAM::BLUE_TEAM;
+
+    Arena()
+    {
+        static int count = 0;
+        folder = testing::TempDir() + "arena" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        useShippedResources();
+        files::setWritableFolder(folder);
+        files::addSearchPath(folder, true);
+        sound::setSilent(true);
+        gLocal.open();
+        gFun.scene = &sceneFun;
+        battle::pictures = false;
+        battle::random.reseed(1);
+    }
+    ~Arena() override
+    {
+        director().clear();
+        std::filesystem::remove_all(folder);
+        for (const std::string& name : written)
+            cfgAnew(name);
+        battle::forgetRows();
+        battle::pictures = true;
+    }
+
+    // Rows of the test's own, in place of a whole table. Before the fighters that need them are made.
+    void table(const std::string& name, std::string_view rows)
+    {
+        writeFile(folder + "src/cfg/" + name + ".json", rows);
+        cfgAnew(name);
+        battle::forgetRows();
+        written.push_back(name);
+    }
+
+    BattleBase& battle()
+    {
+        if (!scene)
+            begin(make<BattleBase>(map, "", type));
+        return *scene;
+    }
+    void begin(const Ref<BattleBase>& made)
+    {
+        scene = made;
+        director().replace(made);
+        director().step();
+    }
+    roleBase& join(int team, std::int64_t id, Vec2 place, std::int64_t monsterAttrId = 0, const Value& record = {})
+    {
+        const auto role = roleBase::create(id, record, monsterAttrId);
+        role->setTeam(team);
+        role->setPosition(place);
+        battle().pMap->layout->add(role, battle().pMap->zAt(place.y));
+        battle().getTeamList(team).push_back(role);
+        return *role;
+    }
+
+    void steps(int count)
+    {
+        while (count-- > 0) {
+            clock.advance(stepTime);
+            director().step();
+        }
+    }
+    template <class F> bool until(F so, double seconds = 60)
+    {
+        for (int left = static_cast<int>(seconds / stepTime); left > 0 && !so(); --left)
+            steps(1);
+        return so();
+    }
+
+    clock::Held clock{1'766'400'000};
+    int type = BATTLE_TYPE::SINGLE_DT;
+    std::int64_t map = 7;
+    Ref<BattleBase> scene;
+    std::string folder;
+    std::vector<std::string> written;
+};
