@@ -2,7 +2,6 @@
 
 #include "common/gfun.h"
 #include "data/cfgloader.h"
-#include "data/globaldefine.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"
@@ -35,27 +34,16 @@ Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
             hue = parseNumber(std::string_view(path).substr(at + mark.size())).value_or(0);
             break;
         }
-    const Ref<SP> made = make<SP>(name, hue);
-    made->registerSpineEventHandler([self = made.get()](const Skeleton::Happening& event) { effectPlay(self->fileName_ + "_" + event.animation); }, Event::Start);
-    made->load(path);
-    return made;
+    return make<SP>(name, path, hue, true);
 }
 
-Ref<SP> SP::createCore(std::string_view name)
-{
-    const Ref<SP> made = make<SP>(name, 0);
-    made->load("effect/" + std::string(name));
-    return made;
-}
+Ref<SP> SP::createCore(std::string_view name) { return make<SP>(name, "effect/" + std::string(name), 0, false); }
 
-SP::SP(std::string_view name, double hue) : fileName_(name), hue_(hue) { setName(name); }
-
-void SP::load(const std::string& path)
+SP::SP(std::string_view name, const std::string& path, double hue, bool sounds) : fileName_(name), hue_(hue)
 {
-    if (BATTLE_SCENE) { // the outcome must not depend on how long something loads
-        setSpineOpacity(255);
-        return attachSkeleton(make<Skeleton>(path));
-    }
+    setName(name);
+    if (sounds)
+        registerSpineEventHandler([this](const Skeleton::Happening& event) { effectPlay(fileName_ + "_" + event.animation); }, Event::Start);
     Skeleton::later(path, [self = Weak<SP>(this)](const Ref<Skeleton>& skeleton) {
         if (self && skeleton)
             self->attachSkeleton(skeleton);
@@ -135,14 +123,6 @@ void SP::registerSpineEventHandler(Handler handler, Event kind)
 void SP::onComplete(std::function<void()> handler)
 {
     registerSpineEventHandler([handler = std::move(handler)](const Skeleton::Happening&) { handler(); }, Event::Complete);
-}
-
-void SP::setCallback(std::function<void()> ready)
-{
-    if (spine_)
-        ready();
-    else
-        ready_ = std::move(ready);
 }
 
 void SP::setTimeScale(double scale)

@@ -33,7 +33,6 @@ baseScene::baseScene(std::string_view layout)
     sceneFun.setCurScene(*this);
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
-        fillBand(*rootNode_);
         add(rootNode_);
     }
     addGameInfoToScene(*this);

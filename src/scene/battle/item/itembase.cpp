@@ -128,7 +128,7 @@ void itemBase::playDeadEffect()
     if (!battle::pictures || !parent() || !skillValue || !skillValue->row["deadres"].isList())
         return;
     for (const battle::Effect& one : skillValue->deadres)
-        playOnce(*parent(), one, position() + Vec2{0, lift}, z(), one.scale);
+        playOnce(*parent(), one, position(), z(), one.scale);
     if (BattleMap* map = CUR_MAP.get(); map && !skillValue->deadshake.empty())
         SHAKEING(skillValue->deadshake, *map);
 }

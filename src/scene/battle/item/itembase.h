@@ -43,7 +43,6 @@ public:
     double lifeTime = -1; // -1: without end
     bool waitDelete = false, autoRemove = false, oneTimeUpdate = false;
     Vec2 logicPoint; // on the ground
-    double lift = 0; // how far above it
     SkillRef skillValue;
     int serialNum = 0;
     double speed = 0, extraSP = 0;

@@ -1,10 +1,371 @@
 #include "scene/battle/item/moveitems.h"
 
 #include "scene/battle/battlebase.h"
+#include "tools/anitools.h"
 
-Ref<itemBase> makeMoveItemFollow(roleBase&, const SkillRef&, roleBase*) { return {}; }
-Ref<itemBase> makeMoveItemForward(roleBase&, const SkillRef&) { return {}; }
-Ref<itemBase> makeThrowItem(roleBase&, const SkillRef&, Vec2, Vec2, Vec2, roleBase*) { return {}; }
-Ref<itemBase> makeJumpItem(roleBase&, const SkillRef&, double, Vec2) { return {}; }
-Ref<itemBase> makeVisionJump(roleBase&, roleBase*, std::string_view, double) { return {}; }
-Ref<itemBase> makeBianchiItem(roleBase&, roleBase*, const battle::Effect&, const SkillRef&, std::string_view) { return {}; }
+#include <numbers>
+
+namespace {
+
+constexpr double straightOn = 5000; // how far a piercing missile flies
+
+// Clockwise, as rotations count; 0 points to the right.
+double angleOf(Vec2 way) { return -std::atan2(way.y, way.x) * 180 / std::numbers::pi; }
+
+// Points a node along its way. What flies to the left is mirrored, so that it is never upside down.
+void pointAlong(Node& node, Vec2 way)
+{
+    if (way == Vec2())
+        return;
+    node.setMirrored(way.x < 0);
+    node.setRotation(angleOf(way) - (way.x < 0 ? 180 : 0));
+}
+
+double heightOf(const roleBase& role, std::string_view bone) { return std::abs(role.getBoneWorldPositionWithDirectionAndScale(bone).y); }
+
+// Where an arc from 0 to 0 stands after a part of its way.
+double arc(double height, double part) { return height * 4 * part * (1 - part); }
+
+Vec2 between(Vec2 from, Vec2 to, double part) { return from + (to - from) * part; }
+
+// Moves a point over the ground and is drawn at a height above it, so that whoever stands lower
+// stands in front of it.
+class moveItem : public itemBase {
+public:
+    moveItem(roleBase& whose, std::string_view name = {}) : itemBase(&whose, name) { lift = heightOf(whose, "fashedian"); }
+    bool isMoveItem() const override { return true; }
+
+protected:
+    // The ground point reaches its end, and the lift `dstHeight`, at the same moment.
+    void moveTo(Vec2 end)
+    {
+        moveEndPoint = end;
+        const double distance = std::abs(end.x - logicPoint.x);
+        const double seconds = speed > 0 ? std::max(distance / speed, 1e-6) : 1e-6;
+        moveStep = (end - logicPoint) * (1 / seconds);
+        heightSpeed = (dstHeight - lift) / seconds;
+    }
+    void place() { setPosition(logicPoint + Vec2{0, lift}); }
+    void move(double dt)
+    {
+        if (!moveEndPoint)
+            return;
+        const double before = logicPoint.x - moveEndPoint->x;
+        logicPoint = logicPoint + moveStep * dt;
+        lift += heightSpeed * dt;
+        if (const double after = logicPoint.x - moveEndPoint->x; after == 0 || (before < 0) != (after < 0))
+            moveEndPoint.reset();
+        place();
+    }
+    void update(double dt) override
+    {
+        move(dt);
+        if (const BattleMap* map = CUR_MAP.get())
+            setZ(map->zAt(logicPoint.y));
+        itemBase::update(dt);
+    }
+    // It stays where it is, and goes with its last effect at the next update.
+    void finish()
+    {
+        moveEndPoint.reset();
+        waitDelete = true;
+    }
+
+    std::optional<Vec2> moveEndPoint;
+    Vec2 moveStep;
+    double lift = 0, dstHeight = 0, heightSpeed = 0; // how far above the ground
+};
+
+class moveItemFollow : public moveItem {
+public:
+    moveItemFollow(roleBase& whose, const SkillRef& row, roleBase& whom) : moveItem(whose)
+    {
+        initDataBySkill(row);
+        target = &whom;
+        logicPoint = whose.position() + Vec2{whose.getBoneWorldPositionWithDirectionAndScale("fashedian").x, 0};
+        place();
+        toTheRight = whom.x() > x();
+        pointAlong(*this, whom.getWorldPosOfBone("shang") - position());
+    }
+
+    void update(double dt) override
+    {
+        if (!waitDelete && !chase())
+            return;
+        moveItem::update(dt);
+    }
+
+private:
+    // False when it has arrived.
+    bool chase()
+    {
+        BattleBase* scene = battleScene();
+        if (!target || target->dead())
+            target = scene && owner ? scene->findClosestEnemy(*owner, position()) : nullptr;
+        if (!target) {
+            waitDelete = true;
+            return true;
+        }
+        const Vec2 aim = target->getWorldPosOfBone("shang"), ground{aim.x, target->y()};
+        dstHeight = heightOf(*target, "shang");
+        if (toTheRight ? aim.x <= x() : aim.x >= x()) {
+            setPosition(ground + Vec2{0, lift});
+            finish();
+            if (BattleMap* map = CUR_MAP.get(); map && battle::pictures && !skillValue->flyobjhitshake.empty())
+                SHAKEING(skillValue->flyobjhitshake, *map);
+            if (owner)
+                owner->instantHit(skillValue, target.get(), extraSP);
+            return false;
+        }
+        moveTo(ground);
+        pointAlong(*this, ground + Vec2{0, dstHeight} - position());
+        return true;
+    }
+
+    bool toTheRight;
+};
+
+class moveItemForward : public moveItem {
+public:
+    moveItemForward(roleBase& whose, const SkillRef& row, Vec2 start, Vec2 groundStart) : moveItem(whose)
+    {
+        initDataBySkill(row);
+        setMirrored(whose.mirrored());
+        dstHeight = lift = heightOf(whose, row->cobeginparam1.view());
+        right = row->forwardrange;
+        left = row->backrange;
+        if (mirrored())
+            std::swap(left, right);
+        logicPoint = {start.x, groundStart.y};
+        moveEndPoint = whose.position() + Vec2{straightOn * whose.getDirection(), 0};
+        moveStep = {speed * whose.getDirection(), 0};
+        setPosition(start);
+    }
+
+    void update(double dt) override
+    {
+        if (!waitDelete && owner) {
+            if (skillValue->resettime != 0)
+                touch();
+            else
+                pulse(dt);
+        }
+        if (!moveEndPoint || !owner)
+            waitDelete = true;
+        moveItem::update(dt);
+    }
+
+private:
+    bool touches(const roleBase& enemy) const { return enemy.x() + enemy.getRadius() > x() - left && enemy.x() - enemy.getRadius() < x() + right; }
+    bool wasHit(const roleBase& enemy) const { return enemy.hcList.contains(serialNum); }
+
+    // At most one enemy a step.
+    void touch()
+    {
+        BattleBase* scene = battleScene();
+        if (!scene)
+            return;
+        const RoleList& enemies = scene->getRoleEnemyList(*owner);
+        const auto found = std::ranges::find_if(enemies, [this](const Ref<roleBase>& one) { return !wasHit(*one) && touches(*one); });
+        if (found == enemies.end())
+            return;
+        const Ref<roleBase> enemy = *found;
+        enemy->hcList[serialNum] = skillValue->resettime;
+        const auto hit = std::ranges::count_if(enemies, [this](const Ref<roleBase>& one) { return wasHit(*one); });
+        const bool last = hit == std::ssize(enemies);
+        if (hit >= skillValue->traceItemMax || skillValue->hitremove)
+            finish();
+        if (last)
+            cfCheck({.src = owner.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_RANGEATK_LAST, .value = skillValue});
+        owner->instantHit(skillValue, enemy.get(), extraSP, position());
+    }
+
+    void pulse(double dt)
+    {
+        if ((sincePulse += dt) <= skillValue->trigtime)
+            return;
+        sincePulse -= skillValue->trigtime;
+        if (const SkillRef row = battle::skillRow(skillValue->trigId))
+            owner->instantHit(row, nullptr, extraSP, position());
+        if (battle::pictures)
+            for (const battle::Effect& one : skillValue->trigres)
+                playOnce(*parent(), one, position(), z(), 0.5);
+    }
+
+    double left, right, sincePulse = 0; // how far it reaches
+};
+
+class throwItem : public moveItem {
+public:
+    throwItem(roleBase& whose, const SkillRef& row, Vec2 from, Vec2 to, Vec2 groundStart, roleBase* whom) : moveItem(whose), ground(groundStart), landing(to)
+    {
+        initDataBySkill(row);
+        target = whom;
+        lift = 0;
+        start = from + Vec2{0, row->trInitHeight};
+        setPosition(start);
+        setMirrored(whose.mirrored());
+        seconds = lifeTime = std::max(lifeTime, 1e-3);
+    }
+
+    void update(double dt) override
+    {
+        const Vec2 before = position();
+        if (waitDelete) {
+            setPosition(landing);
+            if (owner)
+                owner->instantHit(skillValue, target.get(), extraSP, landing);
+        } else {
+            flown = std::min(flown + dt, seconds);
+            const double part = flown / seconds;
+            setPosition(between(start, landing, part) + Vec2{0, arc(skillValue->trMaxHeight, part)});
+            if (!skillValue->tranglelock)
+                pointAlong(*this, position() - before);
+            logicPoint = between(ground, landing, part);
+        }
+        moveItem::update(dt);
+    }
+
+private:
+    Vec2 start, ground, landing;
+    double seconds, flown = 0;
+};
+
+class visionJump : public moveItem {
+public:
+    visionJump(roleBase& whose, roleBase& whom, std::string_view name, double howFast) : moveItem(whose, name)
+    {
+        play(res);
+        target = &whom;
+        speed = howFast;
+        logicPoint = whose.position();
+        lift = heightOf(whose, "shang");
+        dstHeight = heightOf(whom, "shang");
+        distance = (whom.position() - logicPoint).length();
+        toTheRight = whom.x() > whose.x();
+        place();
+    }
+
+    void update(double dt) override
+    {
+        if (!waitDelete) {
+            if (!target)
+                return finish();
+            const Vec2 end = target->position();
+            if (toTheRight ? end.x <= logicPoint.x : end.x >= logicPoint.x) {
+                setPosition(end + Vec2{0, lift});
+                return finish();
+            }
+            moveTo(end);
+        }
+        const Vec2 before = position();
+        moveItem::update(dt);
+        flown += dt;
+        if (distance > 0 && !waitDelete) {
+            setPosition(position() + Vec2{0, arc(distance / 2, std::min(1.0, flown * speed / distance))});
+            pointAlong(*this, position() - before);
+        }
+    }
+
+private:
+    double distance, flown = 0;
+    bool toTheRight;
+};
+
+class jumpItem : public itemBase {
+public:
+    jumpItem(roleBase& whose, const SkillRef& row, double howFast, Vec2 to) : itemBase(&whose), start(whose.getWorldPosOfBone("fashedian")), ground(whose.position()), landing(to)
+    {
+        initDataBySkill(row);
+        seconds = std::abs(landing.x - ground.x) / howFast;
+        setPosition(start);
+    }
+    bool isJumpItem() const override { return true; }
+
+    void update(double dt) override
+    {
+        flown += dt;
+        const double part = seconds > 0 ? std::min(1.0, flown / seconds) : 1;
+        setPosition(between(start, landing, part) + Vec2{0, arc(std::abs(landing.y - start.y) / 2, part)});
+        if (const BattleMap* map = CUR_MAP.get())
+            setZ(map->zAt(between(ground, landing, part).y));
+        itemBase::update(dt);
+    }
+
+private:
+    Vec2 start, ground, landing;
+    double seconds, flown = 0;
+};
+
+// A strip from one fighter to another: what reaches further is cut off.
+class bianchiItem : public itemBase {
+public:
+    bianchiItem(roleBase& whose, roleBase* whom, const battle::Effect& beam, const SkillRef& row, std::string_view bone) : itemBase(&whose), srcBone(bone)
+    {
+        skillValue = row; // for what it leaves behind
+        target = whom;
+        if (battle::pictures) {
+            strip = &add(make<Panel>());
+            strip->setClipping(true);
+            spine = &addSkeleton(beam.res, beam.animation);
+            spine->moveInto(*strip);
+            spine->setPosition(before, thickness / 2);
+            if (!beam.tail.empty()) {
+                tail = &add(SP::create(beam.tail));
+                tail->setAnimation(0, beam.tailAnimation, true);
+            }
+        }
+        span();
+    }
+    bool isBianchiItem() const override { return true; }
+
+    void update(double dt) override
+    {
+        itemBase::update(dt);
+        span();
+    }
+
+private:
+    static constexpr double before = 200, thickness = 1000; // the picture begins behind its start
+
+    void span()
+    {
+        if (!strip || !target || !owner)
+            return;
+        const Vec2 from = owner->getWorldPosOfBone(srcBone), way = target->getWorldPosOfBone("shang") - from;
+        const double length = way.length() / std::max(0.01, std::abs(scale()));
+        setPosition(from);
+        pointAlong(*this, way);
+        strip->setSize(before + length, thickness);
+        strip->setAnchor(before / (before + length), 0.5);
+        if (tail)
+            tail->setPosition(length, 0);
+    }
+
+    std::string srcBone;
+    Panel* strip = nullptr;
+    SP* tail = nullptr;
+};
+
+} // namespace
+
+Ref<itemBase> makeMoveItemFollow(roleBase& owner, const SkillRef& row, roleBase& target) { return make<moveItemFollow>(owner, row, target); }
+
+Ref<itemBase> makeMoveItemForward(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 groundStart)
+{
+    return make<moveItemForward>(owner, row, start, groundStart);
+}
+
+Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Vec2 landing, Vec2 groundStart, roleBase* target)
+{
+    return make<throwItem>(owner, row, start, landing, groundStart, target);
+}
+
+Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing) { return make<jumpItem>(owner, row, speed, landing); }
+
+Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed) { return make<visionJump>(owner, target, res, speed); }
+
+Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone)
+{
+    return make<bianchiItem>(owner, target, beam, row, srcBone);
+}

@@ -1,7 +1,181 @@
-#include "scene/battle/role/rolebase.h"
-
+// Missiles and summoned creatures that a release has left with a delay.
 #include "scene/battle/battlebase.h"
 
-void roleBase::callInfoMornitor(double dt, std::vector<LaunchRecord>& list) {}
-void roleBase::callRoleMornitor(double dt) {}
-int getBuffType(std::int64_t) { return {}; }
+#include "scene/battle/item/moveitems.h"
+#include "tools/mathtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double gap = 20; // between a summoned creature and the enemy's line
+
+double within(const Value& low, const Value& high)
+{
+    const auto [least, most] = std::minmax(battle::whole(low), battle::whole(high));
+    return static_cast<double>(battle::random.whole(least, most));
+}
+
+double spreadBy(const Value& most) { return within(-battle::number(most), most); }
+
+// Where it starts, and the point on the ground below it.
+struct Start {
+    Vec2 place, ground;
+};
+
+std::optional<Start> startOf(const roleBase& caster, const SkillRow& row, const roleBase* target)
+{
+    const auto both = [](Vec2 place) { return Start{place, place}; };
+    switch (row.cobegintype) {
+    case 1: return Start{caster.getWorldPosOfBone(row.cobeginparam1.view()), caster.position()};
+    case 2:
+        if (!target)
+            return {};
+        return Start{target->getWorldPosOfBone(row.cobeginparam1.view()), target->position()};
+    case 3: return both(caster.position() + Vec2{within(row.cobeginparam1, row.cobeginparam2) * caster.getDirection(), 0});
+    case 4: return both(caster.findEnemyCenterPos());
+    default: return {};
+    }
+}
+
+std::optional<Vec2> landingOf(const roleBase& caster, const SkillRow& row, const roleBase* target, Vec2 start)
+{
+    const auto ahead = [&] { return Vec2{within(row.thendparam1, row.thendparam2) * caster.getDirection(), 0}; };
+    switch (row.thendtype) {
+    case 1: return target ? std::optional(target->getWorldPosOfBone(row.thendparam1.view())) : std::nullopt;
+    case 2: return caster.findEnemyCenterPos();
+    case 3: return caster.findEnemyRandPos();
+    case 4: return caster.position() + ahead();
+    case 5: return start + ahead();
+    default: return {};
+    }
+}
+
+roleBase* nowAimedAt(roleBase& caster, const SkillRow& row)
+{
+    BattleBase* scene = battleScene();
+    roleBase* target = caster.getTarget();
+    if (row.trbrand)
+        return scene ? scene->findRandTarget(caster) : nullptr;
+    if (target && !target->dead())
+        return target;
+    return scene ? scene->findClosestEnemy(caster) : nullptr;
+}
+
+Ref<itemBase> made(roleBase& caster, const LaunchRecord& launch)
+{
+    const SkillRow& row = *launch.value;
+    if (row.type == SKILL_TYPE::STP_CALL_TRACE_ITEM) {
+        roleBase* target = row.traceItemMax == 1 ? nowAimedAt(caster, row) : launch.target.get();
+        return target ? makeMoveItemFollow(caster, launch.value, *target) : nullptr;
+    }
+    auto start = startOf(caster, row, launch.target.get());
+    if (!start)
+        return nullptr;
+    if (row.type == SKILL_TYPE::STP_FLY_CRASH)
+        return makeMoveItemForward(caster, launch.value, start->place, start->ground);
+    if (row.type != SKILL_TYPE::STP_THROW)
+        return nullptr;
+    auto landing = landingOf(caster, row, launch.target.get(), start->place);
+    if (!landing)
+        return nullptr;
+    const double aside = spreadBy(row.cobeginparam3);
+    start->place.y += aside;
+    start->ground.y += aside;
+    landing->y += aside + spreadBy(row.cobeginparam4);
+    return makeThrowItem(caster, launch.value, start->place, *landing, start->ground, launch.target.get());
+}
+
+// How far from their caller's line each of so many stands.
+double lineOf(std::size_t at, std::size_t count)
+{
+    static const std::vector<double> lines[] = {{}, {3}, {50, -50}, {50, -50, 3}, {70, -70, 30, -30}};
+    return lines[std::min<std::size_t>(count, 4)][at];
+}
+
+} // namespace
+
+void roleBase::callInfoMornitor(double dt, std::vector<LaunchRecord>& list)
+{
+    if (list.empty())
+        return;
+    std::vector<LaunchRecord> due;
+    std::erase_if(list, [&](LaunchRecord& launch) {
+        if ((launch.delaytime -= dt) > timeTolerance)
+            return false;
+        due.push_back(std::move(launch));
+        return true;
+    });
+    for (const LaunchRecord& launch : due) {
+        const Ref<itemBase> item = parent() ? made(*this, launch) : nullptr;
+        if (!item)
+            continue;
+        item->extraSP = launch.extraSP;
+        item->setScale(item->scale() * scale() / value["scale"].number(1));
+        parent()->add(item, z() + 1);
+    }
+}
+
+void roleBase::callRoleMornitor(double dt)
+{
+    if (callRoleList.empty())
+        return;
+    std::vector<SummonRecord> due;
+    std::erase_if(callRoleList, [&](SummonRecord& summon) {
+        if ((summon.delayTime -= dt) > timeTolerance)
+            return false;
+        due.push_back(std::move(summon));
+        return true;
+    });
+    for (const SummonRecord& summon : due)
+        for (std::size_t i = 0; i < std::min<std::size_t>(summon.CallId.size(), 4); ++i)
+            callRole(summon, i);
+}
+
+void roleBase::callRole(const SummonRecord& summon, std::size_t at)
+{
+    BattleBase* scene = battleScene();
+    if (!scene || !parent())
+        return;
+    const SkillRow& row = *summon.value;
+    const int roleId = summon.CallId[at], level = checkSkillLevel(row.id);
+    const Value record = Value::record(); // one of its own, that shares what the caller has learnt
+    for (const auto& [key, field] : summon.callData.fields())
+        record.set(key, field);
+    record.set("Lev", level != 0 ? Value(level) : data["Lev"]);
+    record.set("RoleType", roleId);
+    record.set("id", roleId);
+    record.set("Star", data["Star"]);
+    const Ref<roleBase> creature = create(roleId, record);
+    creature->setOwner(*this);
+    creature->setTeam(team);
+    creature->setState(SOILDER_STATE::STATE_ACTIVE);
+    creature->callLifeTime = row.callItemTime;
+
+    const double line = lineOf(at, summon.CallId.size()), ahead = at < row.callOffset.size() ? row.callOffset[at] : 0;
+    const roleBase* beside = row.callorigin == 1 ? this : getTarget() ? getTarget() : scene->findClosestEnemy(*this);
+    if (!beside) // nobody is left to stand beside
+        beside = this;
+    creature->setPosition(keptBack(*creature, beside->x() + ahead * beside->getDirection()), y() + line);
+    parent()->add(creature, z() - line);
+    scene->pushRoleToWaitJoinBattleList(creature, at < summon.callDelay.size() ? summon.callDelay[at] : 0);
+}
+
+// On this side of the enemy's line.
+double roleBase::keptBack(const roleBase& creature, double place) const
+{
+    const bool red = team == SOILDER_TEAM::RED_TEAM;
+    const roleBase* enemy = battleScene()->getLeftRoleOfTeam(red ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);
+    if (!enemy)
+        return place;
+    const double distance = enemy->getRadius() + creature.getRadius() + gap;
+    if (red)
+        return place > enemy->x() ? enemy->x() - distance : place;
+    return place < enemy->x() ? enemy->x() + distance : place;
+}
+
+int getBuffType(std::int64_t buffId)
+{
+    const BuffRef row = battle::buffRow(buffId);
+    return row ? row->bufftype : 0;
+}

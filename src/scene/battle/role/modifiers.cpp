@@ -1,34 +1,277 @@
-#include "scene/battle/role/rolebase.h"
-
+// What buffs make of a fighter's numbers. A buff that has lost its layers counts until it is taken
+// away; whatever asks for one skill's buffs is stricter.
 #include "scene/battle/battlebase.h"
 
-double roleBase::getAtkUpResult(double base) const { return {}; }
-double roleBase::getMagicUpResult(double base) const { return {}; }
-double roleBase::haste(double base) const { return {}; }
-double roleBase::multistrike(double base) const { return {}; }
-BattleUnit::Change roleBase::critChange() const { return {}; }
-BattleUnit::Change roleBase::block(double base) const { return {}; }
-BattleUnit::Change roleBase::armorChange() const { return {}; }
-BattleUnit::Change roleBase::ignoresArmor() const { return {}; }
-double roleBase::checkHitRate() const { return {}; }
-double roleBase::checkDodgeRate() const { return {}; }
-double roleBase::getCritParamAdd() const { return {}; }
-double roleBase::checkGetCritiCutRate() const { return {}; }
-double roleBase::checkRangeAtkCut() const { return {}; }
-double roleBase::getDamageDvRate(int damageType) const { return {}; }
-double roleBase::getDamageAddRate(int damageType) const { return {}; }
-double roleBase::getBuffCureAddRate() const { return {}; }
-double roleBase::getBuffgetCureAddRate() const { return {}; }
-double roleBase::getNormalAtkHaste() const { return {}; }
-double roleBase::getChantHaster() const { return {}; }
-bool roleBase::CheckSPFree(std::int64_t skillId) const { return {}; }
-bool roleBase::checkignoreCD(std::int64_t skillId) const { return {}; }
-bool roleBase::checkChantFaster(std::int64_t skillId) const { return {}; }
-double roleBase::checkgcdresult(std::int64_t skillId) const { return {}; }
-std::pair<bool, bool> roleBase::checkBuffStun() const { return {}; }
-bool roleBase::checkIgnoreBeatback() const { return {}; }
-bool roleBase::checkIgnoreinterrupt() const { return {}; }
-double roleBase::checkBuffAbsorb(double amount) { return {}; }
-double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount) { return {}; }
-void roleBase::reciveCureFromOwner() {}
-void roleBase::reciveHurtFromOwner(const HitRecord& hit) {}
+#include "data/cfgloader.h"
+
+#include <algorithm>
+
+namespace {
+
+using Column = battle::Scaled BuffRow::*;
+using Buffs = std::vector<ActiveBuff>;
+
+double worth(const ActiveBuffRecord& buff, Column column)
+{
+    const battle::Scaled& cell = (*buff.value).*column;
+    if (cell.base == 0 && cell.step == 0)
+        return 0;
+    return getBuffValueByKey(buff.owner.get(), *buff.value, cell) * (buff.value->islayerby ? buff.layers : 1);
+}
+
+double sum(const Buffs& buffs, Column column)
+{
+    double all = 0;
+    for (const ActiveBuff& one : buffs)
+        all += worth(*one, column);
+    return all;
+}
+
+// Each makes what it is about so much more, or less; two that would turn it round do not turn it back.
+template <class F> double factor(const Buffs& buffs, F change)
+{
+    double all = 1;
+    for (const ActiveBuff& one : buffs)
+        all *= std::max(0.0, 1 + change(*one));
+    return all;
+}
+
+bool lists(const std::vector<int>& types, int type) { return std::ranges::find(types, type) != types.end(); }
+
+bool any(const Buffs& buffs, bool BuffRow::* flag)
+{
+    return std::ranges::any_of(buffs, [flag](const ActiveBuff& one) { return (*one->value).*flag; });
+}
+
+// Some of them, held fast: what they do may change the list.
+template <class F> Buffs those(const Buffs& buffs, F wanted)
+{
+    Buffs found;
+    std::ranges::copy_if(buffs, std::back_inserter(found), [&](const ActiveBuff& one) { return wanted(*one); });
+    return found;
+}
+
+} // namespace
+
+double roleBase::perRating(const char* parameter) const
+{
+    if (levelRow.missing())
+        levelRow = cfg("roleLevel", data["Lev"]);
+    const double worthOfOne = levelRow[parameter].number();
+    return worthOfOne > 0 ? 1 / (worthOfOne * 100) : 0;
+}
+
+double roleBase::ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const
+{
+    const double rating = sum(buffList, column);
+    return rating == 0 ? 0 : rating * perRating(parameter);
+}
+
+double roleBase::getAtkUpResult(double base) const { return (base + sum(buffList, &BuffRow::apadd)) * std::max(0.0, 1 + sum(buffList, &BuffRow::aprate)); }
+
+double roleBase::getMagicUpResult(double base) const
+{
+    return (base + sum(buffList, &BuffRow::spadd)) * std::max(0.0, 1 + sum(buffList, &BuffRow::spkrate));
+}
+
+double roleBase::haste(double base) const
+{
+    const double plain = 1 + base + sum(buffList, &BuffRow::hasteadd) + ratingOf(&BuffRow::hastelvladd, "hasteParam");
+    return std::max(0.1, plain * (1 + sum(buffList, &BuffRow::hasterate)));
+}
+
+double roleBase::multistrike(double base) const
+{
+    const double plain = base + sum(buffList, &BuffRow::msadd) + ratingOf(&BuffRow::mslvladd, "multistrikeParam");
+    return plain * std::max(0.0, 1 + sum(buffList, &BuffRow::msrate));
+}
+
+BattleUnit::Change roleBase::critChange() const
+{
+    return {sum(buffList, &BuffRow::critadd) + ratingOf(&BuffRow::critlvladd, "critParam"), std::max(0.0, 1 + sum(buffList, &BuffRow::critrate))};
+}
+
+BattleUnit::Change roleBase::block(double base) const
+{
+    return {base + sum(buffList, &BuffRow::blockadd), std::max(0.0, 1 + sum(buffList, &BuffRow::blockrate) + ratingOf(&BuffRow::blocklvladd, "blockParam"))};
+}
+
+BattleUnit::Change roleBase::armorChange() const { return {sum(buffList, &BuffRow::armoraddnum), sum(buffList, &BuffRow::armoraddrate)}; }
+
+BattleUnit::Change roleBase::ignoresArmor() const
+{
+    return {sum(buffList, &BuffRow::ignorearmornum), 1 - factor(buffList, [](const auto& buff) { return -worth(buff, &BuffRow::ignorearmorrate); })};
+}
+
+double roleBase::checkHitRate() const { return 1 + sum(buffList, &BuffRow::hitchanceadd); }
+double roleBase::checkDodgeRate() const { return sum(buffList, &BuffRow::dogderateadd); }
+double roleBase::checkGetCritiCutRate() const { return sum(buffList, &BuffRow::cutgetcritrate); }
+double roleBase::checkRangeAtkCut() const { return sum(buffList, &BuffRow::rangeatkcutrate); }
+double roleBase::getBuffCureAddRate() const { return 1 + sum(buffList, &BuffRow::cureAddRate); }
+double roleBase::getBuffgetCureAddRate() const { return 1 + sum(buffList, &BuffRow::getCureAddRate); }
+
+double roleBase::getCritParamAdd() const
+{
+    double all = 0;
+    for (const ActiveBuff& one : buffList)
+        all += one->value->critparamadd * (one->value->islayerby ? one->layers : 1);
+    return all;
+}
+
+double roleBase::getDamageDvRate(int damageType) const
+{
+    return factor(buffList, [=](const auto& buff) { return lists(buff.value->damagedvtype, damageType) ? -worth(buff, &BuffRow::damagedvrate) : 0; });
+}
+
+double roleBase::getDamageAddRate(int damageType) const
+{
+    return factor(buffList, [=](const auto& buff) { return lists(buff.value->damageaddtype, damageType) ? worth(buff, &BuffRow::damageaddrate) : 0; });
+}
+
+// Times are divided by the next two.
+double roleBase::getNormalAtkHaste() const
+{
+    return std::max(0.1, factor(buffList, [](const auto& buff) { return worth(buff, &BuffRow::natkhasterate); }));
+}
+
+double roleBase::getChantHaster() const
+{
+    return std::max(0.1, factor(buffList, [this](const auto& buff) {
+        return getBuffValueByKey(this, *buff.value, buff.value->chataddrate) * (buff.value->islayerby ? buff.layers : 1);
+    }));
+}
+
+// --- what concerns a single skill ---
+
+template <class F> const BuffRow* roleBase::helpOf(std::int64_t skillId, F helps) const
+{
+    for (const ActiveBuff& one : buffList)
+        if (one->layers > 0 && one->value->effectskillid == skillId && helps(*one->value))
+            return one->value.get();
+    return nullptr;
+}
+
+bool roleBase::CheckSPFree(std::int64_t skillId) const { return helpOf(skillId, std::mem_fn(&BuffRow::freeskillsp)); }
+bool roleBase::checkignoreCD(std::int64_t skillId) const { return helpOf(skillId, std::mem_fn(&BuffRow::useskillnocd)); }
+
+bool roleBase::checkChantFaster(std::int64_t skillId) const
+{
+    return helpOf(skillId, [this](const BuffRow& row) { return getBuffValueByKey(this, row, row.chatbyrate) != 1; });
+}
+
+double roleBase::checkgcdresult(std::int64_t skillId) const
+{
+    const BuffRow* row = helpOf(skillId, [](const BuffRow&) { return true; });
+    return row ? getBuffValueByKey(this, *row, row->useskillgcd) : 0;
+}
+
+// --- what holds it or does not ---
+
+std::pair<bool, bool> roleBase::checkBuffStun() const
+{
+    bool stunned = false;
+    for (const ActiveBuff& one : buffList)
+        if (one->value->isstun) {
+            if (one->value->actionlock)
+                return {true, true};
+            stunned = true;
+        }
+    return {stunned, false};
+}
+
+bool roleBase::checkIgnoreBeatback() const { return any(buffList, &BuffRow::ignorebback); }
+bool roleBase::checkIgnoreinterrupt() const { return any(buffList, &BuffRow::ignoreinterrupt); }
+
+// --- who takes a blow in its place ---
+
+double roleBase::checkBuffAbsorb(double amount)
+{
+    for (const ActiveBuff& shield : those(buffList, [](const auto& buff) { return buff.absorbTotal > buff.absorbCur; })) {
+        if (amount <= 0)
+            break;
+        const double left = shield->absorbTotal - shield->absorbCur;
+        logInfo("battle", "吸收剩余%s", left);
+        const double absorbed = std::min(left, amount);
+        logInfo("battle", "伤害后吸收剩余%s", left - amount);
+        amount -= absorbed;
+        if (absorbed < left) {
+            shield->absorbCur += absorbed;
+        } else {
+            shield->absorbCur = shield->absorbTotal;
+            shield->layers = 0; // broken
+        }
+        if (const BuffRow& row = *shield->value; row.cfdotId != 0)
+            if (BattleBase* scene = battleScene())
+                if (roleBase* enemy = scene->findClosestEnemy(*this))
+                    enemy->addBuff(row.cfdotId, row.cfdotTime, absorbed, this);
+    }
+    return amount;
+}
+
+// Guards take their shares one after the other, and together no more than the whole blow.
+double roleBase::getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount)
+{
+    BattleBase* scene = battleScene();
+    if (!scene || dead())
+        return amount;
+    double rest = 1;
+    std::vector<std::pair<Ref<roleBase>, double>> guards;
+    for (const Ref<roleBase>& guard : scene->getRoleTeamList(*this)) {
+        if (guard == this || guard->dead())
+            continue;
+        double share = 0;
+        for (const ActiveBuff& one : guard->buffList)
+            if (one->value->isteamabsorb)
+                share += getBuffValueByKey(one->owner.get(), *one->value, one->value->teamabsorbrate);
+        share = std::min(share, rest);
+        if (share > 0) {
+            rest -= share;
+            guards.emplace_back(guard, share);
+        }
+    }
+    for (const auto& [guard, share] : guards) {
+        HitRecord hit{.num = amount * share, .src = source, .id = skill ? skill->id : 0, .value = skill};
+        guard->hurt(hit);
+    }
+    return amount * rest;
+}
+
+// --- what a blow sets off ---
+
+void roleBase::reciveCureFromOwner()
+{
+    for (const ActiveBuff& one : those(buffList, [](const auto& buff) { return buff.value->hurtrecivecure && buff.skillvalue; })) {
+        roleBase* healer = one->owner.get();
+        if (!healer)
+            continue;
+        HitRecord heal = getCure(one->skillvalue, *healer);
+        for (HitRecord& extra : heal.msList)
+            roleCure(extra);
+        roleCure(heal);
+    }
+}
+
+void roleBase::reciveHurtFromOwner(const HitRecord& hit)
+{
+    if (hit.isbuffct) // itself such an answer
+        return;
+    const auto strike = [](roleBase* victim, const ActiveBuffRecord& buff) {
+        roleBase* attacker = buff.owner.get();
+        if (!attacker || !victim || victim->dead())
+            return;
+        HitRecord blow = victim->getDamage(buff.skillvalue, *attacker);
+        for (HitRecord& extra : blow.msList) {
+            extra.isbuffct = true;
+            victim->roleHurt(extra);
+        }
+        blow.isbuffct = true;
+        victim->roleHurt(blow);
+    };
+    const auto answers = [](const auto& buff) { return (buff.value->hurtrecivedamage || buff.value->hurtreflectdamage) && buff.skillvalue; };
+    for (const ActiveBuff& one : those(buffList, answers)) {
+        if (one->value->hurtrecivedamage)
+            strike(this, *one);
+        if (one->value->hurtreflectdamage)
+            strike(hit.src.get(), *one);
+    }
+}

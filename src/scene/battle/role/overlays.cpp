@@ -16,4 +16,3 @@ void roleBase::particleFollow() {}
 void roleBase::particleFree() {}
 void roleBase::particleLock() {}
 void roleBase::hideAllParticle() {}
-void roleBase::createOverlays() {}

@@ -72,11 +72,9 @@ public:
 
     // Set by whoever makes it.
     bool isBoss = false, nottarget = false, forceShow = false;
-    Ref<roleBase> summoner; // the record's `owner`: who called it. Kept, since its strength goes on counting
+    RoleWeak summoner; // the record's `owner`: who called it
     bool isSummon() const { return summoned; }
-    void setOwner(roleBase& caller); // from then on it inherits
-    bool isMainRole() const { return createValue == 2; } // by its class, on either side
-    int createValue = 0;
+    void setOwner(roleBase& caller);
     bool summoned = false;
     double qishouTime = 0, skewBubbling = 1, callLifeTime = 0, overKill = 0;
     Value dropList;
@@ -128,7 +126,7 @@ public:
     void DeadremoveBuff();
     void deform(const ActiveBuff& buff);
     void cancelDeform();
-    bool interrupt(); // false: there was nothing to break off
+    void interrupt();
     void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
     void setLifeTime(double seconds) { lifeTime = seconds; }
     void Pause();
@@ -169,7 +167,6 @@ public:
     void removeDamageEffectList(SP& effect);
     void pauseDamageEffect();
     void resumeDamageEffect();
-    void hideBuffText(); // with those that wait
     void updateSKillPoint(int lit);
     void fadeRemove();
     Vec2 getBoneWorldPosition(std::string_view bone) const;
@@ -345,12 +342,14 @@ public:
     // --- launches.cpp ---
     void callInfoMornitor(double dt, std::vector<LaunchRecord>& list);
     void callRoleMornitor(double dt);
+    void callRole(const SummonRecord& summon, std::size_t at);
+    double keptBack(const roleBase& creature, double place) const;
     std::vector<LaunchRecord> callList, deadcallList;
     std::vector<SummonRecord> callRoleList;
 
     // --- buffs.cpp ---
-    // `seconds` of -1: for good. `byLevel`: 1 rolls by the owner's level in the skill, 2 by his own.
-    void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* owner = nullptr, const SkillRef& skill = {},
+    // `seconds` of -1: for good. `byLevel`: 1 rolls by the giver's level in the skill, 2 by his own.
+    void addBuff(std::int64_t buffId, double seconds, double dotDamage = 0, roleBase* giver = nullptr, const SkillRef& skill = {},
         std::optional<double> layers = {}, double hotRate = 1, int byLevel = 0);
     std::pair<bool, bool> buffShow(ActiveBuffRecord& coming); // is it a record of its own; does its text show
     bool checkBuffImmunity(const BuffRow& row) const;
@@ -365,16 +364,36 @@ public:
     void buffRemoveMornitor();
     void removeBuffById(std::int64_t buffId, double count = 1, bool dispel = false);
     ActiveBuff checkBuffIdExist(std::int64_t buffId, double minLayers = 0) const;
-    double dotquickEffect(const roleBase& owner, int damageType) const;
+    double dotquickEffect(const roleBase& giver, int damageType) const;
     void skillUsedRemoveBuff(const SlotRef& slot);
     void HurtCutMornitor();
     void clearAllBuff();
     void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale); // onto this one
     void buffEffectFollow(double dt);
     void clearBuffAnimation();
-    void hideAllBuff();
-    void showAllBuff();
+    void hideAllBuff() { showBuffEffects(false); }
+    void showAllBuff() { showBuffEffects(true); }
+    void addSameBuff(const ActiveBuffRecord& buff); // as it was first given
+    void changeSkillPoint(int change);
     std::vector<ActiveBuff> buffList;
+
+    // their parts
+    bool overcomes(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
+    double shieldOf(const BuffRow& row, const roleBase* giver) const;
+    void takeEffect(const ActiveBuff& buff);
+    void reshape(); // to the size that its buffs give it
+    void tint(const BuffRow& row);
+    void createBuffEffects(ActiveBuffRecord& buff);
+    void showBuffEffects(bool visible);
+    void tickPool(ActiveBuffRecord& buff, double dt);
+    void tickPeriodically(ActiveBuffRecord& buff, double dt);
+    void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
+    void tickShare(ActiveBuffRecord& buff, double part, bool closing);
+    void tickCast(const ActiveBuffRecord& buff);
+    TriggerResultRecord tellOwner(const ActiveBuffRecord& buff, int gate, double amount = 0);
+    void endBuff(const ActiveBuff& buff);
+    void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
+    void takeBuffs(const std::vector<ActiveBuff>& gone);
 
     // --- modifiers.cpp ---
     double getAtkUpResult(double base) const;
@@ -407,45 +426,13 @@ public:
     double getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount);
     void reciveCureFromOwner();
     void reciveHurtFromOwner(const HitRecord& hit);
+    double perRating(const char* parameter) const; // what a point of a rating is worth at its level
+    double ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const;
+    template <class F> const BuffRow* helpOf(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
+    mutable Value levelRow; // of `roleLevel`: it stays through the battle
 
     // --- triggers.cpp: cfCheck() and its like are free functions there ---
     bool cfdang = false; // one of its strikes was blocked
-
-private:
-    // --- creation.cpp ---
-    static Value monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId);
-    void becomes(std::int64_t roleId, const Value& record, std::optional<double> hue);
-    void readLearnt();
-    void readRow();
-    void takeStrength();
-    void createFigure(std::optional<double> hue);
-    void mixSkills();
-    void fillSlots();
-    void fillSlot(RoleSkillRecord& slot, const SkillRow& row);
-    void fillGodSlot();
-    void fillNormalAttack();
-    std::vector<std::int64_t> talents; // of both kinds
-
-    // --- steps.cpp, in the order of a step ---
-    void move(double dt);
-    void drift(double dt);
-    void stiffen(double dt);
-    void showWalk(double dt, const BattleBase* scene);
-    void stayOnMap(const BattleBase& scene);
-    void endLife();
-    void barFollow(const BattleBase* scene);
-    void lookForTarget(double dt, BattleBase* scene);
-    void actByState(double dt);
-    void comeToSenses();
-    bool walksBack(double step) const;
-    const std::string& showing() const;
-    void lieDead();
-    void endDying();
-    void stopCasting();
-    void tellInterrupted();
-    void endFreeze();
-
-    void createOverlays(); // overlays.cpp
 };
 
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level
