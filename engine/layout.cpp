@@ -468,40 +468,59 @@ private:
         const std::size_t columns = type == "row" ? nodes.size()
             : type == "column"                    ? 1
                                                   : static_cast<std::size_t>(std::clamp<std::int64_t>(group["columns"].integer(5), 1, 1000));
-        std::vector<double> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
+        const Size space = spaceIn(parent);
+        std::vector<Measure> wide(std::min(columns, nodes.size())), high((nodes.size() + columns - 1) / columns);
         for (std::size_t n = 0; n < nodes.size(); ++n) {
-            wide[n % columns] = std::max(wide[n % columns], nodes[n]->width() * std::abs(nodes[n]->scaleX()));
-            high[n / columns] = std::max(high[n / columns], nodes[n]->height() * std::abs(nodes[n]->scaleY()));
+            wide[n % columns] = longer(wide[n % columns], widthOf(*nodes[n]), space.width);
+            high[n / columns] = longer(high[n / columns], heightOf(*nodes[n]), space.height);
         }
         if (type == "grid") {
-            std::fill(wide.begin(), wide.end(), *std::max_element(wide.begin(), wide.end()));
-            std::fill(high.begin(), high.end(), *std::max_element(high.begin(), high.end()));
+            std::fill(wide.begin(), wide.end(), longest(wide, space.width));
+            std::fill(high.begin(), high.end(), longest(high, space.height));
         }
         const Value gap = group["gap"], at = group["at"];
         const double gapX = gap.isList() ? gap[0].number() : gap.number(10), gapY = gap.isList() ? gap[1].number() : gap.number(10);
-        const auto length = [](const std::vector<double>& parts, double between) {
-            return std::accumulate(parts.begin(), parts.end(), between * static_cast<double>(parts.size() - 1));
+        const auto length = [](const std::vector<Measure>& parts, double between) {
+            return std::accumulate(parts.begin(), parts.end(), Measure{between * static_cast<double>(parts.size() - 1)});
         };
-        const Measure x = at.missing() ? Measure{0, 0.5} : measure(at[0], 0), y = at.missing() ? Measure{0, 0.5} : measure(at[1], 0);
         // "align" says which side of the group stands at its place.
         const std::string_view word = group["align"].view(), down = type == "grid" ? group["valign"].view() : word;
-        const double left = length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
-        const Size space = spaceIn(parent);
-        double top = length(high, gapY) * (down == "top" ? 0 : down == "bottom" ? 1 : 0.5);
+        const Measure left = (at.missing() ? Measure{0, 0.5} : measure(at[0], 0))
+            + length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
+        Measure top = (at.missing() ? Measure{0, 0.5} : measure(at[1], 0))
+            + length(high, gapY) * (down == "top" ? 0 : down == "bottom" ? 1 : 0.5);
         for (std::size_t row = 0; row < high.size(); ++row) {
-            double from = left;
+            Measure from = left;
             for (std::size_t column = 0; column < wide.size() && row * columns + column < nodes.size(); ++column) {
                 Node& node = *nodes[row * columns + column];
-                Follow follow{.x = x, .y = y};
-                follow.x.points += from + wide[column] / 2 + (node.anchor().x - 0.5) * node.width() * node.scaleX();
-                follow.y.points += top - high[row] / 2 + (node.anchor().y - 0.5) * node.height() * node.scaleY();
+                Follow follow = node.follow();
+                follow.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * side(node.scaleX()));
+                follow.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * side(node.scaleY()));
                 node.setPosition(follow.x.of(space.width), follow.y.of(space.height));
-                if (follow.follows())
+                if (follow.follows() || node.follow().follows())
                     node.setFollow(follow);
-                from += wide[column] + gapX;
+                from = from + wide[column] + Measure{gapX};
             }
-            top -= high[row] + gapY;
+            top = top + high[row] * -1 + Measure{-gapY};
         }
+    }
+
+    // What a node takes of its parent, now and when that gets another size.
+    static Measure widthOf(const Node& node)
+    {
+        const Measure width = node.follow().width;
+        return (width.part != 0 ? width : Measure{node.width()}) * std::abs(node.scaleX());
+    }
+    static Measure heightOf(const Node& node)
+    {
+        const Measure height = node.follow().height;
+        return (height.part != 0 ? height : Measure{node.height()}) * std::abs(node.scaleY());
+    }
+    static double side(double scale) { return scale < 0 ? -1 : 1; }
+    static Measure longer(Measure a, Measure b, double parent) { return a.of(parent) < b.of(parent) ? b : a; }
+    static Measure longest(const std::vector<Measure>& all, double parent)
+    {
+        return *std::max_element(all.begin(), all.end(), [&](Measure a, Measure b) { return a.of(parent) < b.of(parent); });
     }
 
     std::string source_;

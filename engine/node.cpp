@@ -294,6 +294,8 @@ const std::vector<Node*>& Node::drawingOrder() const
 
 void Node::setFollow(const Follow& follow) { life().follow = std::make_unique<Follow>(follow); }
 
+Follow Node::follow() const { return life_ && life_->follow ? *life_->follow : Follow{}; }
+
 void Node::relayout()
 {
     const std::vector<Ref<Node>> below = children_;

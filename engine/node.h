@@ -35,6 +35,8 @@ struct Measure {
     double points = 0, part = 0;
     double of(double parent) const { return points + part * parent; }
 };
+inline Measure operator+(Measure a, Measure b) { return {a.points + b.points, a.part + b.part}; }
+inline Measure operator*(Measure a, double factor) { return {a.points * factor, a.part * factor}; }
 
 // What of a node's place and size follows its parent's size.
 struct Follow {
@@ -207,6 +209,7 @@ public:
 
     // Puts everything below into place anew, after this node's size has changed.
     void setFollow(const Follow& follow);
+    Follow follow() const; // follows nothing from the start
     void relayout();
 
     // --- between spaces, at any time; "screen" is the canvas of 1280 x 960 ---

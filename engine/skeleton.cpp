@@ -338,7 +338,6 @@ Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(d
     setName(data_->name);
     setAnimating(true);
     setSkin({});
-    pose();
 }
 
 void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> done)
@@ -395,6 +394,7 @@ void Skeleton::begin(Track& track, Playing next)
     track.mixed = 0;
     track.now = std::move(next);
     ++generation_;
+    changePose();
 }
 
 void Skeleton::play(std::string_view animation, bool loop, int track)
@@ -416,6 +416,7 @@ void Skeleton::stop(int track)
 {
     tracks_.erase(track);
     ++generation_;
+    changePose();
 }
 
 const std::string& Skeleton::current(int track) const
@@ -439,6 +440,7 @@ void Skeleton::setMix(std::string_view from, std::string_view to, double seconds
 
 void Skeleton::tell(Event event, int track, const std::string& animation, std::string name)
 {
+    changePose(); // whoever hears of it sees this moment, whether the last one was drawn or not
     const Happening happening{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)
@@ -519,13 +521,15 @@ void Skeleton::moveTrack(int index, double dt)
 void Skeleton::advance(double dt)
 {
     const Ref<Node> held = this;
-    std::vector<int> numbers;
-    for (const auto& [number, track] : tracks_)
-        numbers.push_back(number);
-    for (const int number : numbers)
-        if (tracks_.contains(number) && !frozen_)
-            moveTrack(number, dt);
-    pose();
+    // Handlers may start and stop tracks meanwhile.
+    for (auto next = tracks_.begin(); next != tracks_.end() && !frozen_;) {
+        const int number = next->first;
+        moveTrack(number, dt);
+        next = tracks_.upper_bound(number);
+    }
+    changePose();
+    if (!followers_.empty())
+        placeFollowers();
 }
 
 void Skeleton::animate(double dt)
@@ -536,36 +540,33 @@ void Skeleton::animate(double dt)
 
 // --- posing ---
 
-void Skeleton::pose()
+// What each track shows now, the lowest first: what fades out, then what plays, each with its part.
+template <class F> void Skeleton::forEachLaid(const F& lay) const
 {
-    std::vector<Change> changes(data_->bones.size());
-    for (std::size_t at = 0; at < slots_.size(); ++at)
-        slots_[at] = {nullptr, data_->slots[at].colour};
-    std::vector<const std::string*> shown(slots_.size());
     for (const auto& [number, track] : tracks_) {
         const double weight = track.mix > 0 ? std::min(1.0, track.mixed / track.mix) : 1;
-        std::vector<bool> taken(data_->bones.size(), false);
-        const auto lay = [&](const Playing& playing, double part) {
-            if (playing.animation < 0 || part <= 0 || playing.delay > 0)
-                return;
-            const Animation& animation = data_->animations[static_cast<std::size_t>(playing.animation)];
-            addTo(changes, animation, playing.time, part, &taken);
-            if (part < 0.5)
-                return;
-            for (const SlotMotion& motion : animation.slots) {
-                const auto slot = static_cast<std::size_t>(motion.slot);
-                for (const auto& [time, picture] : motion.pictures)
-                    if (time <= playing.time + 1e-9)
-                        shown[slot] = &picture;
-                if (!motion.colour.empty()) {
-                    const auto value = valueAt(motion.colour, playing.time);
-                    slots_[slot].colour = times(data_->slots[slot].colour, {int(value[0]), int(value[1]), int(value[2]), int(value[3])});
-                }
-            }
+        const auto one = [&](const Playing& playing, double part) {
+            if (playing.animation >= 0 && part > 0 && playing.delay <= 0)
+                lay(number, data_->animations[static_cast<std::size_t>(playing.animation)], playing.time, part);
         };
-        lay(track.before, 1 - weight);
-        lay(track.now, track.now.delay > 0 ? 0 : weight);
+        one(track.before, 1 - weight);
+        one(track.now, weight);
     }
+}
+
+void Skeleton::poseBones() const
+{
+    if (!std::exchange(bonesStale_, false))
+        return;
+    std::vector<Change> changes(data_->bones.size());
+    std::vector<bool> taken;
+    int layer = -1;
+    forEachLaid([&](int track, const Animation& animation, double time, double part) {
+        if (taken.empty() || layer != track)
+            taken.assign(data_->bones.size(), false);
+        layer = track;
+        addTo(changes, animation, time, part, &taken);
+    });
     for (std::size_t at = 0; at < bones_.size(); ++at) {
         const Bone& rest = data_->bones[at];
         const Change& change = changes[at];
@@ -574,10 +575,38 @@ void Skeleton::pose()
         const Transform own{c * scaleX, s * scaleX, -s * scaleY, c * scaleY, rest.x + change.x, rest.y + change.y};
         bones_[at] = rest.parent >= 0 ? bones_[static_cast<std::size_t>(rest.parent)] * own : own;
     }
+}
+
+void Skeleton::poseSlots() const
+{
+    if (!std::exchange(slotsStale_, false))
+        return;
+    for (std::size_t at = 0; at < slots_.size(); ++at)
+        slots_[at] = {nullptr, data_->slots[at].colour};
+    std::vector<const std::string*> shown(slots_.size());
+    forEachLaid([&](int, const Animation& animation, double now, double part) {
+        if (part < 0.5)
+            return;
+        for (const SlotMotion& motion : animation.slots) {
+            const auto slot = static_cast<std::size_t>(motion.slot);
+            for (const auto& [time, picture] : motion.pictures)
+                if (time <= now + 1e-9)
+                    shown[slot] = &picture;
+            if (!motion.colour.empty()) {
+                const auto value = valueAt(motion.colour, now);
+                slots_[slot].colour = times(data_->slots[slot].colour, {int(value[0]), int(value[1]), int(value[2]), int(value[3])});
+            }
+        }
+    });
     for (std::size_t at = 0; at < slots_.size(); ++at)
         if (const std::string& name = shown[at] ? *shown[at] : worn_[at]; !name.empty())
             slots_[at].picture = pictureOf(name);
+}
+
+void Skeleton::placeFollowers()
+{
     std::erase_if(followers_, [this](const auto& one) { return one.second->parent() != this; });
+    poseBones();
     for (const auto& [bone, node] : followers_) {
         const Transform& place = bones_[static_cast<std::size_t>(bone)];
         node->setPosition(place.tx, place.ty);
@@ -585,7 +614,7 @@ void Skeleton::pose()
     }
 }
 
-Ref<Picture> Skeleton::pictureOf(const std::string& name)
+Ref<Picture> Skeleton::pictureOf(const std::string& name) const
 {
     Ref<Picture>& known = pictures_[name];
     if (!known)
@@ -601,8 +630,7 @@ void Skeleton::setSkin(std::string_view name)
     if (const auto skin = data_->skins.find(name); skin != data_->skins.end())
         for (const auto& [slot, picture] : skin->second)
             worn_[static_cast<std::size_t>(slot)] = picture;
-    if (bones_.size() == data_->bones.size())
-        pose();
+    slotsStale_ = true;
 }
 
 // --- asking ---
@@ -612,6 +640,7 @@ bool Skeleton::hasBone(std::string_view name) const { return data_->boneNamed(na
 Transform Skeleton::boneTransform(std::string_view name) const
 {
     const int at = data_->boneNamed(name);
+    poseBones();
     return at < 0 ? Transform{} : bones_[static_cast<std::size_t>(at)];
 }
 
@@ -632,6 +661,8 @@ Rect Skeleton::bounds() const
 {
     if (data_->box)
         return *data_->box;
+    poseBones();
+    poseSlots();
     Vec2 low{1e9, 1e9}, high{-1e9, -1e9};
     for (std::size_t at = 0; at < slots_.size(); ++at) {
         const Slot& slot = data_->slots[at];
@@ -657,6 +688,8 @@ bool Skeleton::fadesAsOne() const
 
 void Skeleton::draw(Canvas& canvas)
 {
+    poseBones();
+    poseSlots();
     canvas.setHue(hue_);
     for (std::size_t at = 0; at < slots_.size(); ++at) {
         const SlotState& state = slots_[at];

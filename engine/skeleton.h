@@ -122,21 +122,27 @@ private:
     void begin(Track& track, Playing next);
     void moveTrack(int index, double dt);
     void tell(Event event, int track, const std::string& animation, std::string name = {});
-    void pose();
-    Ref<Picture> pictureOf(const std::string& name);
+    // A pose is worked out when somebody looks: bones when one is asked for, slots when it is drawn.
+    void changePose() { bonesStale_ = slotsStale_ = true; }
+    void poseBones() const;
+    void poseSlots() const;
+    template <class F> void forEachLaid(const F& lay) const;
+    void placeFollowers();
+    Ref<Picture> pictureOf(const std::string& name) const;
 
     std::shared_ptr<const SkeletonData> data_;
     std::map<int, Track> tracks_;
     std::vector<std::function<void(const Happening&)>> handlers_;
     std::map<std::pair<std::string, std::string>, double> mixes_;
-    std::vector<Transform> bones_;
-    std::vector<SlotState> slots_;
+    mutable std::vector<Transform> bones_;
+    mutable std::vector<SlotState> slots_;
     std::vector<std::string> worn_; // each slot's picture by skin
-    std::map<std::string, Ref<Picture>> pictures_;
+    mutable std::map<std::string, Ref<Picture>> pictures_;
     std::vector<std::pair<int, Ref<Node>>> followers_;
     double speed_ = 1, defaultMix_ = 0, hue_ = 0;
     unsigned generation_ = 0; // changes whenever an animation is set, also inside handlers
     bool frozen_ = false;
+    mutable bool bonesStale_ = true, slotsStale_ = true;
 };
 
 } // namespace engine

@@ -5,6 +5,7 @@
 // Steps go by before the picture is taken. A node is named as in the layout, or by its path
 // ("Panel_main/Text_1"); its text is filled in, or "hide" and "show" take it away and bring it.
 
+#include "core/corebasescene.h"
 #include "core/resources.h"
 #include "common/screens.h"
 #include "common/userdata.h"
@@ -90,9 +91,7 @@ Ref<Scene> around(const Ref<Widget>& root)
     const auto scene = make<Scene>();
     const Rect band = screen::visibleBand();
     if (root->width() >= band.width) {
-        root->setSize(band.width, band.height);
-        root->relayout();
-        root->setPosition(0, band.y);
+        fillBand(*root);
     } else {
         root->setPosition(band.centre() - Vec2{root->width() * (0.5 - root->anchor().x), root->height() * (0.5 - root->anchor().y)});
     }

@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "data/cfgloader.h"
+#include "data/globaldefine.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"
@@ -34,16 +35,27 @@ Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
             hue = parseNumber(std::string_view(path).substr(at + mark.size())).value_or(0);
             break;
         }
-    return make<SP>(name, path, hue, true);
+    const Ref<SP> made = make<SP>(name, hue);
+    made->registerSpineEventHandler([self = made.get()](const Skeleton::Happening& event) { effectPlay(self->fileName_ + "_" + event.animation); }, Event::Start);
+    made->load(path);
+    return made;
 }
 
-Ref<SP> SP::createCore(std::string_view name) { return make<SP>(name, "effect/" + std::string(name), 0, false); }
-
-SP::SP(std::string_view name, const std::string& path, double hue, bool sounds) : fileName_(name), hue_(hue)
+Ref<SP> SP::createCore(std::string_view name)
 {
-    setName(name);
-    if (sounds)
-        registerSpineEventHandler([this](const Skeleton::Happening& event) { effectPlay(fileName_ + "_" + event.animation); }, Event::Start);
+    const Ref<SP> made = make<SP>(name, 0);
+    made->load("effect/" + std::string(name));
+    return made;
+}
+
+SP::SP(std::string_view name, double hue) : fileName_(name), hue_(hue) { setName(name); }
+
+void SP::load(const std::string& path)
+{
+    if (BATTLE_SCENE) { // the outcome must not depend on how long something loads
+        setSpineOpacity(255);
+        return attachSkeleton(make<Skeleton>(path));
+    }
     Skeleton::later(path, [self = Weak<SP>(this)](const Ref<Skeleton>& skeleton) {
         if (self && skeleton)
             self->attachSkeleton(skeleton);
@@ -123,6 +135,14 @@ void SP::registerSpineEventHandler(Handler handler, Event kind)
 void SP::onComplete(std::function<void()> handler)
 {
     registerSpineEventHandler([handler = std::move(handler)](const Skeleton::Happening&) { handler(); }, Event::Complete);
+}
+
+void SP::setCallback(std::function<void()> ready)
+{
+    if (spine_)
+        ready();
+    else
+        ready_ = std::move(ready);
 }
 
 void SP::setTimeScale(double scale)

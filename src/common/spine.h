@@ -1,5 +1,6 @@
 // SP shows a skeleton that is loaded in the background. It can be placed and told what to do at
-// once: what was said before the skeleton is there is done when it comes.
+// once: what was said before the skeleton is there is done when it comes. In battles it is there
+// from the start.
 //
 //   SP& chest = add(SP::create("ui_0002"));
 //   chest.setAnimation(0, "1_4");
@@ -22,7 +23,7 @@ public:
     static Ref<SP> createCore(std::string_view name); // before the game proper: no sounds
     static std::string pathOf(std::string_view name, bool isRole = false);
 
-    SP(std::string_view name, const std::string& path, double hue, bool sounds);
+    SP(std::string_view name, double hue);
 
     void setAnimation(int track, std::string_view name, bool loop = false);
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
@@ -35,7 +36,7 @@ public:
     void setFadeInTime(double seconds);
     void pause();
     void resume();
-    void setCallback(std::function<void()> ready) { ready_ = std::move(ready); } // once
+    void setCallback(std::function<void()> ready); // once
 
     // Before the skeleton is there: (0, 0), "" and an empty box.
     Vec2 getBoneWorldPosition(std::string_view bone) const { return spine_ ? spine_->bone(bone) : Vec2(); }
@@ -56,6 +57,7 @@ private:
         std::string from, to;
         double seconds;
     };
+    void load(const std::string& path);
     void attachSkeleton(const Ref<Skeleton>& skeleton);
     void show(double seconds);
 

@@ -20,20 +20,26 @@ void addBlinds(Node& scene, bool takeTouches)
     }
 }
 
-void fitToBand(Node& panel, const Ref<Widget>& root)
+void fillBand(Widget& root)
 {
     const Rect band = screen::visibleBand();
-    panel.setPosition(0, band.y);
+    root.setAnchor(0, 0);
+    root.setPosition(0, band.y);
+    root.setSize(band.width, band.height);
+    root.relayout();
+}
+
+void fitToBand(Node& panel, const Ref<Widget>& root)
+{
+    panel.setPosition(0, screen::visibleBand().y);
     if (!root)
         return;
     if (root->parent() != &panel) {
         root->detach();
         panel.add(root);
     }
-    root->setAnchor(0, 0);
+    fillBand(*root);
     root->setPosition(0, 0);
-    root->setSize(band.width, band.height);
-    root->relayout();
 }
 
 Action squeezeTo(double seconds, double from, double to)
@@ -50,6 +56,7 @@ coreBaseScene::coreBaseScene(std::string_view layout)
     director().setTimeScale(1); // a developer's key may have changed it
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
+        fillBand(*rootNode_);
         add(rootNode_);
     }
     addBlinds(*this, false);

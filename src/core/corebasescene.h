@@ -48,7 +48,9 @@ private:
 
 // Above and below the band that is played in, on screens that show more.
 void addBlinds(Node& scene, bool takeTouches);
-// Takes the root in and lays it out in that band.
+// Lays a screen's root out in that band.
+void fillBand(Widget& root);
+// The same for a panel, which takes its root in.
 void fitToBand(Node& panel, const Ref<Widget>& root);
 // Grows or shrinks a node around its middle, whatever its anchor and scale are.
 Action squeezeTo(double seconds, double from, double to);

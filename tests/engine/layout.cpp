@@ -32,6 +32,20 @@ TEST(LayoutTest, GroupsPlaceNodesWithoutBecomingNodes)
     EXPECT_EQ(child<Label>(child(*root, "Prop_3"), "Text").text(), "3/3");
 }
 
+TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
+{
+    const auto root = read(R"({"size": [400, 300], "children": {
+        "fixed": {"type": "row", "at": [330, 96], "gap": 10, "children": {"Star_%d": {"type": "image", "count": 2, "size": [40, 40]}}},
+        "bars": {"type": "row", "at": ["50%", 20], "gap": 0, "children": {
+            "Half": {"size": ["50%", 20]}, "Rest": {"type": "image", "size": ["25%", 20]}}}}})");
+    root->setSize(800, 300);
+    root->relayout();
+    EXPECT_EQ(child(*root, "Star_1").position(), Vec2(305, 96));
+    EXPECT_EQ(child(*root, "Half").box().x, 100);
+    EXPECT_EQ(child(*root, "Half").width(), 400);
+    EXPECT_EQ(child(*root, "Rest").x(), 600);
+}
+
 TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
 {
     const auto root = read(R"({"size": [1280, "100%"], "children": {

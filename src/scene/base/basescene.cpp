@@ -33,6 +33,7 @@ baseScene::baseScene(std::string_view layout)
     sceneFun.setCurScene(*this);
     if (!layout.empty()) {
         rootNode_ = loadLayout(layout);
+        fillBand(*rootNode_);
         add(rootNode_);
     }
     addGameInfoToScene(*this);

@@ -35,7 +35,7 @@ void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
 loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {
     setName("loginScene");
-    addTitle(*rootNode());
+    addTitle(*this);
     gNet.InitNet();
     after(0, [this] {
         platformBase& channel = gSDK.getInstance();

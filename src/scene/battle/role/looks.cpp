@@ -13,6 +13,7 @@ void roleBase::addDamageEffect(SP& effect) {}
 void roleBase::removeDamageEffectList(SP& effect) {}
 void roleBase::pauseDamageEffect() {}
 void roleBase::resumeDamageEffect() {}
+void roleBase::hideBuffText() {}
 void roleBase::updateSKillPoint(int lit) {}
 void roleBase::fadeRemove() {}
 Vec2 roleBase::getBoneWorldPosition(std::string_view bone) const { return {}; }

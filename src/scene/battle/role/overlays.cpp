@@ -16,3 +16,4 @@ void roleBase::particleFollow() {}
 void roleBase::particleFree() {}
 void roleBase::particleLock() {}
 void roleBase::hideAllParticle() {}
+void roleBase::createOverlays() {}

@@ -72,9 +72,11 @@ public:
 
     // Set by whoever makes it.
     bool isBoss = false, nottarget = false, forceShow = false;
-    RoleWeak summoner; // the record's `owner`: who called it
+    Ref<roleBase> summoner; // the record's `owner`: who called it. Kept, since its strength goes on counting
     bool isSummon() const { return summoned; }
-    void setOwner(roleBase& caller);
+    void setOwner(roleBase& caller); // from then on it inherits
+    bool isMainRole() const { return createValue == 2; } // by its class, on either side
+    int createValue = 0;
     bool summoned = false;
     double qishouTime = 0, skewBubbling = 1, callLifeTime = 0, overKill = 0;
     Value dropList;
@@ -126,7 +128,7 @@ public:
     void DeadremoveBuff();
     void deform(const ActiveBuff& buff);
     void cancelDeform();
-    void interrupt();
+    bool interrupt(); // false: there was nothing to break off
     void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
     void setLifeTime(double seconds) { lifeTime = seconds; }
     void Pause();
@@ -167,6 +169,7 @@ public:
     void removeDamageEffectList(SP& effect);
     void pauseDamageEffect();
     void resumeDamageEffect();
+    void hideBuffText(); // with those that wait
     void updateSKillPoint(int lit);
     void fadeRemove();
     Vec2 getBoneWorldPosition(std::string_view bone) const;
@@ -433,6 +436,42 @@ public:
 
     // --- triggers.cpp: cfCheck() and its like are free functions there ---
     bool cfdang = false; // one of its strikes was blocked
+
+private:
+    // --- creation.cpp ---
+    static Value monsterRecord(std::int64_t roleId, std::int64_t monsterAttrId);
+    void becomes(std::int64_t roleId, const Value& record, std::optional<double> hue);
+    void readLearnt();
+    void readRow();
+    void takeStrength();
+    void createFigure(std::optional<double> hue);
+    void mixSkills();
+    void fillSlots();
+    void fillSlot(RoleSkillRecord& slot, const SkillRow& row);
+    void fillGodSlot();
+    void fillNormalAttack();
+    std::vector<std::int64_t> talents; // of both kinds
+
+    // --- steps.cpp, in the order of a step ---
+    void move(double dt);
+    void drift(double dt);
+    void stiffen(double dt);
+    void showWalk(double dt, const BattleBase* scene);
+    void stayOnMap(const BattleBase& scene);
+    void endLife();
+    void barFollow(const BattleBase* scene);
+    void lookForTarget(double dt, BattleBase* scene);
+    void actByState(double dt);
+    void comeToSenses();
+    bool walksBack(double step) const;
+    const std::string& showing() const;
+    void lieDead();
+    void endDying();
+    void stopCasting();
+    void tellInterrupted();
+    void endFreeze();
+
+    void createOverlays(); // overlays.cpp
 };
 
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level

@@ -1,36 +1,684 @@
 #include "scene/battle/role/rolebase.h"
 
+#include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
+#include "tools/anitools.h"
+#include "tools/soundfunc.h"
 
-void roleBase::update(double dt) {}
-void roleBase::setState(int next, bool force) {}
-void roleBase::setTeam(int side) {}
-void roleBase::setDirection(int direction) {}
-double roleBase::getAtkMaxRadius() const { return {}; }
-void roleBase::moveTo(Vec2 point) {}
-void roleBase::endMove() {}
-void roleBase::moveToEnemy() {}
-void roleBase::moveBeforeCastBuff() {}
-void roleBase::gotoCheerPos(Vec2 point) {}
-void roleBase::play(std::string_view animation, bool loop , double timeScale) {}
-void roleBase::onComplete(const std::string& animation) {}
-void roleBase::onEnd(const std::string& animation) {}
-void roleBase::onEvent(const std::string& name) {}
-void roleBase::reset() {}
-void roleBase::deadreset() {}
-void roleBase::menualReset() {}
-void roleBase::stunReset() {}
-void roleBase::targetDeadReset() {}
-void roleBase::forceStand() {}
-void roleBase::resetGCDG() {}
-void roleBase::resetGCDWithStaticSecond(double seconds) {}
-void roleBase::removeDisengagingBuff() {}
-void roleBase::DeadremoveBuff() {}
-void roleBase::deform(const ActiveBuff& buff) {}
-void roleBase::cancelDeform() {}
-void roleBase::interrupt() {}
-void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId) {}
-void roleBase::Pause() {}
-void roleBase::Resume() {}
-void roleBase::onEnter() {}
-void roleBase::onCleanup() {}
+#include "base/number.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double scanTime = 0.2;      // between looks for a better target
+constexpr double reviving = 1.33;     // from being called back to standing
+constexpr double walkIn = 1000;       // how far the line-up walks before the opening skills
+constexpr std::int64_t guide = 2000;  // the spirit that floats: it never runs
+constexpr int lootZ = 55555;
+
+bool monstersSleep(int battleType)
+{
+    return battleType == BATTLE_TYPE::SINGLE_DT || battleType == BATTLE_TYPE::WORLD_BOSS || battleType == BATTLE_TYPE::UNION_BOSS;
+}
+
+// Whether a step from one number reaches or crosses the end.
+bool crosses(double from, double step, double end) { return (end > from) != (end > from + step); }
+
+} // namespace
+
+// --- one step ---
+
+void roleBase::update(double dt)
+{
+    BattleBase* scene = battleScene();
+    const bool fighting = scene && scene->getState() == GAME_STATE::FIGHT;
+    move(dt);
+    if (headheight < 1 && spine->spine())
+        headheight = spine->getBoneWorldPosition("touding").y * value["scale"].number(1);
+    callRoleMornitor(dt);
+    speakFollow();
+    buffFontFollow();
+    ydtailEffectFollow();
+    drift(dt);
+    stiffen(dt);
+    showWalk(dt, scene);
+    particleFollow();
+    if (fighting && !isNotForBattle)
+        stayOnMap(*scene);
+    skillNameFollow();
+    buffEffectFollow(dt);
+    delayHitMornitor(dt, deadhitList);
+    callInfoMornitor(dt, deadcallList);
+    specialYindaoMornitor(dt);
+
+    if (state == SOILDER_STATE::STATE_WAIT_RELIVE) {
+        if ((reliveTime -= dt) < 0)
+            setState(isNewbieAni() ? SOILDER_STATE::STATE_SLEEP : SOILDER_STATE::STATE_ACTIVE);
+        return;
+    }
+    if (skillName)
+        skillName->setMirrored(mirrored());
+    if (lifeTime > 0 && (lifeTime -= dt) <= 0 && !dead())
+        endLife();
+    shifangEffectFollow();
+    yubeiEffectFollow();
+    if (fighting && isAllEnemyDown()) {
+        reset();
+        setState(SOILDER_STATE::STATE_SLEEP);
+        return;
+    }
+    barFollow(scene);
+    if ((lockTime -= dt) < timeTolerance)
+        lockTime = 0;
+    delayHitMornitor(dt, hitList);
+    const bool sleeps = team == SOILDER_TEAM::BLUE_TEAM && state <= SOILDER_STATE::STATE_SLEEP;
+    if (!scene || (fighting && !(sleeps && monstersSleep(scene->type))))
+        timeMornitor(dt);
+    if (fighting)
+        buffMornitor(dt);
+    lookForTarget(dt, scene);
+    if (beatTime > 0 && (beatTime -= dt) <= 0) {
+        beatTime = 0;
+        speed = initspeed;
+    }
+    if (scene)
+        actByState(dt);
+}
+
+void roleBase::drift(double dt)
+{
+    if (movebyList.empty())
+        return;
+    for (Drift& one : movebyList) {
+        shift({one.speed * dt, 0});
+        one.time -= dt;
+    }
+    std::erase_if(movebyList, [](const Drift& one) { return one.time < 0; });
+}
+
+void roleBase::stiffen(double dt)
+{
+    if (yzTime <= -timeTolerance || (yzTime -= dt) > timeTolerance)
+        return;
+    yzTime = -1;
+    spine->resume();
+    play(paoName);
+}
+
+// Blows push the figure away from where the fighter stands: it walks back.
+bool roleBase::walksBack(double step) const
+{
+    return spine && spine->spine() && step < std::abs(spineNode->x()) && !spine->acting() && yzTime == -1;
+}
+
+void roleBase::showWalk(double dt, const BattleBase* scene)
+{
+    const std::string& shown = showing();
+    if (isMoving() && scene && id != guide && shown != paoName)
+        play(paoName);
+    if (const double step = speed * 2 * dt; walksBack(step)) {
+        if (shown == daijiName)
+            play(paoName);
+        else if (shown == paoName)
+            spineNode->shift({spineNode->x() > 0 ? -step : step, 0});
+    } else if (!isMoving() && shown == paoName && scene && !isNewbieAni()) {
+        play(daijiName);
+    }
+}
+
+void roleBase::stayOnMap(const BattleBase& scene)
+{
+    constexpr double margin = 100;
+    if (!scene.pMap)
+        return;
+    const double least = scene.type == BATTLE_TYPE::SINGLE_DT ? margin : -margin, most = std::max(least, scene.pMap->mapWidth - margin);
+    if (x() >= least && x() <= most)
+        return;
+    setX(std::clamp(x(), least, most));
+    movebyList.clear();
+}
+
+void roleBase::barFollow(const BattleBase* scene)
+{
+    if (!hpbarBG)
+        return;
+    if (scene && scene->type == BATTLE_TYPE::UNION_BATTLE && !dead())
+        hpbarBG->setVisible(true);
+    if (hpbarBG->visible())
+        hpbarBG->setPosition(getBoneWorldPosition("touding") + spineNode->position());
+}
+
+void roleBase::lookForTarget(double dt, BattleBase* scene)
+{
+    const bool lost = !itarget || !itarget->parent();
+    if (!lost && checkTargetTime <= scanTime) {
+        checkTargetTime += dt;
+        return;
+    }
+    checkTargetTime = 0;
+    itarget = scene ? scene->findRoleTarget(*this) : nullptr;
+}
+
+void roleBase::actByState(double dt)
+{
+    switch (state) {
+    case SOILDER_STATE::STATE_ACTIVE:
+    case SOILDER_STATE::STATE_MOVE:
+        if (itarget) {
+            target = itarget;
+            endMove();
+            setState(SOILDER_STATE::STATE_ATTACK);
+        } else if (state == SOILDER_STATE::STATE_ACTIVE && checkTargetTime == 0) {
+            moveToEnemy();
+            setState(SOILDER_STATE::STATE_MOVE);
+        }
+        break;
+    case SOILDER_STATE::STATE_CHONGFENG:
+        if (stateTime == 0)
+            setState(SOILDER_STATE::STATE_ACTIVE);
+        break;
+    case SOILDER_STATE::STATE_QISHOU:
+        if ((qishouTime -= dt) > 0)
+            break;
+        if (*qishouInfo) {
+            const SkillRef opening = qishouInfo->value;
+            roleAction(qishouInfo->id);
+            lockTime = opening->locktime;
+        }
+        setState(SOILDER_STATE::STATE_SLEEP);
+        break;
+    case SOILDER_STATE::STATE_STUN: comeToSenses(); break;
+    case SOILDER_STATE::STATE_ATTACK: Atkupdate(dt); break;
+    default: break;
+    }
+}
+
+void roleBase::comeToSenses()
+{
+    const auto [stunned, locked] = checkBuffStun();
+    if (stunned && (locked || !frozen))
+        return;
+    frozen = false;
+    spine->resume();
+    if (!stunned) {
+        setState(SOILDER_STATE::STATE_ATTACK);
+    } else if (!topAni.empty()) {
+        spine->setAnimation(0, topAni);
+        spine->addAnimation(0, stunName, true);
+    }
+}
+
+// --- states and sides ---
+
+void roleBase::setState(int next, bool force)
+{
+    if (dead() && !force)
+        return;
+    state = next;
+    if (next != SOILDER_STATE::STATE_CHONGFENG)
+        speed = initspeed;
+}
+
+void roleBase::setTeam(int side)
+{
+    team = side;
+    if (side == SOILDER_TEAM::BLUE_TEAM)
+        setMirrored(true);
+}
+
+void roleBase::setDirection(int direction) { setMirrored(direction != 1); }
+
+double roleBase::getAtkMaxRadius() const
+{
+    int reach = *normalATKInfo ? normalATKInfo->value->atkradius : 0;
+    if (!automatic)
+        return reach;
+    for (const SlotRef& slot : skillInfo) {
+        if (slot->value->atkradius <= reach || slot->curCD > 0)
+            continue;
+        const auto group = GCD.find(slot->value->gcdg);
+        if ((group == GCD.end() || group->second <= 0) && isSPEnought(slot))
+            reach = slot->value->atkradius;
+    }
+    return reach;
+}
+
+// The end of a summoned one's time: a death that nobody has dealt.
+void roleBase::endLife()
+{
+    play(siName);
+    setState(SOILDER_STATE::STATE_DEAD);
+    if (BattleBase* scene = battleScene()) {
+        ++scene->waitDeleteNum;
+        scene->removeRoleFromList(*this);
+        scene->pushToWaitRelive(*this);
+    }
+}
+
+// --- walking ---
+
+void roleBase::move(double dt)
+{
+    if (!isMoving())
+        return;
+    const Vec2 step = moveStep * dt;
+    if (step != Vec2() && !crosses(x(), step.x, moveEndPoint.x) && !crosses(y(), step.y, moveEndPoint.y))
+        return shift(step);
+    setPosition(moveEndPoint);
+    moveEndPoint = {};
+    play(daijiName);
+    if (const auto arrived = moveEndFun) // which may ask for the next walk
+        arrived();
+}
+
+void roleBase::moveTo(Vec2 point)
+{
+    play(paoName);
+    moveEndPoint = point;
+    const Vec2 way = point - position();
+    const double distance = way.length();
+    moveStep = distance > 0 ? way * (speed / distance) : Vec2();
+}
+
+void roleBase::endMove()
+{
+    moveEndPoint = {};
+    if (showing() == paoName && !walksBack(speed * 2 * 0.0167) && yzTime == -1)
+        play(daijiName);
+}
+
+void roleBase::moveToEnemy() { moveBy({team == SOILDER_TEAM::RED_TEAM ? 10000.0 : -10000.0, 0}); }
+
+void roleBase::moveBeforeCastBuff()
+{
+    const bool runs = isNewbieAni();
+    play(runs ? paoName : zouName);
+    run(engine::moveBy((runs ? 1 : 2) * walkIn / std::max(1.0, speed), {walkIn, 0}));
+}
+
+void roleBase::gotoCheerPos(Vec2 point)
+{
+    setDirection(point.x > x() ? 1 : -1);
+    play(zouName);
+    setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);
+    stopActions();
+    const double seconds = (point - position()).length() / std::max(1.0, speed) * 2;
+    run(sequence({engine::moveTo(seconds, point), call([this] {
+        setState(SOILDER_STATE::STATE_WAIT_CHEER);
+        setDirection(1);
+        play(daijiName);
+    })}));
+}
+
+// --- animations ---
+
+const std::string& roleBase::showing() const
+{
+    static const std::string none;
+    return spine && spine->spine() ? spine->spine()->current() : none;
+}
+
+void roleBase::play(std::string_view animation, bool loop, double timeScale)
+{
+    isloop = loop;
+    const bool dies = animation == siName;
+    if (animation.empty() || animation == "0" || !spine || (dead() && !dies))
+        return;
+    if (!topAni.empty() && curName == topAni) {
+        afterTopAni = animation;
+        afterTopLoop = loop;
+        afterTopScale = timeScale;
+        return;
+    }
+    if (!dies && (yd_lastTime > 0 || (topAni.empty() && animation != stunName && checkBuffStun().first)))
+        return;
+    const bool walks = animation == paoName || animation == zouName, idles = animation == daijiName;
+    if (walks)
+        removeshifangEffect();
+    if (walks || idles)
+        removeyindaoEffect();
+    spine->setTimeScale(timeScale);
+    curName = animation;
+    spine->setAnimation(0, curName, loop || walks || idles || animation == "zhan" || animation == chantName);
+}
+
+void roleBase::onComplete(const std::string& animation)
+{
+    if (!battleScene())
+        return;
+    const Ref<Node> held = this;
+    if (const auto heard = completeCallFun)
+        heard(animation);
+    if (animation == siName) {
+        if (dead())
+            lieDead();
+    } else if (!topAni.empty() && animation == topAni) {
+        curName.clear();
+        const std::string next = std::exchange(afterTopAni, {});
+        play(next.empty() ? daijiName : next, afterTopLoop, afterTopScale);
+    } else if (animation != daijiName && animation != paoName && animation != zouName && animation != winName) {
+        if (chantTime <= 0 || state <= SOILDER_STATE::STATE_SLEEP)
+            play(daijiName);
+        else if (showing() != chantName)
+            play(chantName);
+    }
+}
+
+void roleBase::lieDead()
+{
+    clearAllBuff();
+    hideBuffText();
+    hideAllParticle();
+    BattleBase& scene = *battleScene();
+    scene.waitDeleteNum = std::max(0, scene.waitDeleteNum - 1);
+    if (!battle::pictures)
+        return;
+    if (!dropList.empty() && !enablePick) {
+        SP& loot = add(SP::create("siwang"), lootZ);
+        loot.setAnimation(0, "siwang", true);
+        enablePick = &loot;
+    }
+    if (!isNewbieAni() && !forceShow)
+        spine->spine()->run(sequence({delay(2), fadeOut(0.5), call([this] { setVisible(false); })}));
+}
+
+// Of a death that ends before its animation does, since nobody must wait for it any more.
+void roleBase::endDying()
+{
+    BattleBase* scene = battleScene();
+    if (scene && dead() && (showing() == siName || afterTopAni == siName))
+        scene->waitDeleteNum = std::max(0, scene->waitDeleteNum - 1);
+}
+
+void roleBase::onEnd(const std::string&) {}
+
+void roleBase::onEvent(const std::string& name)
+{
+    if (const auto heard = eventCallFun)
+        heard(name);
+    const bool awake = state > SOILDER_STATE::STATE_SLEEP;
+    if (name == "yubei") {
+        if (curSkill && curSkill->value)
+            createYubeEffect(curSkill->value);
+    } else if (name == "action") {
+        if (const SlotRef waiting = std::exchange(actionSkill, nullptr))
+            createShifangEffect(waiting->value, target.get());
+    } else if (name == "yinchang") {
+        if (awake && curSkill && curSkill->value && curSkill->value->chanttime != 0)
+            createyinchangEffect(curSkill);
+    } else if (name == "yingzhi") {
+        if (yzTime != -1)
+            spine->pause();
+    } else if (!battle::pictures) {
+        return;
+    } else if (parseNumber(name)) {
+        gSound.playBattleEffect(name);
+    } else if (CUR_MAP) {
+        SHAKEING(name, *CUR_MAP);
+    }
+}
+
+// --- breaking off ---
+
+// What every reset begins with: bars and sounds of what it was casting, and the time that was left of it.
+void roleBase::stopCasting()
+{
+    yinchangCancel();
+    yindaoCancel();
+    yd_lastTime = yubeiTime = chantTime = -1;
+    yd_interval = yd_firstTime = yd_curTime = yd_ycTime = 0;
+    yd_times = 0;
+}
+
+void roleBase::tellInterrupted()
+{
+    if (BattleBase* scene = battleScene()) {
+        scene->mainUI->yinchangInterrupt(*this);
+        scene->mainUI->yindaoCancel(*this);
+    }
+}
+
+void roleBase::endFreeze()
+{
+    if (BattleBase* scene = battleScene())
+        scene->BigSKillResume(*this);
+}
+
+void roleBase::reset()
+{
+    stopCasting();
+    target = nullptr;
+    endMove();
+    if (BattleBase* scene = battleScene()) {
+        scene->mainUI->yinchangCancel(*this);
+        scene->mainUI->yindaoCancel(*this);
+    }
+    clearCDAfterOutBattle();
+    hitList.clear();
+    callList.clear();
+    callRoleList.clear();
+    hideBuffText();
+    removeDisengagingBuff();
+    removeyinchangEffect();
+    spine->resume();
+    endFreeze();
+}
+
+void roleBase::deadreset()
+{
+    stopCasting();
+    target = nullptr;
+    endMove();
+    myDeadRemoveFontCallback();
+    clearCDAfterOutBattle();
+    tellInterrupted();
+    if (hpbarBG)
+        hpbarBG->setVisible(false);
+    clearAllBuff();
+    hideBuffText();
+    removeshifangEffect();
+    spine->resume();
+    endFreeze();
+    if (ting)
+        Resume();
+}
+
+void roleBase::menualReset()
+{
+    stopCasting();
+    endMove();
+    tellInterrupted();
+    removeyindaoEffect();
+    removeyinchangEffect();
+    endFreeze();
+    setState(SOILDER_STATE::STATE_ATTACK);
+}
+
+void roleBase::stunReset()
+{
+    stopCasting();
+    hitList.clear();
+    endMove();
+    tellInterrupted();
+    if (BattleBase* scene = battleScene())
+        scene->bossSkillHide(*this, true);
+    removeyindaoEffect();
+    removeyinchangEffect();
+    endFreeze();
+}
+
+void roleBase::targetDeadReset()
+{
+    stopCasting();
+    endMove();
+    endFreeze();
+    tellInterrupted();
+    removeyindaoEffect();
+    removeyinchangEffect();
+}
+
+void roleBase::forceStand()
+{
+    yinchangCancel();
+    yindaoCancel();
+    if (BattleBase* scene = battleScene()) {
+        scene->mainUI->yinchangCancel(*this);
+        scene->mainUI->yindaoCancel(*this);
+    }
+}
+
+bool roleBase::interrupt()
+{
+    if (chantTime <= -1 && yd_lastTime <= -1)
+        return false;
+    removeyindaoEffect();
+    removeyinchangEffect();
+    yinchangEnd();
+    stopCasting();
+    tellInterrupted();
+    if (BattleBase* scene = battleScene()) {
+        scene->mainUI->yinchangEnd(*this);
+        scene->bossSkillHide(*this, true);
+    }
+    if (!topAni.empty()) {
+        spine->setAnimation(0, topAni);
+        spine->addAnimation(0, daijiName, true);
+    }
+    state = SOILDER_STATE::STATE_ACTIVE;
+    cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_BE_INTERRUPT});
+    return true;
+}
+
+void roleBase::resetGCDG()
+{
+    for (const auto* slots : {&skillInfo, &qteSkill})
+        for (const SlotRef& slot : *slots)
+            if (SkillRow& row = *slot->value; row.gcdg != row.initgcdg) {
+                row.gcdg = row.initgcdg;
+                if (BattleBase* scene = battleScene())
+                    scene->mainUI->skillCoodDown(*this, slot);
+            }
+}
+
+void roleBase::resetGCDWithStaticSecond(double seconds)
+{
+    for (auto& [group, left] : GCD)
+        left = seconds;
+}
+
+void roleBase::removeDisengagingBuff()
+{
+    logInfo("battle", "检测移除战斗结束buff, 数组大小:%d", buffList.size());
+    for (const ActiveBuff& buff : buffList)
+        if (buff->value->disengaging) {
+            logInfo("battle", "准备移除buff..id=%d", buff->id);
+            buff->time = 0;
+        }
+    buffRemoveMornitor();
+}
+
+void roleBase::DeadremoveBuff()
+{
+    for (const ActiveBuff& buff : buffList)
+        if (buff->value->deathremove)
+            buff->time = 0;
+    buffRemoveMornitor();
+}
+
+// --- other bodies, other lives ---
+
+void roleBase::deform(const ActiveBuff& buff)
+{
+    const BuffRow& row = *buff->value;
+    if (deformer)
+        deformer->remove();
+    deformer = &add(SP::create(row.deformres));
+    deformer->setScale(row.deformscale / scale());
+    deformer->setAnimation(0, row.deformbegin);
+    deformer->addAnimation(0, row.deformloop, true);
+    spine->setVisible(false);
+    endMove();
+    setState(SOILDER_STATE::STATE_DEFORM);
+    stopCasting();
+    hitList.clear();
+    if (BattleBase* scene = battleScene())
+        scene->bossSkillHide(*this, true);
+    tellInterrupted();
+    removeyindaoEffect();
+    removeyinchangEffect();
+    endFreeze();
+}
+
+void roleBase::cancelDeform()
+{
+    if (state != SOILDER_STATE::STATE_DEFORM)
+        return;
+    setState(SOILDER_STATE::STATE_STUN);
+    if (SP* body = std::exchange(deformer, nullptr))
+        body->remove();
+    spine->setVisible(true);
+}
+
+void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
+{
+    endDying();
+    hp = fullhp * hpRatio;
+    updateFullhp();
+    hp = std::min(hp, fullhp);
+    setState(SOILDER_STATE::STATE_WAIT_RELIVE, true);
+    play(daijiName);
+    reliveTime = reviving;
+    if (hpbar)
+        hpbar->setPercent(getHPPercent() * 100);
+    if (BattleBase* scene = battleScene()) {
+        scene->mainUI->MainRoleHeadHPUpdate(*this);
+        scene->mainUI->updateHeroHP(*this, nullptr);
+        if (team == SOILDER_TEAM::RED_TEAM && isMainRole())
+            scene->mainUI->showMainRoleUI();
+    }
+    for (Node* faded : {static_cast<Node*>(this), static_cast<Node*>(spine), static_cast<Node*>(spine->spine())})
+        if (faded) {
+            faded->stopActions();
+            faded->setOpacity(255);
+        }
+    setVisible(true);
+    relived = true;
+    if (buffId)
+        addBuff(buffId, 3, 0, caster, {}, 1);
+}
+
+// --- standing still ---
+
+void roleBase::Pause()
+{
+    ting = true;
+    setPaused(true);
+    spine->pause();
+    pauseDamageEffect();
+}
+
+void roleBase::Resume()
+{
+    ting = false;
+    setPaused(false);
+    if (!frozen)
+        spine->resume();
+    resumeDamageEffect();
+}
+
+void roleBase::onEnter()
+{
+    initPosY = y();
+    if (BattleBase* scene = battleScene()) {
+        scene->angerUpdate(*this);
+        if (battle::pictures)
+            createBars();
+    }
+}
+
+void roleBase::onCleanup()
+{
+    endDying();
+    dispose();
+}
