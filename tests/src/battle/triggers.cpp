@@ -1,0 +1,112 @@
+#include "tests/src/battle/arena.h"
+
+namespace {
+
+// Each case is one rule of the hero's, and what of it comes back from an event.
+struct Triggers : Arena {
+    static constexpr int before = CF_CHECK_TYPE::CFTP_BEFORE_HIT;
+    Triggers()
+    {
+        table("buff", R"({"1": {"id": 1, "mutexType": 2, "layers": 3, "maxlayers": 9, "bufftype": 7}, "2": {"id": 2, "mutexType": 6, "layers": 1, "maxlayers": 99}})");
+    }
+    roleBase& heroWith(std::string_view rules)
+    {
+        table("cflist", rules);
+        roleBase& made = join(RED, 31001, {400, 340}, 10001);
+        battle().setState(GAME_STATE::FIGHT);
+        return made;
+    }
+};
+
+TEST_F(Triggers, fireOnlyWhenEverythingTheyAskForIsSo)
+{
+    const struct {
+        const char* asks;
+        bool fires;
+    } cases[] = {
+        {R"("rate": 1)", true},
+        {R"("rate": 0)", false},
+        {R"("rate": 1, "needskill": [3100101])", true},
+        {R"("rate": 1, "needskill": [3100102])", false},
+        {R"("rate": 1, "needskill": [-1])", false},
+        {R"("rate": 1, "hpchecktype": 1, "needhpmin": 0, "needhpmax": 0.3)", true},
+        {R"("rate": 1, "hpchecktype": 1, "needhpmin": 0, "needhpmax": 0.29)", false},
+        {R"("rate": 1, "hpchecktype": 2, "needhpmax": 0.5)", false},
+        {R"("rate": 1, "hpchecktype": 3, "needhpmin": 0.9, "needhpmax": 1)", false},
+        {R"("rate": 1, "needbuff": 1, "needbufflayers": 3)", true},
+        {R"("rate": 1, "needbuff": 1, "needbufflayers": 4)", false},
+        {R"("rate": 1, "forbidbuff": 1)", false},
+        {R"("rate": 1, "srcbuff": 1, "srcbufftype": 7)", true},
+        {R"("rate": 1, "srcbuff": 2)", false},
+        {R"("rate": 1, "srcbufftype": 6)", false},
+        {R"("rate": 1, "needcritical": 1)", false},
+        {R"("rate": 1, "needsp": 1, "needspmin": 2, "needspmax": 3)", true},
+        {R"("rate": 1, "needsp": 1, "needspmin": 3, "needspmax": 5)", false},
+        {R"("rate": 1, "needexpendsp": 6)", false},
+        {R"("rate": 1, "needblock": 1)", false},
+        {R"("rate": 1, "needfriendID": 31001)", true},
+        {R"("rate": 1, "forbidfriendID": [31009, 31001])", false},
+        {R"("rate": 1, "needteskill": [123456])", false},
+        {R"("rate": 1, "forbidtalent": [123456])", true},
+        {R"("rate": 1, "needtargetbuff": 1, "needtargetbuffiswho": 1)", false},
+    };
+    const SkillRef skill = battle::skillRow(3100101);
+    roleBase& foe = join(BLUE, 31002, {1200, 340}, 10001);
+    for (const auto& one : cases) {
+        roleBase& hero = heroWith(format(R"({"9": {"id": 9, "owner": [31001], "checkgate": 12, "damagetimesrate": 2, "targetType": 1, %s}})", one.asks));
+        hero.hp = 0.3 * hero.fullhp;
+        hero.skillPoint = 2;
+        hero.usedSkillPoint = 5;
+        hero.addBuff(1, -1);
+        EXPECT_EQ(cfCheck({.src = &hero, .target = &foe, .gate = before, .value = skill, .srcbuff = 1}).damageby, one.fires ? 2 : 1) << one.asks;
+        EXPECT_EQ(cfCheck({.src = &hero, .gate = CF_CHECK_TYPE::CFTP_HIT, .value = skill}).damageby, 1);
+        battle().redTeamList.clear();
+        hero.remove();
+    }
+}
+
+TEST_F(Triggers, foldWhatTheySayAndGiveLayersForSpentPoints)
+{
+    roleBase& hero = heroWith(R"({
+        "1": {"id": 1, "owner": [31001], "checkgate": 12, "rate": 1, "targetType": 1, "damagetimesrate": 1.2, "ignorearmorrate": 0.2, "buffId": 2, "lasttime": 5, "needexpendsp": 2},
+        "2": {"id": 2, "owner": [31001, 5], "checkgate": 12, "rate": 1, "targetType": 1, "damagetimesrate": 1.5, "ignorearmorrate": 0.5, "cd": 1}})");
+    hero.usedSkillPoint = 5;
+    const TriggerResultRecord said = cfCheck({.src = &hero, .gate = before});
+    EXPECT_DOUBLE_EQ(said.damageby, 1.8);
+    EXPECT_DOUBLE_EQ(said.armorIgnoreRate, 0.6);
+    EXPECT_EQ(hero.usedSkillPoint, 1);
+    ASSERT_TRUE(hero.checkBuffIdExist(2, 2));
+    EXPECT_EQ(hero.checkBuffIdExist(2)->time, 5);
+    EXPECT_EQ(cfCheck({.src = &hero, .gate = before}).damageby, 1) << "one has no points left, the other cools down";
+}
+
+TEST_F(Triggers, thatSetThemselvesOffComeToAnEnd)
+{
+    roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5}})");
+    hero.addBuff(2, 5);
+    ASSERT_TRUE(hero.checkBuffIdExist(2));
+    EXPECT_LT(hero.checkBuffIdExist(2)->layers, 20);
+    hero.buffList.clear();
+    hero.cfList.clear();
+    roleBase& other = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 4, "rate": 1, "targetType": 1, "buffId": 2, "lasttime": 5, "cd": 1}})");
+    other.addBuff(1, 5);
+    EXPECT_EQ(other.checkBuffIdExist(2)->layers, 1) << "it cools down before what it does is heard of";
+}
+
+TEST_F(Triggers, cutCooldownsAndLengthenChannelsUpToTheirMost)
+{
+    roleBase& hero = heroWith(R"({
+        "1": {"id": 1, "owner": [31001], "checkgate": 1, "rate": 1, "targetType": 1, "cutcdTime": 5, "cutcdSkills": [0]},
+        "2": {"id": 2, "owner": [31001], "checkgate": 1, "rate": 1, "targetType": 1, "ydtimeadd": 1, "ydtimeaddmax": 2.5}})");
+    hero.coreSkill->curCD = 7;
+    hero.normalATKInfo->curCD = 3;
+    hero.yd_lastTime = 3;
+    for (const double length : {4.0, 5.0, 5.5, 5.5}) {
+        cfCheck({.src = &hero, .gate = CF_CHECK_TYPE::CFTP_HIT});
+        EXPECT_DOUBLE_EQ(hero.yd_lastTime, length);
+    }
+    EXPECT_EQ(hero.coreSkill->curCD, 0);
+    EXPECT_EQ(hero.normalATKInfo->curCD, 0);
+}
+
+} // namespace
