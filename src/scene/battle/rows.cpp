@@ -91,7 +91,8 @@ std::vector<Effect> effects(const Value& row, const EffectColumns& columns)
     const auto at = [&row](const char* column, std::size_t i) { return *column ? row[column][static_cast<int>(i)] : Value(); };
     for (std::size_t i = 0; i < row[columns.res].size(); ++i) {
         Effect one;
-        one.res = textOf(at(columns.res, i));
+        const Value res = at(columns.res, i);
+        one.res = whole(res) == -1 ? "-1" : textOf(res);
         if (one.res.empty())
             break;
         one.animation = textOf(at(columns.animation, i));

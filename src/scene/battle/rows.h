@@ -20,7 +20,7 @@ struct Scaled {
 // One effect of a row: a skeleton, and where it goes. Bones may also be "-1", the middle of the
 // screen, or "-2", the "shang" bone of whom it is aimed at.
 struct Effect {
-    std::string res, animation;
+    std::string res, animation; // a skeleton of "-1" is the owner's own
     std::vector<std::string> bones;
     double scale = 1, time = 0; // how long it lasts, or its delay
     int order = 0;              // see zOf()

@@ -1,12 +1,178 @@
 #include "scene/battle/role/rolebase.h"
 
+#include "rules/goals.h"
 #include "scene/battle/battlebase.h"
+#include "tools/mathtools.h"
 
-HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick , double extraSP , const TriggerResultRecord* modifiers) { return {}; }
-HitRecord roleBase::getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers , bool tick) { return {}; }
-double roleBase::getBasicDamage(const SkillRow& row) const { return {}; }
-bool roleBase::isHit(roleBase& victim, const HitRecord& hit) { return {}; }
-double roleBase::skillHitRate(const SkillRow& row, const roleBase& victim, bool byRoleLevel) const { return {}; }
-void roleBase::dodge(roleBase& attacker, const SkillRef& row) {}
-void roleBase::nothit(roleBase& caster, const SkillRef& row) {}
-Vec2 roleBase::findEnemyRandPos() const { return {}; }
+namespace {
+
+constexpr int extraStrikes = 2;
+constexpr double extraDelay = 0.15; // between the numbers of one blow and its extra strikes
+constexpr double levelStep = 0.985; // a buff's chance, for each level that the victim is above it
+
+bool isPhysical(const SkillRow& row) { return row.damageType == DAMAGE_TYPE::WULI; }
+
+double power(const roleBase& source, const SkillRow& row)
+{
+    return row.atkType == ATK_TYPE::PHYSICS ? source.getAtkUpResult(source.atk) : source.getMagicUpResult(source.magic);
+}
+
+// What it does to one whom nothing protects.
+double strength(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool ofGod)
+{
+    double amount = ofGod ? getOldSkillAttack() : power(attacker, row);
+    amount = amount * (tick ? row.dotdamageby : row.damageby) + (tick ? row.dotdamageadd : row.damageadd);
+    amount += attacker.checkSkillLevel(row.id) * (tick ? row.add_dotstep : row.add_step);
+    if (row.aoeequ && changes.divide > 1)
+        amount /= changes.divide;
+    amount *= changes.damageby * (1 + row.exraspdamagerate * std::max(0.0, extraSP));
+    if (isPhysical(row))
+        amount *= changes.pdamagebyrate;
+    if (victim.isBoss && !ofGod)
+        amount *= 1 + attacker.attributes.battle_getBossHurtAdd();
+    if (battleScene() && battleScene()->type == BATTLE_TYPE::JINGJICHANG && !ofGod)
+        amount *= 1 + attacker.attributes.battle_getPVPHurtAdd();
+    return amount * (1 + attacker.attributes.battle_quanneng());
+}
+
+// What of it the victim's armour and everybody's buffs let through.
+double passing(const SkillRow& row, const roleBase& attacker, const roleBase& victim, const TriggerResultRecord& changes)
+{
+    double part = isPhysical(row) ? victim.attributes.battle_getArmorInfo(attacker, &changes) : victim.attributes.battle_getspellarmorInfo(attacker);
+    part *= victim.getDamageDvRate(row.damageType) * attacker.getDamageAddRate(row.damageType);
+    if (row.targetnumMax > 1)
+        part *= 1 - victim.checkRangeAtkCut();
+    return std::max(0.0, part * (1 - victim.attributes.battle_quanneng()));
+}
+
+HitRecord hitOf(const SkillRef& row, roleBase& source, double amount)
+{
+    HitRecord hit;
+    hit.num = std::max(0.0, amount);
+    hit.src = &source;
+    hit.id = row->id;
+    hit.value = row;
+    return hit;
+}
+
+// Up to two more strikes, each worth a part of the blow; `finish` sees to what else may come of one.
+template <class F> void addExtraStrikes(HitRecord& hit, double chance, F finish)
+{
+    const HitRecord whole = hit;
+    for (int i = 0; i < extraStrikes; ++i) {
+        if (!RateCheck(chance, battle::random))
+            continue;
+        HitRecord extra = whole;
+        extra.num *= MS_PARAM;
+        extra.time = extraDelay * static_cast<double>(hit.msList.size() + 1);
+        finish(extra);
+        hit.msList.push_back(std::move(extra));
+    }
+}
+
+void rollCritical(HitRecord& hit, double chance, double factor)
+{
+    hit.isbaoji = RateCheck(chance, battle::random);
+    if (hit.isbaoji)
+        hit.num *= factor;
+}
+
+} // namespace
+
+HitRecord roleBase::getDamage(const SkillRef& row, roleBase& attacker, bool tick, double extraSP, const TriggerResultRecord* modifiers)
+{
+    TriggerResultRecord changes = modifiers ? *modifiers : TriggerResultRecord();
+    changes.damageby *= cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_BEFORE_GET_DEAMAGE, .value = row, .extraSP = extraSP}).damageby;
+    BattleBase* scene = battleScene();
+    const bool ofGod = scene && BattleBase::isGuShenSkill(row->id);
+    double amount = strength(*row, attacker, *this, tick, extraSP, changes, ofGod);
+    if (row->dotquickeffectType)
+        amount += dotquickEffect(attacker, row->dotquickeffectType);
+    HitRecord hit = hitOf(row, attacker, amount * passing(*row, attacker, *this, changes));
+
+    const double multistrikes = ofGod ? scene->getTeamMultistrikeInfo(attacker.team) : attacker.attributes.battle_getMultistrikeInfo();
+    const double criticals = (ofGod ? scene->getTeamCritInfo(attacker.team) : attacker.attributes.battle_getCritInfo()) - checkGetCritiCutRate();
+    const double criticalBy = CRIT_PARAM + attacker.getCritParamAdd();
+    const double blocks = isPhysical(*row) ? attributes.battle_getBlockInfo() : 0;
+    const auto block = [&](HitRecord& struck, bool wholeNumber) {
+        if (!isPhysical(*row) || !RateCheck(blocks, battle::random))
+            return;
+        struck.dang = true;
+        const double part = struck.num * DANG_PARAM;
+        struck.dangnum = floatRandom(part, battle::random);
+        struck.num -= wholeNumber ? std::min(struck.dangnum, struck.num) : part;
+        cfCheck({.src = this, .target = &attacker, .gate = CF_CHECK_TYPE::CFTP_DANG, .value = row, .damage = &struck, .extraSP = extraSP});
+    };
+    addExtraStrikes(hit, multistrikes, [&](HitRecord& extra) {
+        extra.jian = true;
+        rollCritical(extra, criticals, criticalBy);
+        block(extra, false);
+    });
+    rollCritical(hit, criticals, criticalBy);
+    block(hit, true);
+    hit.num = std::min(hit.num, row->damagehprate * fullhp);
+    return hit;
+}
+
+HitRecord roleBase::getCure(const SkillRef& row, roleBase& healer, const TriggerResultRecord* modifiers, bool tick)
+{
+    double amount = power(healer, *row) * (tick ? row->dotdamageby : row->damageby) + (tick ? row->dotdamageadd : row->damageadd);
+    if (modifiers)
+        amount *= modifiers->cureby;
+    HitRecord heal = hitOf(row, healer, amount + healer.checkSkillLevel(row->id) * row->add_step);
+
+    const double criticals = healer.attributes.battle_getCritInfo(modifiers), criticalBy = CRIT_PARAM + healer.getCritParamAdd();
+    addExtraStrikes(heal, healer.attributes.battle_getMultistrikeInfo(), [&](HitRecord& extra) { rollCritical(extra, criticals, criticalBy); });
+    rollCritical(heal, criticals, criticalBy);
+    heal.num = std::min(heal.num, row->damagehprate * fullhp);
+    return heal;
+}
+
+double roleBase::getBasicDamage(const SkillRow& row) const { return power(*this, row) * row.damageby + row.damageadd; }
+
+bool roleBase::isHit(roleBase& victim, const HitRecord& hit)
+{
+    double chance = checkHitRate();
+    if (hit.info)
+        chance = (chance + hit.info->hitadd) * hit.info->hitby;
+    return RateCheck(chance - victim.checkDodgeRate(), battle::random);
+}
+
+double roleBase::skillHitRate(const SkillRow& row, const roleBase& victim, bool byRoleLevel) const
+{
+    const double level = byRoleLevel ? data["Lev"].number() : checkHitSkillLevel(row.id);
+    return std::pow(levelStep, victim.data["Lev"].number() - level);
+}
+
+void roleBase::dodge(roleBase& attacker, const SkillRef& row)
+{
+    cfCheck({.src = &attacker, .target = this, .gate = CF_CHECK_TYPE::CFTP_DODGE, .value = row});
+    HitRecord text;
+    text.src = &attacker;
+    text.id = row->id;
+    text.shanbi = true;
+    createFont(text, true);
+}
+
+void roleBase::nothit(roleBase& caster, const SkillRef& row)
+{
+    HitRecord text;
+    text.src = &caster;
+    text.id = row->id;
+    text.weimingzhong = true;
+    createFont(text, true);
+}
+
+Vec2 roleBase::findEnemyRandPos() const
+{
+    const RoleList* enemies = battleScene() ? &battleScene()->getRoleEnemyList(*this) : nullptr;
+    if (!enemies || enemies->empty())
+        return {};
+    Vec2 low = enemies->front()->position(), high = low;
+    for (const Ref<roleBase>& enemy : *enemies) {
+        low = {std::min(low.x, enemy->x()), std::min(low.y, enemy->y())};
+        high = {std::max(high.x, enemy->x()), std::max(high.y, enemy->y())};
+    }
+    const double x = static_cast<double>(battle::random.whole(std::lround(low.x), std::lround(high.x)));
+    return {x, static_cast<double>(battle::random.whole(std::lround(low.y), std::lround(high.y)))};
+}

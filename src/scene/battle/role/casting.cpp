@@ -1,31 +1,506 @@
 #include "scene/battle/role/rolebase.h"
 
+#include "data/gamesetting.h"
+#include "scene/base/systempromptui.h"
 #include "scene/battle/battlebase.h"
+#include "scene/battle/item/moveitems.h"
+#include "tools/soundfunc.h"
 
-bool roleBase::roleAction(std::int64_t skillId , bool force) { return {}; }
-void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done) {}
-void roleBase::Atkupdate(double dt) {}
-void roleBase::specialYindaoMornitor(double dt) {}
-void roleBase::checkRandomAtk(const SlotRef& slot) {}
-void roleBase::dealYubei(const SlotRef& slot) {}
-void roleBase::dealYinchang(const SlotRef& slot) {}
-void roleBase::dealYindao(const SlotRef& slot) {}
-void roleBase::dealShifang(const SlotRef& slot, bool tick) {}
-void roleBase::createYubeEffect(const SkillRef& row) {}
-void roleBase::createyinchangEffect(const SlotRef& slot) {}
-void roleBase::createyindaoEffect(const SlotRef& slot) {}
-void roleBase::createydtailEffect(const SlotRef& slot) {}
-void roleBase::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark) {}
-void roleBase::yubeiEffectFollow() {}
-void roleBase::yinchangEffectFollow() {}
-void roleBase::yindaoEffectFollow() {}
-void roleBase::ydtailEffectFollow() {}
-void roleBase::shifangEffectFollow() {}
-void roleBase::removeyubeiEffect() {}
-void roleBase::removeyinchangEffect() {}
-void roleBase::removeyindaoEffect() {}
-void roleBase::removeshifangEffect() {}
-void roleBase::pauseEffects() {}
-void roleBase::resumeEffects() {}
-void roleBase::hideYinchangEffect() {}
-void roleBase::showYinchangEffect() {}
+#include <algorithm>
+
+namespace {
+
+constexpr int mostSkillPoints = 5;
+
+bool runs(double timer) { return timer > -timeTolerance; }
+
+void playLoop(sound::Handle& playing, const std::string& name)
+{
+    if (battle::pictures)
+        playing = gSound.playBattleEffect(name, true);
+}
+
+void stop(sound::Handle& playing) { gSound.stop(std::exchange(playing, sound::none)); }
+
+bool pausesOthers(const SkillRow& row) { return row.yubeipause || row.chantpause || row.shifangpause; }
+
+SlotRef slotOf(const SkillRef& row)
+{
+    const auto slot = std::make_shared<RoleSkillRecord>();
+    if (row) {
+        slot->id = row->id;
+        slot->value = row;
+    }
+    return slot;
+}
+
+} // namespace
+
+// --- which skill begins ---
+
+bool roleBase::roleAction(std::int64_t skillId, bool force)
+{
+    if (!battleScene() || ting || (checkOutcontrol() && !force))
+        return false;
+    const SlotRef slot = skillId ? orderedSkill(skillId, force) : chosenSkill();
+    if (!slot)
+        return false;
+    begin(slot);
+    return true;
+}
+
+SlotRef roleBase::chosenSkill()
+{
+    if (chantTime != -1)
+        return {};
+    const SlotRef slot = getReadySkill();
+    if (!slot)
+        setState(SOILDER_STATE::STATE_ACTIVE);
+    return slot;
+}
+
+SlotRef roleBase::orderedSkill(std::int64_t skillId, bool force)
+{
+    BattleBase& scene = *battleScene();
+    const int now = scene.getState();
+    if (now != GAME_STATE::FIGHT && now != GAME_STATE::FORWARD && now != GAME_STATE::STATE_WAIT_CASTBUFF)
+        return {};
+    const bool opens = *qishouInfo && qishouInfo->id == skillId;
+    if (!force && !opens && (!target || target->dead())) {
+        setState(SOILDER_STATE::STATE_ACTIVE);
+        return {};
+    }
+    const bool isCore = *coreSkill && coreSkill->id == skillId;
+    SlotRef slot;
+    if (isCore) {
+        roleBase* victim = scene.findRoleTargetBySkill(*this, coreSkill);
+        if (!victim || dead() || (scene.pMap && scene.pMap->coreSkillLock != 0))
+            return {};
+        target = victim;
+        slot = isCoreSkillReady(force);
+    } else {
+        if ((now != GAME_STATE::FIGHT && !isNewbieAni() && !opens) || (chantTime != -1 && !force))
+            return {};
+        chantTime = -1;
+        if (force && !target)
+            target = scene.findRoleTargetBySkill(*this, slotOf(battle::skillRow(skillId)));
+        slot = isSkillReady(skillId, force);
+    }
+    if (!slot || (checkOutcontrol() && !slot->value->outcontrol))
+        return {};
+    if (!hasFallenFriend(*slot->value)) {
+        systemPromptUI::create("没有可复活的队友!");
+        return {};
+    }
+    if (!isCore)
+        menualReset();
+    return slot;
+}
+
+// A normal attack has variants: each use takes another one.
+void roleBase::checkRandomAtk(const SlotRef& slot)
+{
+    if (slot->idList.empty())
+        return;
+    const auto drawn = static_cast<std::size_t>(battle::random.whole(0, static_cast<std::int64_t>(slot->idList.size()) - 1));
+    slot->id = slot->idList[drawn];
+    slot->value = slot->valueList[drawn];
+}
+
+void roleBase::begin(const SlotRef& slot)
+{
+    BattleBase& scene = *battleScene();
+    checkRandomAtk(slot);
+    const SkillRef row = slot->value;
+    stop(yinchangSoundId);
+    stop(yindaoSoundId);
+    if (battle::pictures && (slot == gushenSkill || slot == coreSkill))
+        gSound.playBattleEffect("9999");
+    if (slot == coreSkill)
+        unleash(*row);
+
+    curSkill = slot;
+    resetGCDG();
+    coolDown(slot);
+    if (row->showname && scene.mainRole && (scene.showFriendSkillName || isNewbieAni()))
+        addShowSkillNameToList(row);
+
+    const int cost = getReduceSP(slot);
+    if (!CheckSPFree(slot->id))
+        skillPoint -= cost;
+    slot->extraSP = row->clearpoint ? std::exchange(skillPoint, 0) : 0;
+    curSkillCostPoint = cost + slot->extraSP;
+    cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_USED, .value = row});
+    skillUsedRemoveBuff(slot);
+
+    dealYubei(slot);
+
+    skillPoint = std::clamp(skillPoint + row->addPoint, 0, mostSkillPoints);
+    usedSkillPoint += cost + slot->extraSP;
+    GCDF[row->gcdg] = GCD[row->gcdg];
+    if (row->buffIdLimit)
+        removeBuffById(row->buffIdLimit, row->bufflayerlimit);
+    updateSKillPoint(skillPoint);
+    scene.skillBeUsed(*this, row->id);
+    showPreEffect(*row);
+}
+
+// An ultimate takes all the rage, and every eye.
+void roleBase::unleash(const SkillRow& row)
+{
+    BattleBase& scene = *battleScene();
+    setAnger(0);
+    interrupt();
+    if (scene.skillPauseEnable && pausesOthers(row)) { // whose end brings the camera back
+        if (row.yubeicamarascale > 0)
+            FOUC_SCALE_MAX = row.yubeicamarascale;
+        scene.cameraFouc(*this);
+    }
+}
+
+void roleBase::coolDown(const SlotRef& slot)
+{
+    const SkillRow& row = *slot->value;
+    const double haste = attributes.battle_getHasteInfo(), ofAttacks = getNormalAtkHaste();
+    usedSkillEffectGCD(slot);
+    slot->curCD = checkignoreCD(slot->id) ? 0 : slot->cd / (row.cdhaste ? haste : 1) / ofAttacks;
+    double& group = GCD[row.gcdg];
+    group /= (row.gcdhaste ? haste : 1) * ofAttacks;
+    if (const double fixed = checkgcdresult(slot->id); fixed != 0)
+        group = fixed;
+    yd_ycTime = 0;
+    yzTime = -1;
+    spine->resume();
+}
+
+void roleBase::showPreEffect(const SkillRow& row)
+{
+    if (row.skillPreEffect.empty() || !battle::pictures || !parent())
+        return;
+    const auto effect = itemBase::create(this, row.skillPreEffect);
+    effect->play(row.skillPreEffect, false);
+    effect->setAutoRemove(true);
+    effect->setScale(scale());
+    effect->setPosition(position() + Vec2{0, getBoneWorldPositionWithDirectionAndScale("shang").y});
+    parent()->add(effect, z() + 1);
+}
+
+void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done)
+{
+    const SkillRef row = findSkillValueByID(skillId);
+    if (!row) {
+        logWarning("%d has no skill %d", id, skillId);
+        if (done)
+            done();
+        return;
+    }
+    target = victim;
+    curSkill = slotOf(row);
+    setState(SOILDER_STATE::STATE_ATTACK);
+    beginSkill = true;
+    skillcb = std::move(done);
+    dealYubei(curSkill);
+}
+
+// --- its phases: wind-up, chant, channel, release ---
+
+double roleBase::actionSpeed(const SkillRow& row) const { return (attributes.battle_getHasteInfo() - 1) * row.actionanimationrate + 1; }
+
+void roleBase::pauseOthers(bool wanted)
+{
+    if (BattleBase* scene = battleScene(); wanted && scene && scene->skillPauseEnable)
+        scene->BigSKillPause(*this);
+}
+
+void roleBase::dealYubei(const SlotRef& slot)
+{
+    const SkillRow& row = *slot->value;
+    removeyubeiEffect();
+    removeshifangEffect();
+    if (row.yubeiTime <= 0)
+        return dealYinchang(slot);
+    const double haste = attributes.battle_getHasteInfo();
+    yubeiTime = row.yubeiTime / haste;
+    play(row.yubeiAction, false, haste);
+    if (battle::pictures && !row.yubeiSound.empty())
+        after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
+    pauseOthers(row.yubeipause);
+}
+
+void roleBase::dealYinchang(const SlotRef& slot)
+{
+    const SkillRow& row = *slot->value;
+    const TriggerResultRecord changes = cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_USED, .value = slot->value});
+    const double time = row.chanttime * changes.chatTimeby * std::exchange(slot->chattimerate, std::nullopt).value_or(1);
+    if (time <= 0)
+        return dealYindao(slot);
+    chantTime = chantFullTime = time / (row.ychaste ? attributes.battle_getHasteInfo() : 1) / getChantHaster();
+    playLoop(yinchangSoundId, row.chantSound);
+    yinchangBegin(slot);
+    if (BattleBase* scene = battleScene())
+        scene->mainUI->yinchangBegin(*this);
+    pauseOthers(row.chantpause);
+    // What else it is doing comes to its end first.
+    const std::string shown = getCurAnimationName();
+    for (const std::string* idle : {&daijiName, &paoName, &zouName, &shangName, *normalATKInfo ? &normalATKInfo->value->actionName : &daijiName})
+        if (shown == *idle) {
+            chantName = row.chantAction;
+            play(chantName, true);
+            break;
+        }
+}
+
+void roleBase::dealYindao(const SlotRef& slot)
+{
+    const SkillRow& row = *slot->value;
+    if (row.ydtime <= 0)
+        return dealShifang(slot);
+    const double haste = attributes.battle_getHasteInfo(), ofLength = row.ydtimehaste ? haste : 1, ofTicks = row.ydjghaste ? haste : 1;
+    lockTime = row.locktime / haste;
+    if (!row.hasydprocess) {
+        no_yd = {.lastTime = row.ydtime / ofLength, .interval = row.interval / ofTicks, .firstTime = row.firstefttime / ofTicks, .skill = slot};
+        return;
+    }
+    play(row.ydaction, true);
+    yd_lastTime = row.ydtime / ofLength;
+    yd_interval = row.interval / ofTicks;
+    yd_firstTime = row.firstefttime / ofTicks;
+    yd_times = 0;
+    yd_curTime = 0;
+    yindaoBegin(slot);
+    if (BattleBase* scene = battleScene())
+        scene->mainUI->yindaoBegin(*this);
+    playLoop(yindaoSoundId, row.ydSound);
+    createyindaoEffect(slot);
+}
+
+void roleBase::dealShifang(const SlotRef& slot, bool tick)
+{
+    const SkillRow& row = *slot->value;
+    if (row.ydtime <= 0)
+        lockTime = row.locktime / attributes.battle_getHasteInfo();
+    pauseOthers(row.shifangpause);
+    if (BattleBase* scene = battleScene(); row.shifangpause && scene && scene->skillPauseEnable)
+        scene->after(row.shifangpausetime, [who = RoleWeak(this)] {
+            if (BattleBase* still = battleScene(); still && who)
+                still->BigSKillResume(*who);
+        });
+    const auto standsStill = [this] {
+        const std::string shown = getCurAnimationName();
+        return shown != paoName && shown != daijiName;
+    };
+    if (!row.actionName.empty() && (!tick || (slot == normalATKInfo && standsStill()))) {
+        play(row.actionName, false, actionSpeed(row));
+        actionSkill = std::make_shared<RoleSkillRecord>(*slot);
+        if (battle::pictures)
+            gSound.playBattleEffect(row.actionSound);
+    }
+    shifangLogic(slot, {}, tick);
+}
+
+void roleBase::Atkupdate(double dt)
+{
+    const SlotRef slot = curSkill;
+    if (slot && slot->value->deathbreak && (!target || target->dead())) {
+        setState(SOILDER_STATE::STATE_ACTIVE);
+        targetDeadReset();
+    } else if (runs(yubeiTime)) {
+        yubeiEffectFollow();
+        if ((yubeiTime -= dt) >= 0)
+            return;
+        yubeiTime = -1;
+        if (slot->value->yubeipause)
+            battleScene()->BigSKillResume(*this);
+        dealYinchang(slot);
+    } else if (runs(yd_lastTime)) {
+        yindaoEffectFollow();
+        yd_curTime += dt;
+        if (yd_firstTime + yd_times * yd_interval <= yd_curTime + timeTolerance) {
+            ++yd_times;
+            dealShifang(slot, true);
+        }
+        if (runs(yd_lastTime) && yd_curTime + timeTolerance >= yd_lastTime)
+            endChannel(slot);
+    } else if (runs(yd_tailTime)) {
+        if ((yd_tailTime -= dt) < 0) {
+            yd_tailTime = -1;
+            play(daijiName);
+        }
+    } else if (runs(chantTime)) {
+        yinchangEffectFollow();
+        if ((chantTime -= dt) < 0)
+            endChant(slot);
+    } else if (lockTime == 0) {
+        roleAction();
+    }
+}
+
+void roleBase::endChant(const SlotRef& slot)
+{
+    chantTime = -1;
+    if (slot->value->chantpause)
+        battleScene()->BigSKillResume(*this);
+    stop(yinchangSoundId);
+    yinchangEnd();
+    battleScene()->mainUI->yinchangEnd(*this);
+    dealShifang(slot);
+}
+
+void roleBase::endChannel(const SlotRef& slot)
+{
+    const SkillRow& row = *slot->value;
+    yindaoEnd();
+    battleScene()->mainUI->yindaoEnd(*this);
+    stop(yindaoSoundId);
+    yd_lastTime = -1;
+    play(daijiName);
+    setVisible(true);
+    showAllBuff();
+    if (row.ydtailtime <= 0)
+        return;
+    const double haste = attributes.battle_getHasteInfo();
+    yd_tailTime = row.ydtailtime / haste;
+    play(row.ydtailaction, false, haste);
+    createydtailEffect(slot);
+}
+
+void roleBase::specialYindaoMornitor(double dt)
+{
+    if (!no_yd)
+        return;
+    no_yd->curTime += dt;
+    const bool over = no_yd->curTime + timeTolerance >= no_yd->lastTime;
+    const SlotRef slot = no_yd->skill;
+    const bool due = no_yd->firstTime + no_yd->times * no_yd->interval <= no_yd->curTime + timeTolerance;
+    no_yd->times += due;
+    if (over)
+        no_yd.reset();
+    if (due)
+        dealShifang(slot, true);
+}
+
+// --- what each phase looks like ---
+
+namespace {
+
+// Puts an effect where it sits, looking the way its bearer does.
+void settle(itemBase& effect)
+{
+    const roleBase* on = effect.anchor.get();
+    if (on)
+        effect.setMirrored(on->mirrored());
+    if (effect.boneName == "-1")
+        effect.setPosition(battleScene()->getMapScreenMidPos());
+    else if (on)
+        effect.setPosition(on->getWorldPosOfBone(effect.boneName));
+}
+
+void followAll(const roleBase::Effects& effects)
+{
+    for (const Weak<itemBase>& effect : effects)
+        if (effect && effect->follow)
+            settle(*effect);
+}
+
+void removeAll(roleBase::Effects& effects)
+{
+    for (const Weak<itemBase>& effect : std::exchange(effects, {}))
+        if (effect && !effect->lock)
+            effect->remove();
+}
+
+} // namespace
+
+itemBase& roleBase::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
+{
+    effect->setScale(scale() * look.scale);
+    effect->boneName = bone;
+    effect->anchor = &on;
+    effect->follow = look.follow;
+    on.parent()->add(effect, on.z() + order);
+    settle(*effect);
+    phase.emplace_back(effect.get());
+    return *effect;
+}
+
+// One node for each effect and each bone it sits on.
+void roleBase::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& looks, bool loops, double otherOrder, double speedOfTime)
+{
+    if (!battle::pictures || !battleScene() || !parent())
+        return;
+    for (const battle::Effect& look : looks)
+        for (const std::string& bone : look.bones) {
+            const bool isBeam = look.clip && target;
+            const auto effect = isBeam ? makeBianchiItem(*this, target.get(), look, row, bone) : itemBase::create(this, look.res);
+            effect->play(look.animation, loops);
+            effect->setAutoRemove(!loops);
+            effect->setTimeScale(speedOfTime);
+            addEffect(phase, effect, look, bone, *this, battle::zOf(look.order, otherOrder)).follow = look.follow || loops;
+        }
+}
+
+void roleBase::createYubeEffect(const SkillRef& row)
+{
+    yubeiEffect.clear(); // earlier ones come to their end
+    addEffects(yubeiEffect, row, row->yubeieffect, false, 0, attributes.battle_getHasteInfo());
+}
+
+void roleBase::createyinchangEffect(const SlotRef& slot)
+{
+    if (ycid == slot->id)
+        return;
+    removeshifangEffect();
+    removeyinchangEffect();
+    ycid = slot->id;
+    addEffects(yinchangEffect, slot->value, slot->value->chanteffect, true, 1);
+}
+
+void roleBase::createyindaoEffect(const SlotRef& slot)
+{
+    removeyindaoEffect();
+    addEffects(yindaoEffect, slot->value, slot->value->ydeffect, true, 2);
+}
+
+void roleBase::createydtailEffect(const SlotRef& slot)
+{
+    std::erase_if(ydtailEffect, [](const Weak<itemBase>& effect) { return !effect; });
+    addEffects(ydtailEffect, slot->value, slot->value->ydtaileffect, false, 1);
+}
+
+void roleBase::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark)
+{
+    shifangEffect.clear();
+    if (!battle::pictures || !battleScene())
+        return;
+    for (const battle::Effect& look : row->actionEffect)
+        for (const std::string& bone : look.bones) {
+            const bool onMark = bone == "-2";
+            roleBase* on = onMark ? mark : row->aceffectOwner ? anchor : this;
+            if (!on || !on->parent())
+                continue;
+            const auto effect = itemBase::create(this, look.res == "-1" ? "-" + res : look.res);
+            effect->play(look.animation, look.time != 0);
+            if (look.time != 0)
+                effect->setLifeTime(look.time);
+            else
+                effect->setAutoRemove(true);
+            effect->setTimeScale(actionSpeed(*row));
+            effect->lock = true;
+            addEffect(shifangEffect, effect, look, onMark ? "shang" : bone, *on, battle::zOf(look.order));
+        }
+}
+
+void roleBase::yubeiEffectFollow() { followAll(yubeiEffect); }
+void roleBase::yinchangEffectFollow() { followAll(yinchangEffect); }
+void roleBase::yindaoEffectFollow() { followAll(yindaoEffect); }
+void roleBase::ydtailEffectFollow() { followAll(ydtailEffect); }
+void roleBase::shifangEffectFollow() { followAll(shifangEffect); }
+
+void roleBase::removeyubeiEffect() { removeAll(yubeiEffect); }
+void roleBase::removeyindaoEffect() { removeAll(yindaoEffect); }
+void roleBase::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
+void roleBase::removeyinchangEffect()
+{
+    removeAll(yinchangEffect);
+    ycid = 0;
+}

@@ -62,7 +62,6 @@ void roleBase::becomes(std::int64_t roleId, const Value& record, std::optional<d
     calc = &attributes;
     takeStrength();
 
-    prepareReplaceMent();
     for (const TriggerRef& rule : battle::triggerRows())
         if (rule->battletype == 0 || (battleScene() && battleScene()->type == rule->battletype))
             for (const int whose : rule->owner)

@@ -1,25 +1,242 @@
 #include "scene/battle/role/rolebase.h"
 
+#include "engine/sprite.h"
 #include "scene/battle/battlebase.h"
+#include "tools/mathtools.h"
+#include "tools/soundfunc.h"
 
-SlotRef roleBase::getReadySkill() { return {}; }
-SlotRef roleBase::isCoreSkillReady(bool force) { return {}; }
-SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD) { return {}; }
-bool roleBase::isSPEnought(const SlotRef& slot) const { return {}; }
-int roleBase::getReduceSP(const SlotRef& slot) const { return {}; }
-bool roleBase::useSkillHPCheck(const SkillRow& row) const { return {}; }
-bool roleBase::checkSkillSilence(const SkillRow& row) const { return {}; }
-void roleBase::usedSkillEffectGCD(const SlotRef& slot) {}
-void roleBase::timeMornitor(double dt) {}
-void roleBase::skillTimeMornitor(double dt) {}
-void roleBase::cfBuffListCheck(double dt) {}
-void roleBase::yindaoBegin(const SlotRef& slot) {}
-void roleBase::yindaoRefresh() {}
-void roleBase::yindaoCancel() {}
-void roleBase::yindaoEnd() {}
-void roleBase::yinchangBegin(const SlotRef& slot) {}
-void roleBase::yinchangCancel() {}
-void roleBase::yinchangEnd() {}
-void roleBase::prepareReplaceMent() {}
-void roleBase::skillMix(const SkillRow& row, std::int64_t replacement) {}
-double getSkillValueByKey(const roleBase*, const SkillRow&, const battle::Scaled&) { return {}; }
+#include <algorithm>
+
+namespace {
+
+// Lowers a timer, and ends it when next to nothing is left.
+void count(double& left, double dt)
+{
+    if (left > 0 && (left -= dt) <= timeTolerance)
+        left = 0;
+}
+
+template <class K> void countAll(std::map<K, double>& timers, double dt)
+{
+    for (auto one = timers.begin(); one != timers.end();)
+        one = (one->second -= dt) <= 0 ? timers.erase(one) : std::next(one);
+}
+
+void showBar(Node* group, LoadingBar* bar, Node* icon, const std::string& picture, double percent)
+{
+    if (!group)
+        return;
+    group->setVisible(true);
+    bar->setPercent(percent);
+    if (Sprite* sprite = dynamic_cast<Sprite*>(icon); sprite && !picture.empty())
+        sprite->setPicture("images/skill/" + picture);
+}
+
+void stopSound(int& sound) { gSound.stop(std::exchange(sound, sound::none)); }
+
+} // namespace
+
+// --- which skill is ready ---
+
+bool roleBase::reaches(const SkillRow& row) const
+{
+    return battleScene()->checkRoleThrough(*this, *target) || getDistanceX(position(), target->position()) <= row.atkradius + target->radius;
+}
+
+bool roleBase::groupIsFree(int group) const
+{
+    const auto left = GCD.find(group);
+    return left == GCD.end() || left->second == 0;
+}
+
+bool roleBase::canPay(const SlotRef& slot) const { return isSPEnought(slot) || CheckSPFree(slot->id); }
+
+// The best of its skills that nothing forbids; of equals the one that comes first.
+SlotRef roleBase::bestSkill() const
+{
+    SlotRef best;
+    for (const SlotRef& slot : skillInfo) {
+        const SkillRow& row = *slot->value;
+        if (slot->curCD == 0 && row.castPrelevel > (best ? best->value->castPrelevel : -1) && groupIsFree(row.gcdg) && canPay(slot)
+            && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row) && reaches(row)
+            && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row))
+            best = slot;
+    }
+    return best;
+}
+
+SlotRef roleBase::getReadySkill()
+{
+    if (!battleScene() || !target)
+        return {};
+    if (automatic) {
+        if (*gushenSkill && gushenSkill->curCD == 0)
+            return gushenSkill;
+        if (*coreSkill && (team == SOILDER_TEAM::BLUE_TEAM || battleScene()->fullAuto) && hasFallenFriend(*coreSkill->value))
+            if (const SlotRef core = isCoreSkillReady())
+                return core;
+        if (const SlotRef best = bestSkill())
+            return best;
+    }
+    const bool strikes = *normalATKInfo && normalATKInfo->curCD == 0 && groupIsFree(normalATKInfo->value->gcdg) && reaches(*normalATKInfo->value);
+    return strikes ? normalATKInfo : nullptr;
+}
+
+SlotRef roleBase::isCoreSkillReady(bool force)
+{
+    if (!*coreSkill || !target || target->dead() || dead())
+        return {};
+    const bool ready = force || (anger >= 100 && coreSkill->curCD == 0 && !checkSkillSilence(*coreSkill->value) && reaches(*coreSkill->value));
+    return ready ? coreSkill : nullptr;
+}
+
+SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
+{
+    if (*gushenSkill && gushenSkill->id == skillId && gushenSkill->curCD == 0)
+        return gushenSkill;
+    if (*qishouInfo && qishouInfo->id == skillId) {
+        const std::int64_t needed = value["bufflearnskillid"].id();
+        const bool learnt = !needed || (isSkillLearnt(needed) && checkSkillLevel(needed) >= value["bufflearnskilllevel"].number());
+        return learnt ? qishouInfo : nullptr;
+    }
+    if (!battleScene() || !target || target->dead() || dead())
+        return {};
+    const auto with = [skillId](const SlotRef& slot) { return slot->id == skillId; };
+    if (const auto found = std::ranges::find_if(skillInfo, with); found != skillInfo.end()) {
+        const SlotRef& slot = *found;
+        const SkillRow& row = *slot->value;
+        const bool rested = ignoreCD || (slot->curCD == 0 && groupIsFree(row.gcdg));
+        return rested && canPay(slot) && useSkillHPCheck(row) && !checkSkillSilence(row) && reaches(row) ? slot : nullptr;
+    }
+    for (const SlotRef& slot : qteSkill) {
+        const SkillRow& row = *slot->value;
+        if (slot->id == skillId && slot->curCD == 0 && groupIsFree(row.gcdg) && isSPEnought(slot) && !checkSkillSilence(row) && reaches(row))
+            return row.buffIdLimit && checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit) && useSkillHPCheck(row) ? slot : nullptr;
+    }
+    return {};
+}
+
+bool roleBase::isSPEnought(const SlotRef& slot) const { return slot && slot->cutPoint <= skillPoint; }
+
+int roleBase::getReduceSP(const SlotRef& slot) const { return slot ? std::max(0, slot->cutPoint) : 0; }
+
+bool roleBase::useSkillHPCheck(const SkillRow& row) const
+{
+    enum { OfTarget = 1, Own, OfAnyFriend };
+    const auto fits = [&row](const roleBase& who) { return who.getHPPercent() >= row.needhpmin && who.getHPPercent() <= row.needhpmax; };
+    switch (row.hpchecktype) {
+    case OfTarget: return itarget && !itarget->dead() && fits(*itarget);
+    case Own: return fits(*this);
+    case OfAnyFriend: return battleScene() && std::ranges::any_of(battleScene()->getRoleTeamList(*this), [&](const Ref<roleBase>& friendly) { return fits(*friendly); });
+    default: return true;
+    }
+}
+
+// Whether there is somebody for it to call back, when that is what it needs.
+bool roleBase::hasFallenFriend(const SkillRow& row) const
+{
+    return !row.needdeathstate || std::ranges::any_of(battleScene()->waitReliveList, [this](const Ref<roleBase>& fallen) { return fallen->team == team; });
+}
+
+bool roleBase::checkSkillSilence(const SkillRow& row) const { return row.atkType == ATK_TYPE::MAGIC && checkSilence(); }
+
+double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column) { return column.at(role ? role->checkSkillLevel(row.id) : 0); }
+
+// --- time ---
+
+void roleBase::usedSkillEffectGCD(const SlotRef& slot)
+{
+    for (const auto& [group, seconds] : slot->value->gcd)
+        GCD[group ? group : slot->value->gcdg] = seconds;
+}
+
+void roleBase::timeMornitor(double dt)
+{
+    for (auto& [group, left] : GCD)
+        count(left, dt);
+    stateTime = std::max(0.0, stateTime - dt);
+    countAll(hcList, dt);
+    callInfoMornitor(dt, callList);
+    skillTimeMornitor(dt);
+    cfBuffListCheck(dt);
+    if (hpTime > 0 && (hpTime -= dt) <= 0 && hpbarBG)
+        hpbarBG->setVisible(false);
+    if (byindao) {
+        if (yindaocurtime <= 0)
+            yindaoEnd();
+        yindaocurtime = std::max(0.0, yindaocurtime - dt);
+        if (yindaobar)
+            yindaobar->setPercent(100 * yindaocurtime / yindaofulltime);
+    }
+    if (byinchang) {
+        if (yinchangcurtime >= yinchangfulltime)
+            yinchangEnd();
+        yinchangcurtime += dt;
+        if (yinchangbar)
+            yinchangbar->setPercent(100 * yinchangcurtime / yinchangfulltime);
+    }
+}
+
+void roleBase::skillTimeMornitor(double dt)
+{
+    for (const SlotRef* slot : {&coreSkill, &gushenSkill, &normalATKInfo})
+        count((*slot)->curCD, dt);
+    for (const auto* slots : {&skillInfo, &qteSkill})
+        for (const SlotRef& slot : *slots)
+            count(slot->curCD, dt);
+    if (BattleBase* scene = battleScene())
+        scene->checkQTE(*this);
+}
+
+void roleBase::cfBuffListCheck(double dt) { countAll(cfBuffList, dt); }
+
+// --- the two bars over its head ---
+
+void roleBase::yindaoBegin(const SlotRef& slot)
+{
+    byindao = true;
+    yindaofulltime = yindaocurtime = yd_lastTime;
+    showBar(yindaobg, yindaobar, yindaoicon, slot->value->icon, 100);
+}
+
+void roleBase::yindaoRefresh()
+{
+    yindaocurtime += yd_lastTime - yindaofulltime;
+    yindaofulltime = yd_lastTime;
+}
+
+void roleBase::yindaoCancel()
+{
+    yindaoEnd();
+    stopSound(yindaoSoundId);
+}
+
+void roleBase::yindaoEnd()
+{
+    byindao = false;
+    if (yindaobg)
+        yindaobg->setVisible(false);
+    removeyindaoEffect();
+}
+
+void roleBase::yinchangBegin(const SlotRef& slot)
+{
+    byinchang = true;
+    yinchangfulltime = chantTime;
+    yinchangcurtime = 0;
+    showBar(yinchangbg, yinchangbar, yinchangicon, slot->value->icon, 0);
+}
+
+void roleBase::yinchangCancel()
+{
+    yinchangEnd();
+    stopSound(yinchangSoundId);
+}
+
+void roleBase::yinchangEnd()
+{
+    byinchang = false;
+    if (yinchangbg)
+        yinchangbg->setVisible(false);
+    removeyinchangEffect();
+}

@@ -1,9 +1,347 @@
 #include "scene/battle/role/rolebase.h"
 
 #include "scene/battle/battlebase.h"
+#include "scene/battle/item/moveitems.h"
+#include "tools/mathtools.h"
+#include "tools/soundfunc.h"
 
-void roleBase::shifangLogic(const SlotRef& slot, SkillRef row , bool tick) {}
-void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP , std::optional<Vec2> srcPos , bool tick) {}
-void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list) {}
-std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* victim, const DelayedHitRecord& hit) { return {}; }
-roleBase* roleBase::findHPLowestRole() { return {}; }
+#include <algorithm>
+
+namespace {
+
+// Whether what is struck now may still land: not while a stage's party walks on, for example.
+bool takesHits(const BattleBase& scene)
+{
+    const int now = scene.getState();
+    const bool fights = now == GAME_STATE::FIGHT || now == GAME_STATE::STATE_WAIT_CASTBUFF || now == GAME_STATE::FORWARD;
+    switch (scene.type) {
+    case BATTLE_TYPE::SINGLE_DT: return fights;
+    case BATTLE_TYPE::JINGJICHANG: return fights || now == GAME_STATE::WAIT;
+    default: return true;
+    }
+}
+
+template <class T> T at(const std::vector<T>& list, std::size_t i) { return i < list.size() ? list[i] : T(); }
+
+// Takes one out of a list by chance.
+roleBase* drawFrom(std::vector<roleBase*>& list, Random& random)
+{
+    const auto drawn = list.begin() + random.whole(0, static_cast<std::int64_t>(list.size()) - 1);
+    roleBase* one = *drawn;
+    list.erase(drawn);
+    return one;
+}
+
+void removeUntouchable(std::vector<roleBase*>& list) { std::erase_if(list, [](const roleBase* one) { return one->nottarget; }); }
+
+} // namespace
+
+// --- a skill's release, by its kind ---
+
+void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
+{
+    const SlotRef slot = given ? given : curSkill;
+    if (!row && slot)
+        row = slot->value;
+    BattleBase* scene = battleScene();
+    if (!row || !scene)
+        return;
+    const double extraSP = slot ? slot->extraSP : 0, pace = actionSpeed(slot ? *slot->value : *row);
+    userSkillAddAnger(*row);
+    if (const auto finished = scene->skillFinishFun)
+        finished(row->id);
+    checkMyTargetBeforeAttack();
+    if (row->id > 3000 && row->id < 4000 && battle::pictures) { // an old god's: it shows on the first whom it will strike
+        const std::vector<RoleWeak> seen = findSkillTarget(*row, nullptr, {}, decoration());
+        createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
+    }
+    cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row, .extraSP = extraSP});
+
+    switch (row->type) {
+    case SKILL_TYPE::STP_INSTANT_HIT: return instantHit(row, nullptr, extraSP, {}, tick);
+    case SKILL_TYPE::STP_CALL_TRACE_ITEM: return launchTracing(row, extraSP, pace);
+    case SKILL_TYPE::STP_CALL_CREATURE:
+        for (const double wait : row->delaytime)
+            callRoleList.push_back({wait, row->callId, data.clone(), row->callroledelaytime, row});
+        return;
+    case SKILL_TYPE::STP_DELAY_EXPLODE_ALL: return explode(row, row->lifeTime / pace);
+    case SKILL_TYPE::STP_FLY_CRASH: callList.push_back({row, target, row->calldelaytime / pace}); return;
+    case SKILL_TYPE::STP_CHONGFENG: return charge(row, extraSP, tick);
+    case SKILL_TYPE::STP_THROW: callList.push_back({row, row->trbrand ? RoleWeak(scene->findRandTarget(*this)) : target, row->calldelaytime / pace}); return;
+    case SKILL_TYPE::STP_RELIVE: return callBack(row);
+    default: return;
+    }
+}
+
+// Missiles that follow their victims: a single one chooses when it flies, several share the enemies out.
+void roleBase::launchTracing(const SkillRef& row, double extraSP, double pace)
+{
+    if (row->traceItemMax == 1) {
+        callList.push_back({row, {}, row->calldelaytime / attributes.battle_getHasteInfo(), extraSP, this});
+        return;
+    }
+    std::vector<roleBase*> enemies = battleScene()->EnemyListWithClose(*this);
+    removeUntouchable(enemies);
+    for (int i = 0; i < row->traceItemMax && !enemies.empty(); ++i) {
+        roleBase* victim = row->trbrand ? drawFrom(enemies, battle::random) : enemies.front();
+        std::erase(enemies, victim);
+        callList.push_back({row, victim, row->calldelaytime / pace, extraSP});
+    }
+}
+
+// Something flies among the enemies, and bursts over all of them.
+void roleBase::explode(const SkillRef& row, double seconds)
+{
+    constexpr double speedThere = 1800, bursting = 1, atMost = 50;
+    if (!parent())
+        return;
+    const auto bomb = makeJumpItem(*this, row, speedThere, findEnemyCenterPos());
+    bomb->setLifeTime(atMost);
+    bomb->setOpacity(0);
+    bomb->run(fadeIn(0.2));
+    parent()->add(bomb, z() + 1);
+    bomb->after(std::max(0.0, seconds - bursting), [who = RoleWeak(this), row, burst = bomb.get()] {
+        burst->setScale(burst->scale() * 2);
+        burst->setAutoRemove(true);
+        if (!battle::pictures)
+            burst->remove(); // it has no animation that could end
+        if (!who || !battleScene())
+            return;
+        for (const Ref<roleBase>& enemy : RoleList(battleScene()->getRoleEnemyList(*who))) {
+            const TriggerResultRecord changes = cfCheck({.src = who.get(), .target = enemy.get(), .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
+            HitRecord hit = enemy->getDamage(row, *who, false, 0, &changes);
+            enemy->roleHurt(hit);
+        }
+    });
+}
+
+void roleBase::charge(const SkillRef& row, double extraSP, bool tick)
+{
+    if (!target)
+        return setState(SOILDER_STATE::STATE_ACTIVE);
+    setState(SOILDER_STATE::STATE_CHONGFENG);
+    speed = row->speed > 0 ? row->speed : initspeed;
+    const double reach = target->radius + (*normalATKInfo ? normalATKInfo->value->atkradius : 0);
+    const double way = getDistanceX(position(), target->position()) - reach;
+    stateTime = std::abs(way) / speed;
+    if (way != 0)
+        moveBy({way * getDirection(), 0});
+    play(chongfengName, false, speed / initspeed * 2);
+    instantHit(row, nullptr, extraSP, {}, tick);
+}
+
+void roleBase::callBack(const SkillRef& row)
+{
+    after(at(row->delaytime, 0), [this, row] {
+        BattleBase* scene = battleScene();
+        if (!scene)
+            return;
+        switch (row->relivetype) {
+        case 1: return scene->reliveRolefirst(*this, row->relivehp, row->relivebuff);
+        case 2: return scene->reliveRolelast(*this, row->relivehp, row->relivebuff);
+        case 3: return scene->reliveAll(*this, row->relivehp, row->relivebuff);
+        default: return;
+        }
+    });
+}
+
+// --- hits on their way ---
+
+void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP, std::optional<Vec2> srcPos, bool tick)
+{
+    const BattleBase* scene = battleScene();
+    if (!scene || !takesHits(*scene)) {
+        logInfo("battle", "增加BUFF失败, 不在战斗状态,也不在加起手buff状态!");
+        return;
+    }
+    const double pace = actionSpeed(*row);
+    for (std::size_t i = 0; i < row->delaytime.size(); ++i) {
+        if (row->delaytime[i] < 0)
+            continue;
+        DelayedHitRecord hit{.value = row, .time = row->delaytime[i] / pace, .target = victim ? RoleWeak(victim) : target, .extraSP = extraSP,
+            .beatback = at(row->beatback, i) != 0, .beattime = at(row->beattime, i), .beatheight = at(row->beatheight, i),
+            .beatdis = at(row->beatdis, i), .yztime = at(row->yztime, i), .srcPos = srcPos, .isyindao = tick, .beginTarget = target};
+        if (tick && !row->actionEffect.empty()) {
+            hit.targetList = findSkillTarget(*row, hit.target.get(), srcPos, battle::random);
+            for (const RoleWeak& member : *hit.targetList)
+                createShifangEffect(row, member.get());
+        }
+        (dead() ? deadhitList : hitList).push_back(std::move(hit));
+    }
+}
+
+void roleBase::delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list)
+{
+    for (DelayedHitRecord& hit : list)
+        hit.time -= dt;
+    // What one does may add to the list, or drop what is left of it.
+    for (;;) {
+        const auto due = std::ranges::find_if(list, [](const DelayedHitRecord& hit) { return hit.time < -timeTolerance; });
+        if (due == list.end())
+            return;
+        const DelayedHitRecord hit = std::move(*due);
+        list.erase(due);
+        land(hit);
+    }
+}
+
+namespace {
+
+// What came of a hit on one of those whom it was aimed at.
+struct Outcome {
+    bool missed = false, blocked = false;
+    std::optional<HitRecord> damage; // all strikes together
+};
+
+Outcome heal(roleBase& healer, roleBase& who, const SkillRef& row, double part, const TriggerResultRecord& changes)
+{
+    HitRecord cure = who.getCure(row, healer, &changes);
+    cure.num *= part;
+    for (HitRecord& extra : cure.msList)
+        who.roleCure(extra);
+    who.roleCure(cure);
+    return {};
+}
+
+Outcome strike(roleBase& attacker, roleBase& victim, const DelayedHitRecord& with, double part, const TriggerResultRecord& changes)
+{
+    HitRecord hit = victim.getDamage(with.value, attacker, false, with.extraSP, &changes);
+    hit.info = changes;
+    hit.beatback = with.beatback;
+    hit.beattime = with.beattime;
+    hit.beatheight = with.beatheight;
+    hit.beatdis = with.beatdis;
+    hit.yztime = with.yztime;
+    hit.num *= part;
+    hit.dangnum *= part;
+    if (!attacker.isHit(victim, hit)) {
+        victim.dodge(attacker, with.value);
+        return {.missed = true};
+    }
+    double dealt = 0;
+    for (HitRecord& extra : hit.msList)
+        dealt += victim.roleHurt(extra);
+    dealt += victim.roleHurt(hit);
+    Outcome outcome{.blocked = hit.dang, .damage = HitRecord()};
+    outcome.damage->num = dealt;
+    outcome.damage->src = &attacker;
+    outcome.damage->id = hit.id;
+    outcome.damage->value = with.value;
+    outcome.damage->isbaoji = hit.isbaoji;
+    return outcome;
+}
+
+} // namespace
+
+void roleBase::land(const DelayedHitRecord& hit)
+{
+    enum { Damages, Heals };
+    const SkillRef& row = hit.value;
+    if (battle::pictures)
+        gSound.playBattleEffect(row->hitSound);
+    checkMyTargetBeforeAttack();
+    const RoleWeak main = hit.target && !hit.target->dead() ? hit.target : target;
+    const std::vector<RoleWeak> victims = hit.targetList ? *hit.targetList : findSkillTarget(*row, main.get(), hit.srcPos, battle::random);
+
+    std::vector<Outcome> outcomes(victims.size());
+    double total = 0;
+    for (std::size_t i = 0; i < victims.size(); ++i) {
+        if (!victims[i] || victims[i]->dead())
+            continue;
+        roleBase& victim = *victims[i];
+        TriggerResultRecord changes = cfCheck({.src = this, .target = &victim, .gate = CF_CHECK_TYPE::CFTP_BEFORE_HIT, .value = row});
+        changes.divide = static_cast<int>(victims.size());
+        const double part = &victim == main.get() ? 1 : row->secondaryPercent;
+        if (row->isCure == Heals)
+            outcomes[i] = heal(*this, victim, row, part, changes);
+        else if (row->isCure == Damages)
+            outcomes[i] = strike(*this, victim, hit, part, changes);
+        if (outcomes[i].damage)
+            total += outcomes[i].damage->num;
+    }
+    for (std::size_t i = 0; i < victims.size(); ++i) {
+        if (outcomes[i].missed || !victims[i])
+            continue;
+        cfdang = outcomes[i].blocked;
+        cfCheck({.src = this, .target = victims[i].get(), .gate = CF_CHECK_TYPE::CFTP_HIT, .value = row,
+            .damage = outcomes[i].damage ? &*outcomes[i].damage : nullptr, .extraSP = hit.extraSP, .beginTarget = hit.beginTarget.get()});
+    }
+    if (total > 0)
+        cfCheck({.src = this, .gate = CF_CHECK_TYPE::CFTP_XI_XUE, .value = row, .extraSP = hit.extraSP, .damagenum = total});
+}
+
+// --- whom a hit reaches ---
+
+std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos, Random& random)
+{
+    enum { AroundCaster, AroundTarget, AroundPoint };
+    enum { NearestFirst, WeakestFirst, AnyOrder, FarthestFirst, AllFarthestFirst };
+    enum { First = 1, Last };
+    BattleBase* scene = battleScene();
+    if (!scene)
+        return {};
+    double x = position().x;
+    int facing = getDirection();
+    switch (row.origin) {
+    case AroundCaster: break;
+    case AroundTarget:
+        if (!victim)
+            victim = scene->findClosestEnemy(*this);
+        if (!victim)
+            return {};
+        x = victim->position().x;
+        facing = victim->getDirection();
+        break;
+    case AroundPoint:
+        if (srcPos)
+            x = srcPos->x;
+        facing = 1;
+        break;
+    default: logWarning("self.target error!"); return {};
+    }
+    const double left = x - (facing == 1 ? row.backrange : row.forwardrange), right = x + (facing == 1 ? row.forwardrange : row.backrange);
+    const bool opens = *qishouInfo && qishouInfo->id == row.id;
+    std::vector<roleBase*> found = scene->findRangeRoleList(*this, left, right, row.targetType, opens, row.targetneedbuffid);
+
+    const auto fromMiddle = [middle = (left + right) / 2](const roleBase* one) { return std::abs(one->position().x - middle); };
+    switch (row.targetlistsort) {
+    case NearestFirst: std::ranges::stable_sort(found, {}, fromMiddle); break;
+    case FarthestFirst: std::ranges::stable_sort(found, std::greater(), fromMiddle); break;
+    case WeakestFirst: std::ranges::stable_sort(found, {}, &roleBase::getHPPercent); break;
+    case AnyOrder:
+        for (std::vector<roleBase*> left_ = std::exchange(found, {}); !left_.empty();)
+            found.push_back(drawFrom(left_, random));
+        break;
+    case AllFarthestFirst:
+        found.clear();
+        for (const Ref<roleBase>& enemy : scene->getRoleEnemyList(*this))
+            found.push_back(enemy.get());
+        removeUntouchable(found);
+        std::ranges::stable_sort(found, std::greater(), [x](const roleBase* one) { return std::abs(one->position().x - x); });
+        break;
+    default: logWarning("delayHitMornitor targetlistsort = %d error", row.targetlistsort); return {};
+    }
+    if (row.curTargetSelected && victim) {
+        std::erase(found, victim);
+        if (row.curTargetSelected == First)
+            found.insert(found.begin(), victim);
+        else if (row.curTargetSelected == Last)
+            found.push_back(victim);
+    }
+    if (const auto most = static_cast<std::size_t>(std::max(0, row.targetnumMax)); found.size() > most)
+        found.resize(most);
+    return {found.begin(), found.end()};
+}
+
+roleBase* roleBase::findHPLowestRole()
+{
+    roleBase* lowest = this;
+    double least = 2;
+    if (BattleBase* scene = battleScene())
+        for (const Ref<roleBase>& member : scene->getRoleTeamList(*this))
+            if (member->getHPPercent() <= least) {
+                least = member->getHPPercent();
+                lowest = member.get();
+            }
+    return lowest;
+}

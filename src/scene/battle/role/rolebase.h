@@ -11,10 +11,12 @@
 //   triggers.cpp   rules that fire on events
 #pragma once
 
+#include "base/random.h"
 #include "common/spine.h"
 #include "engine/controls.h"
 #include "engine/label.h"
 #include "engine/particles.h"
+#include "engine/sound.h"
 #include "scene/battle/records.h"
 
 #include <deque>
@@ -243,18 +245,11 @@ public:
     void yinchangBegin(const SlotRef& slot);
     void yinchangCancel();
     void yinchangEnd();
-    void prepareReplaceMent();
-    void skillMix(const SkillRow& row, std::int64_t replacement);
 
     bool byindao = false, byinchang = false;
-    double yindaofulltime = 0, yindaocurtime = 0, ydspeed = 0, yinchangfulltime = 0, ycspeed = 0;
-    int yindaoSoundId = 0, yinchangSoundId = 0;
+    double yindaofulltime = 0, yindaocurtime = 0, yinchangfulltime = 0, yinchangcurtime = 0;
+    sound::Handle yindaoSoundId = sound::none, yinchangSoundId = sound::none;
     std::map<int, double> hcList; // by a missile's number: when it may hit again
-    struct Replacement {
-        int pri;
-        std::int64_t dstSkill;
-    };
-    std::map<std::int64_t, std::vector<Replacement>> skillSRList;
 
     // --- overlays.cpp ---
     double createFont(const HitRecord& hit, bool damage);
@@ -311,12 +306,8 @@ public:
     void removeyinchangEffect();
     void removeyindaoEffect();
     void removeshifangEffect();
-    void pauseEffects();  // of every phase
-    void resumeEffects();
-    void hideYinchangEffect();
-    void showYinchangEffect();
 
-    using Effects = std::vector<Ref<itemBase>>;
+    using Effects = std::vector<Weak<itemBase>>;
     Effects yubeiEffect, yinchangEffect, yindaoEffect, ydtailEffect, shifangEffect;
     double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1; // -1: not in that phase
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
@@ -337,7 +328,7 @@ public:
     void saveDelayHit(DelayedHitRecord hit) { hitList.push_back(std::move(hit)); }
     void deadsaveDelayHit(DelayedHitRecord hit) { deadhitList.push_back(std::move(hit)); }
     void delayHitMornitor(double dt, std::vector<DelayedHitRecord>& list);
-    std::vector<RoleWeak> findSkillTarget(const SkillRow& row, roleBase* victim, const DelayedHitRecord& hit);
+    std::vector<RoleWeak> findSkillTarget(const SkillRow& row, roleBase* victim, std::optional<Vec2> srcPos, Random& random);
     roleBase* findHPLowestRole();
 
     std::vector<DelayedHitRecord> hitList, deadhitList; // the second goes on after its death
@@ -472,6 +463,42 @@ private:
     void endFreeze();
 
     void createOverlays(); // overlays.cpp
+
+    // --- wounds.cpp ---
+    bool canBeHurt() const;
+    void loseLife(const HitRecord& hit);
+    void throwBody(const SkillRow& row, const roleBase* source);
+    void knockBack(const HitRecord& hit);
+    void driftFrom(const roleBase* source, double distance, double seconds);
+    double restore(HitRecord& heal); // what was really missing
+
+    // --- readiness.cpp ---
+    bool reaches(const SkillRow& row) const; // its target
+    bool groupIsFree(int group) const;
+    bool canPay(const SlotRef& slot) const;
+    SlotRef bestSkill() const;
+    bool hasFallenFriend(const SkillRow& row) const;
+
+    // --- casting.cpp ---
+    SlotRef chosenSkill();
+    SlotRef orderedSkill(std::int64_t skillId, bool force);
+    void begin(const SlotRef& slot);
+    void unleash(const SkillRow& row);
+    void coolDown(const SlotRef& slot);
+    void showPreEffect(const SkillRow& row);
+    double actionSpeed(const SkillRow& row) const; // of what follows a release
+    void pauseOthers(bool wanted);
+    void endChant(const SlotRef& slot);
+    void endChannel(const SlotRef& slot);
+    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order);
+    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& looks, bool loops, double otherOrder, double speedOfTime = 1);
+
+    // --- release.cpp ---
+    void launchTracing(const SkillRef& row, double extraSP, double pace);
+    void explode(const SkillRef& row, double seconds);
+    void charge(const SkillRef& row, double extraSP, bool tick);
+    void callBack(const SkillRef& row);
+    void land(const DelayedHitRecord& hit);
 };
 
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level

@@ -1,17 +1,271 @@
 #include "scene/battle/role/rolebase.h"
 
+#include "common/userdata.h"
+#include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
+#include "tools/mathtools.h"
 
-double roleBase::roleHurt(HitRecord& hit, bool tick) { return {}; }
-double roleBase::hurt(HitRecord& hit, bool tick) { return {}; }
-void roleBase::roleCure(HitRecord& heal) {}
-void roleBase::roleCureIndirect(HitRecord& heal) {}
-void roleBase::setHP(double amount) {}
-void roleBase::setHPPercent(double percent) {}
-void roleBase::updateHPBar(const HitRecord* hit) {}
-void roleBase::deadCheck(bool force) {}
-void roleBase::setAnger(double amount) {}
-void roleBase::lostHpAddAnger(double lost) {}
-void roleBase::userSkillAddAnger(const SkillRow& row) {}
-void roleBase::killEnemyAddAnger(roleBase& killed) {}
-bool roleBase::isAllEnemyDown() const { return {}; }
+namespace {
+
+constexpr double fullAnger = 100, killAnger = 30;
+constexpr double barTime = 5;
+constexpr double deadly = 99'999'999; // for developers
+constexpr double outweighs = 2;       // an overkill: this many times what was needed and what the victim ever had
+
+// Rules and buffs answer blows with blows, which are answered in turn. Such a quarrel ends here.
+int quarrel = 0;
+constexpr int longestQuarrel = 8;
+struct Quarrel {
+    Quarrel() { ++quarrel; }
+    ~Quarrel() { --quarrel; }
+    bool goesOn() const { return quarrel <= longestQuarrel; }
+};
+
+// The opening film's last blow but one: it leaves the player's own role nearly dead.
+bool isScripted(const HitRecord& hit, const roleBase& victim)
+{
+    constexpr std::int64_t striker = 2012, skill = 700;
+    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && victim.id == gROLEDATA["RoleData"]["RoleType"].id();
+}
+
+BattleStatistics* accountOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }
+
+} // namespace
+
+double roleBase::roleHurt(HitRecord& hit, bool tick)
+{
+    if (!canBeHurt())
+        return 0;
+    hit.num = getTeamBuffAbsorb(hit.src.get(), hit.value, std::max(0.0, hit.num));
+    return hurt(hit, tick);
+}
+
+bool roleBase::canBeHurt() const
+{
+    const BattleBase* scene = battleScene();
+    return scene && !dead() && scene->getState() == GAME_STATE::FIGHT && !(isNewbieAni() && scene->mainRole.get() == this);
+}
+
+double roleBase::hurt(HitRecord& hit, bool tick)
+{
+    if (!canBeHurt())
+        return 0;
+    BattleBase& scene = *battleScene();
+    if (state == SOILDER_STATE::STATE_SLEEP)
+        scene.activeTeam(team);
+
+    hit.num = std::max(0.0, hit.num);
+    if (BattleStatistics* account = accountOf(hit))
+        account->damage += hit.num;
+    const double left = checkBuffAbsorb(hit.num);
+    hit.absorb = std::floor(hit.num - left);
+    const bool byMainRole = hit.src && hit.src.get() == scene.mainRole.get();
+    const bool kills = (scene.god && byMainRole) || (scene.dog && team == SOILDER_TEAM::RED_TEAM);
+    hit.num = floatRandom(kills ? deadly : left, battle::random);
+    if (hit.num > 0)
+        HurtCutMornitor();
+    if (isScripted(hit, *this))
+        hit.num = std::floor(0.95 * fullhp);
+
+    const double before = hp;
+    loseLife(hit);
+    const Quarrel answers;
+    if (answers.goesOn())
+        cfCheck({.src = this, .target = hit.src.get(), .gate = CF_CHECK_TYPE::CFTP_AFTER_GET_DEAMAGE, .value = hit.value, .damage = &hit});
+
+    const double needed = std::min(hit.num, before > 0 ? before : 1);
+    const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > outweighs;
+    isOverKill = overkill;
+    if (overkill)
+        showOverKill();
+    hit.isDamage = true;
+    const double jitter = createFont(hit, true);
+    if (byMainRole && hit.isbaoji && hit.id != hit.src->normalATKInfo->id)
+        showCritical(jitter);
+    updateHPBar(&hit);
+
+    if (hp <= 0 && !dead() && !killer) {
+        killer = hit.src;
+        killvalue = hit.value;
+    }
+    const bool lived = !dead();
+    deadCheck();
+    if (lived && dead()) {
+        scene.checkGameResult();
+        if (overkill && hit.value && hit.value->deadbeatback)
+            throwBody(*hit.value, hit.src.get());
+    } else if (lived && answers.goesOn()) {
+        reciveCureFromOwner();
+        reciveHurtFromOwner(hit);
+        if (hit.beatback && hit.value && !dead())
+            knockBack(hit);
+    }
+    if (hit.value)
+        displayDamage(hit.src.get(), hit.value, hit.dang, hit.jian, hit.num, tick);
+    return hit.num;
+}
+
+// Takes the amount off its life, and books what it really cost.
+void roleBase::loseLife(const HitRecord& hit)
+{
+    const double lost = std::min(hit.num, hp);
+    if (BattleStatistics* account = accountOf(hit))
+        account->effectDamage += lost;
+    lostHpAddAnger(lost);
+    hp -= hit.num;
+    if (hp < 0)
+        hp = hit.isBuff || nottarget ? 1 : 0;
+    if (battleScene()->god && battleScene()->mainRole.get() == this)
+        hp = std::max(1.0, hp);
+}
+
+void roleBase::throwBody(const SkillRow& row, const roleBase* source)
+{
+    if (!value["beatback"].integer() || row.deadbeattime <= 0)
+        return;
+    if (beatTime < row.deadbeattime)
+        beatTime = row.deadbeattime + 0.01;
+    driftFrom(source, row.deadbeatdis, row.deadbeattime);
+    run(jumpBy(row.deadbeattime, {}, row.deadbeatheight));
+}
+
+void roleBase::knockBack(const HitRecord& hit)
+{
+    if (!value["beatback"].integer() || hit.beattime <= 0 || checkIgnoreBeatback())
+        return;
+    beatTime = std::max(beatTime, hit.beattime);
+    if (hit.yztime != 0)
+        yzTime = yzTime == -1 ? hit.yztime : yzTime + hit.yztime;
+    driftFrom(hit.src.get(), hit.beatdis, hit.beattime);
+    stopActions();
+    run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight));
+}
+
+void roleBase::driftFrom(const roleBase* source, double distance, double seconds)
+{
+    const int direction = source ? source->getDirection() : -getDirection();
+    movebyList = {{direction * distance / seconds, seconds}};
+}
+
+// --- healing ---
+
+void roleBase::roleCure(HitRecord& heal)
+{
+    const double restored = restore(heal);
+    if (BattleStatistics* account = accountOf(heal)) {
+        account->cure += heal.num;
+        account->effectCure += restored;
+    }
+    if (!heal.hidehit && heal.value)
+        createHitEffect(heal.value, heal.src.get());
+}
+
+void roleBase::roleCureIndirect(HitRecord& heal) { restore(heal); }
+
+double roleBase::restore(HitRecord& heal)
+{
+    const double given = heal.src ? heal.src->getBuffCureAddRate() : 1;
+    heal.num = std::max(0.0, floatRandom(heal.num * given * getBuffgetCureAddRate(), battle::random));
+    const double restored = dead() ? 0 : std::clamp(fullhp - hp, 0.0, heal.num);
+    hp += restored;
+    heal.isDamage = false;
+    createFont(heal, false);
+    updateHPBar(&heal);
+    return restored;
+}
+
+// --- its life as a number ---
+
+void roleBase::setHP(double amount)
+{
+    hp = amount;
+    updateHPBar();
+}
+
+void roleBase::setHPPercent(double percent) { setHP(fullhp * percent / 100); }
+
+void roleBase::updateHPBar(const HitRecord* hit)
+{
+    BattleBase* scene = battleScene();
+    if (dead() || !scene)
+        return;
+    hp = std::max(0.0, hp);
+    scene->hpUpdate(*this, hit);
+    hpTime = barTime;
+    if (!hpbar)
+        return;
+    constexpr std::int64_t withoutBar = 2012;
+    hpbar->setPercent(getHPPercent() * 100);
+    const bool filmed = isNewbieAni() && (isBoss || scene->mainRole.get() == this);
+    if (!filmed && id != withoutBar)
+        hpbarBG->setVisible(true);
+}
+
+// --- death ---
+
+void roleBase::deadCheck(bool force)
+{
+    BattleBase* scene = battleScene();
+    if (!scene || dead() || (hp > 0 && !force))
+        return;
+    setState(SOILDER_STATE::STATE_DEAD);
+    cfCheck({.src = this, .gate = CF_CHECK_TYPE::CFTP_DEAD});
+    hp = 0;
+    if (SP* body = std::exchange(deformer, nullptr)) {
+        body->remove();
+        spine->setVisible(true);
+    }
+    spine->resume();
+    scene->removeRoleFromList(*this);
+    scene->pushToWaitRelive(*this);
+    removeyinchangEffect();
+    removeyindaoEffect();
+    clearAllBuff();
+    endMove();
+    ++scene->waitDeleteNum; // until its last animation is over
+    play(siName);
+    clearHit();
+    callList.clear();
+    spine->stopActions();
+    if (hpbarBG)
+        hpbarBG->setVisible(false);
+    scene->BigSKillResume(*this);
+    if (killer)
+        killer->killEnemyAddAnger(*this);
+}
+
+bool roleBase::isAllEnemyDown() const
+{
+    BattleBase* scene = battleScene();
+    return scene && scene->isTeamAllDead(team == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM);
+}
+
+// --- rage ---
+
+void roleBase::setAnger(double amount)
+{
+    anger = std::min(amount, fullAnger);
+    if (BattleBase* scene = battleScene())
+        scene->angerUpdate(*this);
+}
+
+void roleBase::lostHpAddAnger(double lost) { setAnger(anger + value["HPtransformRage"].number() * lost / fullhp * fullAnger); }
+
+void roleBase::userSkillAddAnger(const SkillRow& row) { setAnger(anger + row.rageadd * fullAnger); }
+
+// A hero's kill fires him on, the main role's kill all his heroes.
+void roleBase::killEnemyAddAnger(roleBase&)
+{
+    const auto fire = [](roleBase& who, double amount) {
+        who.setAnger(who.anger + amount);
+        who.angerAddFont(amount);
+    };
+    if (dead())
+        return;
+    if (!isMainRole())
+        return fire(*this, killAnger);
+    const RoleList team = battleScene()->getRoleTeamListWithoutCallUnit(*this);
+    for (const Ref<roleBase>& member : team)
+        if (member->createValue != 1 && member->createValue != 2)
+            fire(*member, killAnger / static_cast<double>(team.size() - 1));
+}
