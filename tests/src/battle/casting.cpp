@@ -1,0 +1,109 @@
+#include "tests/src/battle/duel.h"
+
+namespace {
+
+struct Casting : Duel {
+    roleBase& caster = fighter(RED, 400, R"("inithaste":0)");
+    roleBase& victim = fighter(BLUE, 600, R"("hp":100000)");
+
+    Casting()
+    {
+        caster.setTarget(&victim);
+        caster.setState(SOILDER_STATE::STATE_ATTACK);
+    }
+    // When its hits arrive, in steps from the beginning of the skill.
+    std::vector<int> hits(int most)
+    {
+        std::vector<int> when;
+        double life = victim.getHP();
+        for (int step = 1; step <= most; ++step) {
+            caster.lockTime = 1000; // nothing follows
+            caster.Atkupdate(stepTime);
+            caster.specialYindaoMornitor(stepTime);
+            caster.delayHitMornitor(stepTime, caster.hitList);
+            if (victim.getHP() < life)
+                when.push_back(step);
+            life = victim.getHP();
+        }
+        return when;
+    }
+};
+
+TEST_F(Casting, goesThroughItsPhases)
+{
+    struct Case {
+        const char* fields;
+        std::vector<int> hits;
+    };
+    for (const Case& c : {
+             Case{R"("delaytime":[0])", {1}},
+             {R"("delaytime":[0.5,-1,1])", {16, 31}},
+             {R"("yubeiTime":0.5,"delaytime":[0])", {16}},
+             {R"("chanttime":1,"delaytime":[0])", {31}},
+             {R"("yubeiTime":0.5,"chanttime":1,"ydtime":3,"hasydprocess":1,"interval":1)", {47}}, // who chants does not channel
+             {R"("ydtime":3,"hasydprocess":1,"interval":1)", {1, 30, 60, 90}},
+             {R"("ydtime":3,"hasydprocess":0,"interval":1,"firstefttime":0.5)", {15, 45, 75}},
+         }) {
+        caster.skillInfo.clear();
+        caster.GCD.clear();
+        const SlotRef slot = give(caster, skill(c.fields));
+        ASSERT_TRUE(caster.roleAction(slot->id)) << c.fields;
+        EXPECT_EQ(hits(120), c.hits) << c.fields;
+        EXPECT_EQ(caster.yd_lastTime, -1);
+    }
+}
+
+TEST_F(Casting, paysWithPointsAndTime)
+{
+    const SlotRef slot = give(caster, skill(R"("cd":10,"cdhaste":1,"gcd":1.5,"cutPoint":2,"clearpoint":1,"addPoint":1,"exraspdamagerate":1)"));
+    caster.skillPoint = 1;
+    EXPECT_FALSE(caster.roleAction(slot->id));
+    caster.skillPoint = 5;
+    ASSERT_TRUE(caster.roleAction(slot->id));
+    EXPECT_EQ(slot->curCD, 10);
+    EXPECT_EQ(caster.GCD[1], 1.5);
+    EXPECT_EQ(slot->extraSP, 3);
+    EXPECT_EQ(caster.skillPoint, 1);
+    arrive(caster);
+    EXPECT_ABOUT(victim.fullhp - victim.getHP(), 400);
+
+    table("buff", R"({"1":{"id":1,"hasterate":1},"2":{"id":2,"effectskillid":1,"useskillgcd":3,"freeskillsp":1,"useskillnocd":1}})");
+    caster.addBuff(1, -1);
+    slot->curCD = caster.GCD[1] = 0;
+    caster.skillPoint = 2;
+    ASSERT_TRUE(caster.roleAction(slot->id));
+    EXPECT_EQ(slot->curCD, 5) << "twice as fast";
+    caster.addBuff(2, -1, 0, nullptr, {}, 1);
+    slot->curCD = caster.GCD[1] = caster.skillPoint = 0;
+    ASSERT_TRUE(caster.roleAction(slot->id));
+    EXPECT_EQ(slot->curCD, 0);
+    EXPECT_EQ(caster.GCD[1], 3);
+}
+
+TEST_F(Casting, isNotBrokenOffByAnIdleTap)
+{
+    const SlotRef chant = give(caster, skill(R"("chanttime":1)"));
+    give(caster, skill(R"("id":2)"));
+    ASSERT_TRUE(caster.roleAction(chant->id));
+    EXPECT_FALSE(caster.roleAction(2));
+    EXPECT_EQ(caster.chantTime, 1);
+    EXPECT_TRUE(caster.roleAction(2, true)) << "a script may";
+    EXPECT_EQ(caster.chantTime, -1);
+    EXPECT_EQ(hits(60).size(), 1u);
+}
+
+TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
+{
+    *caster.coreSkill = *give(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));
+    caster.skillInfo.clear();
+    caster.setAnger(60);
+    EXPECT_FALSE(caster.roleAction(9));
+    caster.setAnger(100);
+    ASSERT_TRUE(caster.roleAction(9));
+    EXPECT_EQ(caster.anger, 0);
+    EXPECT_TRUE(victim.isPause());
+    EXPECT_EQ(hits(30), std::vector{16});
+    EXPECT_FALSE(victim.isPause());
+}
+
+} // namespace

@@ -1,0 +1,78 @@
+#include "tests/src/battle/duel.h"
+
+namespace {
+
+struct Readiness : Duel {
+    roleBase& caster = fighter(RED, 400, R"("Rarity":2)");
+    roleBase& victim = fighter(BLUE, 600);
+
+    Readiness() { caster.setTarget(&victim); }
+    std::int64_t chosen() const
+    {
+        const SlotRef slot = caster.getReadySkill();
+        return slot ? slot->id : 0;
+    }
+};
+
+TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
+{
+    struct Case {
+        const char* why;
+        const char* fields;
+        bool chosen;
+    };
+    for (const Case& c : {
+             Case{"nothing forbids it", "", true},
+             {"of equals the first", R"("castPrelevel":5)", false},
+             {"never", R"("castPrelevel":-1)", false},
+             {"costs too much", R"("cutPoint":1)", false},
+             {"out of reach", R"("atkradius":169)", false},
+             {"just in reach", R"("atkradius":170)", true},
+             {"for golden heroes", R"("unlockRarity":3)", false},
+             {"somebody is in the way", R"("blockroleId":10010)", false},
+             {"only when weak", R"("hpchecktype":2,"needhpmax":0.5)", false},
+             {"nobody to call back", R"("type":8,"needdeathstate":1)", false},
+         }) {
+        caster.skillInfo.clear();
+        give(caster, skill(R"("id":5,"castPrelevel":5)"));
+        give(caster, skill(std::string(R"("id":6,"castPrelevel":6)") + (*c.fields ? "," : "") + c.fields));
+        EXPECT_EQ(chosen(), c.chosen ? 6 : 5) << c.why;
+    }
+    caster.setAuto(false);
+    caster.normalATKInfo = give(caster, skill(R"("id":7)"));
+    EXPECT_EQ(chosen(), 7) << "who is played by hand only strikes";
+}
+
+TEST_F(Readiness, restsSkillsAndTheirGroups)
+{
+    const SlotRef one = give(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));
+    const SlotRef other = give(caster, skill(R"("id":6,"castPrelevel":4,"gcdg":2)"));
+    one->curCD = 1;
+    caster.usedSkillEffectGCD(one);
+    EXPECT_EQ(caster.GCD[3], 2);
+    EXPECT_EQ(chosen(), 6);
+    caster.timeMornitor(0.7);
+    EXPECT_EQ(caster.GCD[1], 0);
+    EXPECT_EQ(chosen(), 6);
+    caster.timeMornitor(0.299995);
+    EXPECT_EQ(chosen(), 5) << "next to nothing is nothing";
+}
+
+TEST_F(Readiness, keepsTheUltimateForFullRage)
+{
+    *caster.coreSkill = *give(caster, skill(R"("id":9,"atkType":2)"));
+    caster.skillInfo.clear();
+    battle().fullAuto = true;
+    caster.setAnger(99);
+    EXPECT_EQ(chosen(), 0);
+    caster.setAnger(130);
+    EXPECT_EQ(caster.anger, 100);
+    EXPECT_EQ(chosen(), 9);
+    battle().fullAuto = false;
+    EXPECT_EQ(chosen(), 0) << "the player decides";
+    table("buff", R"({"1":{"id":1,"isSilence":1}})");
+    caster.addBuff(1, -1);
+    EXPECT_FALSE(caster.isCoreSkillReady());
+}
+
+} // namespace
