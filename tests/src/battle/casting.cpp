@@ -96,6 +96,7 @@ TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
 {
     *caster.coreSkill = *give(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));
     caster.skillInfo.clear();
+    battle().activeTeam(BLUE);
     caster.setAnger(60);
     EXPECT_FALSE(caster.roleAction(9));
     caster.setAnger(100);

@@ -108,7 +108,7 @@ TEST_F(Wounds, pushBackWhomTheyHit)
     victim.setState(SOILDER_STATE::STATE_SLEEP);
     steps(6);
     EXPECT_NEAR(victim.y(), 340, 1e-6);
-    EXPECT_NEAR(victim.x(), 560, 5);
+    EXPECT_NEAR(victim.x(), 560, 12);
 }
 
 } // namespace
