@@ -19,7 +19,13 @@ struct Buffs : Arena {
             "13": {"id": 13, "layers": 1, "immunitytype": [1], "immunitypri": 6},
             "14": {"id": 14, "layers": 1, "dispeltype": [1], "dispelpri": 6},
             "20": {"id": 20, "layers": 1, "topliferate": -2},
-            "21": {"id": 21, "layers": 1, "isstun": 1}
+            "21": {"id": 21, "layers": 1, "isstun": 1},
+            "30": {"id": 30, "layers": 1, "type": 1, "effectTimes": 3},
+            "31": {"id": 31, "layers": 1, "type": 2, "effectTime": 3, "hotaddrate": 0.1},
+            "32": {"id": 32, "layers": 2, "type": 2, "effectTime": 1, "hotaddrate": -0.01},
+            "33": {"id": 33, "layers": 1, "isteamabsorb": 1, "teamabsorbrate": 0.3},
+            "34": {"id": 34, "layers": 1, "isteamabsorb": 1, "teamabsorbrate": 0.8},
+            "40": {"id": 40, "layers": 1, "deathremove": 1, "deadinfectType": 2}
         })");
         battle().setState(GAME_STATE::FIGHT);
         hero.hp = hero.fullhp = hero.initfullhp = 5000;
@@ -122,6 +128,58 @@ TEST_F(Buffs, shieldsTakeBlowsInTheirOrderUntilTheyBreak)
     EXPECT_EQ(hero.buffList[0]->layers, 0);
     EXPECT_NEAR(hero.buffList[1]->absorbCur, 500, 1e-6);
     EXPECT_NEAR(hero.checkBuffAbsorb(2600), 100, 1e-6);
+}
+
+// A tenth of its life every 3 seconds, and what is left of that at the end: never less than nothing.
+TEST_F(Buffs, workWithTheirTime)
+{
+    const struct {
+        std::int64_t id;
+        double seconds, pool, change;
+        int changes;
+    } cases[] = {
+        {30, 6, 600, -600, 3},
+        {31, 10, 0, 500 * (3 + 1 / 3.0), 4},
+        {31, 6, 0, 500 * 2, 2},
+        {31, 2, 0, 500, 1},
+        {32, 5, 0, -100 * 5, 5},
+    };
+    for (const auto& one : cases) {
+        hero.hp = 2000;
+        hero.addBuff(one.id, one.seconds, one.pool, &foe);
+        int changes = 0;
+        for (double last = hero.hp; !hero.buffList.empty(); last = hero.hp) {
+            hero.buffMornitor(stepTime);
+            changes += hero.hp != last;
+        }
+        EXPECT_NEAR(hero.hp - 2000, one.change, std::abs(one.change) * 0.06) << one.id << " for " << one.seconds;
+        EXPECT_EQ(changes, one.changes) << one.id << " for " << one.seconds;
+    }
+}
+
+TEST_F(Buffs, passFromTheDeadToTheLiving)
+{
+    hero.addBuff(40, 9, 0, &foe);
+    hero.addBuff(2, 9, 0, &foe);
+    steps(60);
+    hero.deadCheck(true);
+    EXPECT_EQ(count(40), 0u);
+    EXPECT_EQ(count(2), 1u);
+    ASSERT_TRUE(foe.checkBuffIdExist(40));
+    EXPECT_EQ(foe.checkBuffIdExist(40)->time, 9);
+}
+
+TEST_F(Buffs, guardsTakeNoMoreThanTheWholeBlow)
+{
+    roleBase &first = join(RED, 31004, {300, 300}, 10001), &second = join(RED, 31005, {300, 400}, 10001);
+    first.addBuff(33, -1, 0, &first);
+    second.addBuff(34, -1, 0, &second);
+    const double full = first.fullhp, fullToo = second.fullhp;
+    EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 0);
+    EXPECT_NEAR(full - first.hp, 300, 18);
+    EXPECT_NEAR(fullToo - second.hp, 700, 42);
+    hero.deadCheck(true);
+    EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 1000) << "nobody pays for the dead";
 }
 
 TEST_F(Buffs, stunHoldsUntilItIsOver)

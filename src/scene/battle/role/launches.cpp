@@ -10,13 +10,9 @@ namespace {
 
 constexpr double gap = 20; // between a summoned creature and the enemy's line
 
-double within(const Value& low, const Value& high)
-{
-    const auto [least, most] = std::minmax(battle::whole(low), battle::whole(high));
-    return static_cast<double>(battle::random.whole(least, most));
-}
-
-double spreadBy(const Value& most) { return within(-battle::number(most), most); }
+double within(int one, int other) { return static_cast<double>(battle::random.whole(one, other)); }
+double within(const Value& one, const Value& other) { return within(battle::whole(one), battle::whole(other)); }
+double spreadBy(const Value& most) { return within(-battle::whole(most), battle::whole(most)); }
 
 // Where it starts, and the point on the ground below it.
 struct Start {
