@@ -43,6 +43,16 @@ TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
     EXPECT_EQ(chosen(), 7) << "who is played by hand only strikes";
 }
 
+TEST_F(Readiness, comesNearWhenItsFarSkillsAreOfNoUse)
+{
+    caster.normalATKInfo = give(caster, skill(R"("id":7,"atkradius":90)"));
+    caster.skillInfo.clear();
+    give(caster, skill(R"("id":5,"hpchecktype":2,"needhpmax":0.5)"));
+    EXPECT_EQ(caster.getAtkMaxRadius(), 90);
+    caster.setHPPercent(40);
+    EXPECT_EQ(caster.getAtkMaxRadius(), 2000);
+}
+
 TEST_F(Readiness, restsSkillsAndTheirGroups)
 {
     const SlotRef one = give(caster, skill(R"("id":5,"castPrelevel":5,"gcdg":1,"gcd":[[1,0.5],[3,2]])"));

@@ -51,17 +51,22 @@ bool roleBase::groupIsFree(int group) const
 
 bool roleBase::canPay(const SlotRef& slot) const { return isSPEnought(slot) || CheckSPFree(slot->id); }
 
-// The best of its skills that nothing forbids; of equals the one that comes first.
+// Whether it would choose the skill for a target within reach.
+bool roleBase::isUsable(const SlotRef& slot) const
+{
+    const SkillRow& row = *slot->value;
+    return slot->curCD == 0 && row.castPrelevel > -1 && groupIsFree(row.gcdg) && canPay(slot)
+        && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row)
+        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row);
+}
+
+// Of equals the one that comes first.
 SlotRef roleBase::bestSkill() const
 {
     SlotRef best;
-    for (const SlotRef& slot : skillInfo) {
-        const SkillRow& row = *slot->value;
-        if (slot->curCD == 0 && row.castPrelevel > (best ? best->value->castPrelevel : -1) && groupIsFree(row.gcdg) && canPay(slot)
-            && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row) && reaches(row)
-            && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row))
+    for (const SlotRef& slot : skillInfo)
+        if ((!best || slot->value->castPrelevel > best->value->castPrelevel) && isUsable(slot) && reaches(*slot->value))
             best = slot;
-    }
     return best;
 }
 

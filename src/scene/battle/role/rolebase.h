@@ -476,6 +476,7 @@ private:
     bool reaches(const SkillRow& row) const; // its target
     bool groupIsFree(int group) const;
     bool canPay(const SlotRef& slot) const;
+    bool isUsable(const SlotRef& slot) const;
     SlotRef bestSkill() const;
     bool hasFallenFriend(const SkillRow& row) const;
 

@@ -234,13 +234,9 @@ double roleBase::getAtkMaxRadius() const
     int reach = *normalATKInfo ? normalATKInfo->value->atkradius : 0;
     if (!automatic)
         return reach;
-    for (const SlotRef& slot : skillInfo) {
-        if (slot->value->atkradius <= reach || slot->curCD > 0)
-            continue;
-        const auto group = GCD.find(slot->value->gcdg);
-        if ((group == GCD.end() || group->second <= 0) && isSPEnought(slot))
+    for (const SlotRef& slot : skillInfo) // what it cannot use would only keep it from coming nearer
+        if (slot->value->atkradius > reach && isUsable(slot))
             reach = slot->value->atkradius;
-    }
     return reach;
 }
 
@@ -263,7 +259,7 @@ void roleBase::move(double dt)
     if (!isMoving())
         return;
     const Vec2 step = moveStep * dt;
-    if (step != Vec2() && !crosses(x(), step.x, moveEndPoint.x) && !crosses(y(), step.y, moveEndPoint.y))
+    if (position() != moveEndPoint && !crosses(x(), step.x, moveEndPoint.x) && !crosses(y(), step.y, moveEndPoint.y))
         return shift(step);
     setPosition(moveEndPoint);
     moveEndPoint = {};
