@@ -9,6 +9,7 @@ namespace {
 
 constexpr double fullAnger = 100, killAnger = 30;
 constexpr double barTime = 5;
+constexpr int jumping = 0x7a95; // the tag of what a blow does to a body
 constexpr double deadly = 99'999'999; // for developers
 constexpr double outweighs = 2;       // an overkill: this many times what was needed and what the victim ever had
 
@@ -126,7 +127,7 @@ void roleBase::throwBody(const SkillRow& row, const roleBase* source)
     if (beatTime < row.deadbeattime)
         beatTime = row.deadbeattime + 0.01;
     driftFrom(source, row.deadbeatdis, row.deadbeattime);
-    run(jumpBy(row.deadbeattime, {}, row.deadbeatheight));
+    run(jumpBy(row.deadbeattime, {}, row.deadbeatheight), jumping);
 }
 
 void roleBase::knockBack(const HitRecord& hit)
@@ -137,8 +138,8 @@ void roleBase::knockBack(const HitRecord& hit)
     if (hit.yztime != 0)
         yzTime = yzTime == -1 ? hit.yztime : yzTime + hit.yztime;
     driftFrom(hit.src.get(), hit.beatdis, hit.beattime);
-    stopActions();
-    run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight));
+    stopActions(jumping); // the last blow's alone: it may be growing meanwhile
+    run(jumpBy(hit.beattime, {0, initPosY - y()}, hit.beatheight), jumping);
 }
 
 void roleBase::driftFrom(const roleBase* source, double distance, double seconds)
