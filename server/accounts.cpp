@@ -8,7 +8,7 @@
 
 #include <sodium.h>
 
-#include <filesystem>
+#include <algorithm>
 
 namespace server {
 
@@ -18,55 +18,42 @@ constexpr std::size_t longestName = 32;
 
 } // namespace
 
-Accounts::Accounts(std::string folder) : folder_(std::move(folder)), numbers_(Value::record({{"last", 1000}}))
+Accounts::Accounts(std::string folder) : store(std::move(folder))
 {
     if (sodium_init() < 0)
         throw std::runtime_error("no random numbers for the server");
-    const std::string keyFile = folder_ + "key";
-    if (const auto key = base::readFile(keyFile); key && key->size() == crypto_auth_KEYBYTES)
+    for (const std::string& name : store.names()) // a damaged file must not pass for another's
+        if (name.starts_with("accounts/"))
+            store.read(name).set("id", Value(name.substr(9)).id());
+    const std::string keyFile = store.folder() + "key";
+    if (const auto key = base::readFile(keyFile); key && key->size() == crypto_auth_KEYBYTES) {
         key_ = *key;
-    else {
-        key_.resize(crypto_auth_KEYBYTES);
-        randombytes_buf(key_.data(), key_.size());
-        base::writeFile(keyFile, key_, true);
+        return;
     }
-    if (const auto text = base::readFile(folder_ + "numbers.json"))
-        if (const Value known = base::readJson(*text, "numbers.json"); known.isRecord())
-            numbers_ = known;
-    std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(folder_ + "accounts", error)) {
-        if (entry.path().extension() != ".json")
-            continue;
-        const Value account = base::readJson(base::readFile(entry.path().string()).value_or(""), entry.path().string());
-        if (account["id"].isNumber())
-            all_[account["id"].integer()] = account;
-        else
-            base::setAside(entry.path().string());
-    }
+    key_.resize(crypto_auth_KEYBYTES);
+    randombytes_buf(key_.data(), key_.size());
+    base::writeFile(keyFile, key_, true);
 }
 
-std::string Accounts::fileOf(const Value& account) const { return folder_ + "accounts/" + account["id"].shown() + ".json"; }
-
-std::int64_t Accounts::nextNumber()
+std::vector<Value> Accounts::all() const
 {
-    const auto number = static_cast<std::int64_t>(numbers_.add("last", 1));
-    base::writeFile(folder_ + "numbers.json", base::writeJson(numbers_));
-    return number;
+    std::vector<Value> accounts;
+    for (const std::string& name : store.names())
+        if (name.starts_with("accounts/"))
+            accounts.push_back(store.read(name));
+    return accounts;
 }
 
 Value Accounts::byName(std::string_view name) const
 {
-    for (const auto& [id, account] : all_)
+    for (const Value& account : all())
         if (account["name"].view() == name)
             return account;
     return {};
 }
 
-Value Accounts::byId(std::int64_t id) const
-{
-    const auto found = all_.find(id);
-    return found == all_.end() ? Value() : found->second;
-}
+Value Accounts::byId(std::int64_t id) const { return store.read("accounts/" + std::to_string(id)); }
+void Accounts::changed(const Value& account) { store.change("accounts/" + account["id"].shown()); }
 
 Value Accounts::create(std::string_view name, std::string_view password)
 {
@@ -75,11 +62,11 @@ Value Accounts::create(std::string_view name, std::string_view password)
     char hash[crypto_pwhash_STRBYTES];
     if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
         return {};
-    const Value account = Value::record({{"id", nextNumber()}, {"name", name}, {"password", hash}, {"roles", Value::list()}});
-    all_[account["id"].integer()] = account;
-    changed(account);
-    save();
-    return account;
+    const auto id = nextNumber();
+    const Value account = store.change("accounts/" + std::to_string(id));
+    for (const auto& [field, value] : {Value::Entry{"id", id}, {"name", name}, {"password", hash}, {"roles", Value::list()}})
+        account.set(field, value);
+    return store.keep() ? account : Value();
 }
 
 bool Accounts::passwordFits(const Value& account, std::string_view password) const
@@ -112,33 +99,34 @@ bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view give
 
 bool Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    for (const auto& [id, account] : all_)
+    for (const Value& account : all())
         if (const Value order = account["orders"][tradeNumber]; order.isRecord()) {
-            const bool known = order["paid"].boolean();
-            order.set("paid", true);
+            if (order["paid"].boolean())
+                return true;
             changed(account);
-            if (!known && onPaid)
+            order.set("paid", true);
+            order.set("storeNumber", storeNumber);
+            if (!store.keep())
+                return false;
+            if (onPaid)
                 onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
             return true;
         }
     return false;
 }
 
-bool Accounts::nameIsTaken(std::string_view roleName) const
+std::vector<Value> Accounts::roles() const
 {
-    for (const auto& [id, account] : all_)
+    std::vector<Value> roles;
+    for (const Value& account : all())
         for (const Value& role : account["roles"].items())
-            if (role["RoleData"]["RoleName"].view() == roleName)
-                return true;
-    return false;
+            roles.push_back(role);
+    return roles;
 }
 
-void Accounts::changed(const Value& account) { changed_.insert(account["id"].integer()); }
-
-void Accounts::save()
+bool Accounts::nameIsTaken(std::string_view roleName) const
 {
-    for (auto at = changed_.begin(); at != changed_.end();)
-        at = base::writeFile(fileOf(all_[*at]), base::writeJson(all_[*at]), true) ? changed_.erase(at) : std::next(at);
+    return std::ranges::any_of(roles(), [&](const Value& role) { return role["RoleData"]["RoleName"].view() == roleName; });
 }
 
 } // namespace server

@@ -1,28 +1,22 @@
-// Accounts with their roles, one file each, written aside and renamed. A file also remembers the
-// last answer, so a request that is sent again after a crash or a lost connection counts once.
+// Who may play, and with which roles.
 #pragma once
 
-#include "base/value.h"
+#include "server/store.h"
 
 #include <functional>
-#include <map>
-#include <optional>
-#include <set>
-#include <string>
 
 namespace server {
 
-using base::Value;
-
 class Accounts {
 public:
-    explicit Accounts(std::string folder); // reads what is there; ends with "/"
-    ~Accounts() { save(); }
+    explicit Accounts(std::string folder); // ends with "/"
+    Store store;
 
-    // Missing when the name is taken or unfit.
+    // Missing when the name is taken or unfit, or when it cannot be kept.
     Value create(std::string_view name, std::string_view password);
     Value byName(std::string_view name) const;
     Value byId(std::int64_t id) const;
+    void changed(const Value& account); // it is written with the next store.keep()
     bool passwordFits(const Value& account, std::string_view password) const;
     std::string freshName() const;
 
@@ -34,18 +28,13 @@ public:
     bool orderPaid(std::string_view tradeNumber, std::string_view storeNumber);
     std::function<void(const Value& account, const Value& numbers)> onPaid; // {trade_no, out_trade_no}
 
+    std::vector<Value> roles() const; // everybody's, to be read
     bool nameIsTaken(std::string_view roleName) const;
-    std::int64_t nextNumber(); // for roles and whatever needs a number of its own
-
-    void changed(const Value& account); // written with the next save()
-    void save();
+    std::int64_t nextNumber() { return store.nextNumber(); }
 
 private:
-    std::string fileOf(const Value& account) const;
-    std::string folder_, key_;
-    std::map<std::int64_t, Value> all_;
-    std::set<std::int64_t> changed_;
-    Value numbers_;
+    std::vector<Value> all() const;
+    std::string key_;
 };
 
 } // namespace server

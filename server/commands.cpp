@@ -11,7 +11,7 @@ std::vector<std::function<void(Player&)>> newDay, select;
 
 } // namespace
 
-void answer(Command command, Answer function) { answers[command] = std::move(function); }
+void setAnswer(Command command, Answer function) { answers[command] = std::move(function); }
 
 const Answer* answerTo(int command)
 {
@@ -20,6 +20,13 @@ const Answer* answerTo(int command)
 }
 
 void onNewDay(std::function<void(Player&)> function) { newDay.push_back(std::move(function)); }
+void eachDay(std::string path, Value fresh)
+{
+    onNewDay([path = std::move(path), fresh = std::move(fresh)](Player& player) {
+        const auto [in, name] = fieldOf(player.record, path);
+        in.set(name, fresh.clone());
+    });
+}
 void onSelect(std::function<void(Player&)> function) { select.push_back(std::move(function)); }
 
 void beginDay(Player& player)

@@ -1,29 +1,35 @@
-// Each feature of the game brings its commands in a file of its own below features/, and names
-// its function in features.h.
-//
-//   answer(CLI_VIP_MEI_RI, [](Player& player, const Value& request, const Value& reply) {
-//       if (...) return REFUSED;
-//       player.give(48, 1000);
-//       reply.set("Gold", player.has(48));
-//       return DONE;
-//   });
+// What features tell the server: the answers to commands, and what happens at certain times. player.h shows how
+// a command is written.
 #pragma once
 
 #include "server/player.h"
+#include "server/realm.h"
 
 #include "base/format.h"
 #include "base/log.h"
 
+#include <type_traits>
+
 namespace server {
 
-enum Result : int { DONE = 0, REFUSED = 1, UNKNOWN_COMMAND = 9999 };
-
-using Answer = std::function<int(Player&, const Value& request, const Value& reply)>;
-void answer(Command command, Answer answer);
+using Answer = std::function<int(Player&, const Value& request, const Value& reply)>; // gives the result
+void setAnswer(Command command, Answer answer);
 const Answer* answerTo(int command);
+
+template <class F> void answer(Command command, F function)
+{
+    if constexpr (std::is_void_v<std::invoke_result_t<F, Player&, const Value&, const Value&>>)
+        setAnswer(command, [function](Player& player, const Value& request, const Value& reply) {
+            function(player, request, reply);
+            return DONE;
+        });
+    else
+        setAnswer(command, function);
+}
 
 // What begins anew at the server's midnight, for those who are there and those who come later.
 void onNewDay(std::function<void(Player&)> function);
+void eachDay(std::string path, Value fresh); // a field of the record
 // What a role must have before it is sent to its client: counters that have filled up, fields of
 // features that are younger than the role.
 void onSelect(std::function<void(Player&)> function);

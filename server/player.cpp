@@ -1,12 +1,12 @@
 #include "server/player.h"
 
-#include "server/accounts.h"
+#include "server/realm.h"
 
 #include "base/log.h"
+#include "rules/drops.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 namespace server {
 
@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::int64_t firstGoblin = 101, lastGoblin = 110;
 constexpr int heroCard = 16;
+
 
 // Where the record keeps a currency, and the push that tells its new total.
 struct Place {
@@ -50,10 +51,29 @@ Value recordOf(const Value& role, const Place& place)
 
 } // namespace
 
-Player::Player(Accounts& allAccounts, Tables& allTables, const Clock& time, Value itsAccount, Value itsRecord)
-    : record(std::move(itsRecord)), account(std::move(itsAccount)), tables(allTables), clock(time), accounts(allAccounts),
-      random(static_cast<std::uint64_t>(time.now() * 1000) ^ static_cast<std::uint64_t>(record["UserID"].integer()))
+void refuse(int result) { throw Refusal{result}; }
+
+Player::Player(Realm& itsRealm, Value itsAccount, std::int64_t userId)
+    : account(std::move(itsAccount)), realm(itsRealm), tables(realm.tables), clock(realm.clock), accounts(realm.accounts),
+      random(static_cast<std::uint64_t>(clock.now() * 1000) ^ static_cast<std::uint64_t>(userId))
 {
+    select(userId);
+    realm.there_.push_back(this);
+}
+
+Player::~Player()
+{
+    std::erase(realm.there_, this);
+    std::erase_if(realm.pushes_, [this](const Realm::Push& push) { return push.to == this; });
+}
+
+bool Player::select(std::int64_t userId)
+{
+    record = {};
+    for (const Value& one : account["roles"].items())
+        if (userId != 0 && one["UserID"].id() == userId)
+            record = one;
+    return record.isRecord();
 }
 
 void Player::push(Command command, const Value& fields)
@@ -61,8 +81,55 @@ void Player::push(Command command, const Value& fields)
     fields.set("cmd", command);
     if (!fields.has("result"))
         fields.set("result", 0);
-    if (send)
-        send(fields);
+    if (!quiet_)
+        realm.pushes_.push_back({this, fields});
+}
+
+void Player::quietly(const std::function<void()>& change)
+{
+    const bool before = std::exchange(quiet_, true);
+    try {
+        change();
+    } catch (...) {
+        quiet_ = before;
+        throw;
+    }
+    quiet_ = before;
+}
+
+// --- what a request asks for ---
+
+Value Player::row(std::string_view table, const Value& id)
+{
+    const Value found = tables(table, id);
+    return found.isRecord() ? found : (refuse(), Value());
+}
+
+std::int64_t Player::count(const Value& asked, std::int64_t most)
+{
+    const double number = asked.number();
+    if (number < 1 || number > static_cast<double>(most) || number != std::floor(number))
+        refuse();
+    return asked.integer();
+}
+
+double Player::vip(std::string_view column) { return tables("VIP", buff()["Vip"]["Lev"].integer())[column].number(); }
+
+Field fieldOf(const Value& record, std::string_view path)
+{
+    Value in = record;
+    for (auto point = path.find('.'); point != path.npos; point = path.find('.')) {
+        in = in.needRecord(path.substr(0, point));
+        path.remove_prefix(point + 1);
+    }
+    return {in, std::string(path)};
+}
+
+void Player::useUp(std::string_view path, double most, double times)
+{
+    const auto [in, name] = fieldOf(record, path);
+    if (in.add(name, times) > most)
+        refuse();
 }
 
 // --- items ---
@@ -96,8 +163,9 @@ void Player::growBack() const
     refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
 }
 
-double Player::has(std::int64_t id) const
+double Player::has(const Value& item) const
 {
+    const auto id = item.id();
     if (const Place* place = placeOf(id)) {
         growBack();
         return recordOf(record, *place)[place->field].number();
@@ -120,8 +188,9 @@ void Player::changeItem(std::int64_t id, double count)
     push(CLI_CHANGE_ITEMS, Value::record({{"uid", entry["uid"]}, {"id", id}, {"count", count}}));
 }
 
-void Player::give(std::int64_t id, double count)
+void Player::give(const Value& item, double count)
 {
+    const auto id = item.id();
     if (count == 0 || id == 0)
         return;
     if (const Place* place = placeOf(id)) {
@@ -147,45 +216,52 @@ void Player::give(std::int64_t id, double count)
     changeItem(id, count);
 }
 
-bool Player::take(std::int64_t id, double count)
+bool Player::take(const Value& id, double count)
 {
-    if (count < 0 || has(id) < count)
+    if (!(count >= 0 && has(id) >= count))
         return false;
     give(id, -count);
     return true;
 }
 
+void Player::pay(const Value& id, double count)
+{
+    if (!take(id, count))
+        refuse();
+}
+
 namespace {
 
-struct Thing {
-    std::int64_t id;
-    double count;
-};
-Thing thingOf(const Value& thing)
+template <class F> void eachThing(const Value& things, F function)
 {
-    return thing.isList() ? Thing{thing[0].id(), thing[1].number()} : Thing{thing["id"].id(), thing["count"].number(1)};
+    for (const Value& one : things.items())
+        if (one.isList())
+            function(one[0], one[1].number());
+        else
+            function(one["id"], one["count"].number(1));
 }
 
 } // namespace
 
-void Player::giveAll(const Value& things)
+void Player::pay(const Value& things)
 {
-    for (const Value& one : things.items())
-        give(thingOf(one).id, thingOf(one).count);
+    eachThing(things, [this](const Value& id, double count) { pay(id, count); });
 }
 
-bool Player::takeAll(const Value& things)
+void Player::give(const Value& things)
 {
-    std::map<std::int64_t, double> sums;
-    for (const Value& one : things.items())
-        sums[thingOf(one).id] += std::max(0.0, thingOf(one).count);
-    for (const auto& [id, count] : sums)
-        if (has(id) < count)
-            return false;
-    for (const auto& [id, count] : sums)
-        take(id, count);
-    return true;
+    eachThing(things, [this](const Value& id, double count) { give(id, count); });
 }
+
+Value Player::giveSet(const Value& propsSet)
+{
+    const Value given = Value::list();
+    eachThing(tables("propsSet", propsSet)["props"], [&](const Value& id, double count) { given.push(Value::record({{"id", id}, {"count", count}})); });
+    give(given);
+    return given;
+}
+
+Value Player::drop(const Value& dropList) { return rolledDrops(tables("droplist", dropList), tables("baglist"), random); }
 
 // --- growth ---
 
@@ -214,11 +290,15 @@ void Player::addExp(double amount)
     push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
 }
 
+Value Player::hero(const Value& uid) const
+{
+    const Value one = uid.view().empty() ? role() : role()["MercenaryData"][uid.view()];
+    return one.isRecord() ? one : (refuse(), Value());
+}
+
 void Player::addHeroExp(std::string_view uid, double amount)
 {
     const Value one = hero(uid);
-    if (!one.isRecord())
-        return;
     const auto most = level();
     double exp = one["Exp"].number() + amount;
     if (levelOf(exp, "exp2") > most) // held back just below the next level

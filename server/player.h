@@ -1,6 +1,24 @@
-// A role that is being played, as commands see it: its record, and the pushes that tell the client
-// of every change. Change the record only through these functions where there is one, so that the
-// client always learns of it.
+// A role, as commands see it: its record, and functions that change it and tell its client.
+//
+// Each feature answers its commands in a file of its own below features/, named in features.h:
+//
+//   answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
+//       const Value meal = player.row("food", request["id"]);   // refuses what is no row
+//       const auto times = player.count(request["count"], 10);  // refuses what is no whole number from 1 to 10
+//       player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
+//       player.pay(meal["costtype"], meal["cost"].number() * times);
+//       player.give(meal["retype"], meal["renum"].number() * times);
+//       reply.set("id", meal["id"]);
+//   });
+//   eachDay("DataBuff.TiLi.LingQu", 0);
+//
+// Write it in the order in which you think of it: whatever refuses ends the command there, and undoes all that it
+// has changed and told. refuse(3) gives a result of the command's own; any exception refuses, too. What was
+// changed is on the disk before the reply and the pushes go out, and a request that is sent again counts once.
+//
+// Change currencies, things and levels through these functions, everything else in the record itself: role() and
+// buff() are what the client calls RoleData and DataBuff. Where the client books something itself when it gets the
+// reply (the Parts of its handlers say so), use quietly().
 #pragma once
 
 #include "server/clock.h"
@@ -14,6 +32,13 @@
 namespace server {
 
 class Accounts;
+class Realm;
+
+enum Result : int { DONE = 0, REFUSED = 1, UNKNOWN_COMMAND = 9999 };
+struct Refusal {
+    int result;
+};
+[[noreturn]] void refuse(int result = REFUSED); // by an exception
 
 // What a role owns besides the things in its bag. The positive ones are also items, as tables name them.
 enum Currency : std::int64_t {
@@ -24,10 +49,14 @@ enum Currency : std::int64_t {
 
 class Player {
 public:
-    Player(Accounts& accounts, Tables& tables, const Clock& clock, Value account, Value record);
+    Player(Realm& realm, Value account, std::int64_t userId = 0);
+    ~Player();
+    Player(const Player&) = delete;
+    Player& operator=(const Player&) = delete;
 
-    Value record;          // a whole role: AccountID, UserID, RoleData, DataBuff
-    Value account;
+    Value record;  // a whole role: AccountID, UserID, RoleData, DataBuff
+    Value account; // with all its roles
+    Realm& realm;  // other players, and what is shared
     Tables& tables;
     const Clock& clock;
     Accounts& accounts;
@@ -36,35 +65,55 @@ public:
 
     Value role() const { return record["RoleData"]; }
     Value buff() const { return record["DataBuff"]; }
-    void push(Command command, const Value& fields);
+    bool select(std::int64_t userId); // one of the account's roles
+
+    // --- what a request asks for ---
+    Value row(std::string_view table, const Value& id);
+    std::int64_t count(const Value& asked, std::int64_t most = 999);
+    double vip(std::string_view column); // of the role's level in the table VIP: limits and switches
 
     // --- what a role owns: items and currencies, both by their ids ---
-    double has(std::int64_t id) const;
-    bool take(std::int64_t id, double count); // nothing is taken when there are too few
-    void give(std::int64_t id, double count);
-    void giveAll(const Value& things);        // [[id, count], ...] or [{id, count}, ...]
-    bool takeAll(const Value& things);        // all of them or none
+    double has(const Value& id) const;
+    bool take(const Value& id, double count); // nothing is taken when there are too few
+    void pay(const Value& id, double count);  // refuses when there are too few
+    void pay(const Value& things);            // [[id, count], ...] or [{id, count}, ...]
+    void give(const Value& id, double count);
+    void give(const Value& things);
+    Value giveSet(const Value& propsSet);     // gives [{id, count}, ...], as many replies show it
+    Value drop(const Value& dropList);        // what it drops this time, in the same form: not given yet
 
+    // --- limits ---
+    // Adds to a counter of the record; refuses what goes beyond the most.
+    void useUp(std::string_view path, double most, double times = 1);
     void growBack() const; // stamina and dungeon runs, with the time
-    // Of the main role, worn from now on. Gives the time until which it stays.
-    double addOutfit(std::int64_t rarity, double days);
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
-    void addExp(double amount);                               // of the main role
-    void addHeroExp(std::string_view uid, double amount);     // never above the main role's level
-    Value hero(std::string_view uid) const { return role()["MercenaryData"][uid]; }
-    Value addHero(std::int64_t roleId);                       // its record; dust for one who is there already
+    void addExp(double amount);                           // of the main role
+    void addHeroExp(std::string_view uid, double amount); // never above the main role's level
+    Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
+    Value addHero(std::int64_t roleId);                   // its record; dust for one who is there already
     Value addLife(std::int64_t roleId);
+    double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays
+
+    void push(Command command, const Value& fields);
+    void quietly(const std::function<void()>& change); // without telling the client
 
 private:
     Value itemEntry(std::int64_t id) const;
-    Value currencyRecord(std::int64_t id, const char*& field) const;
     void changeItem(std::int64_t id, double count);
     std::int64_t levelOf(double exp, const char* column) const;
+    bool quiet_ = false;
 };
 
 Value untrained(const Value& row); // what a fresh main role and a fresh hero of this row have in common
+
+// A field somewhere in a record: "DataBuff.ShuaBen.VipBuyCount" is the last name in the record of the others.
+struct Field {
+    Value record;
+    std::string name;
+};
+Field fieldOf(const Value& record, std::string_view path);
 
 // A counter that grows by `each` every so many seconds while it is below its most. `time` names the moment
 // from which the next one is counted.

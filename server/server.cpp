@@ -1,19 +1,17 @@
 #include "server/server.h"
 
 #include "server/commands.h"
-#include "server/features/features.h"
 
 #include "base/clock.h"
 #include "base/json.h"
 #include "base/log.h"
 
-#include <exception>
-
 namespace server {
 
 namespace {
 
-constexpr double saveEach = 0.9; // a crash costs less than a second
+constexpr double syncEach = 1; // seconds
+constexpr double tokenLife = 7 * 86400;
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -40,19 +38,16 @@ Session sessionOf(const Value& packet)
 } // namespace
 
 GameServer::GameServer(const Options& options)
-    : accounts_(options.folder), tables_(options.tables), wire_(options.port), web_(options.webPort, accounts_, clock, options.folder + "updates/"), day_(clock.day())
+    : realm(options.folder, options.tables), wire_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day())
 {
-    registerFeatures();
     wire_.onOpen = [this](Wire::Number number) { connections_[number]; };
     wire_.onClose = [this](Wire::Number number) { connections_.erase(number); };
     wire_.onBytes = [this](Wire::Number number, std::string_view bytes) { take(number, bytes); };
-    accounts_.onPaid = [this](const Value& account, const Value& numbers) {
-        if (Player* player = playing(account["id"].integer()))
-            player->push(CLI_POST_CHONGZHI_RET, numbers);
-    };
     web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"}, {"ServerID", 1}, {"ServerName", "晨曦之门"},
         {"IP", "127.0.0.1"}, {"Port", port()}})});
 }
+
+GameServer::~GameServer() = default;
 
 Value GameServer::services() const
 {
@@ -60,25 +55,25 @@ Value GameServer::services() const
     return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.updateKey()}});
 }
 
-GameServer::~GameServer() { accounts_.save(); }
-
 void GameServer::serve(int milliseconds)
 {
     const bool waits = !late_.empty();
     Wire::wait({&wire_, &web_.wire}, waits ? std::min(milliseconds, 5) : milliseconds);
     sendLate();
-    if (const double now = base::clock::monotonic(); now - saved_ >= saveEach || now < saved_) {
-        saved_ = now;
-        accounts_.save();
+    if (const double now = base::clock::monotonic(); now - synced_ >= syncEach || now < synced_) {
+        synced_ = now;
+        accounts().store.sync();
     }
     if (std::exchange(day_, clock.day()) != clock.day())
         for (auto& [number, connection] : connections_)
             if (connection.player && connection.player->record.isRecord()) {
+                accounts().changed(connection.player->account);
                 beginDay(*connection.player);
                 // Much has changed at once: the client comes back, and loads its role anew.
-                connection.player->account.needRecord("session").set("unsure", true);
+                mayBeLost(connection.player->account, mustLoad);
                 wire_.closeWhenSent(number);
             }
+    realm.settle();
 }
 
 void GameServer::take(Wire::Number number, std::string_view bytes)
@@ -104,45 +99,12 @@ void GameServer::request(Wire::Number number, const Value& packet)
     asked.push_back(packet);
     if (asked.size() > 200)
         asked.pop_front();
-    const Value answered = Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}, {"result", 0}});
     if (command == CLI_AUTH)
-        return authenticate(number, packet, answered);
-    Connection& connection = connections_[number];
-    if (!connection.known)
+        return authenticate(number, packet, Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}, {"result", 0}}));
+    const Connection& connection = connections_[number];
+    if (!connection.player)
         return wire_.close(number);
-    Player& player = *connection.player;
-    const Value session = player.account.needRecord("session");
-    if (packet["serialNum"] == session["serial"] && session["reply"].isRecord()) { // asked again: the first answer counts
-        for (const Value& push : session["pushes"].items())
-            reply(number, push);
-        return reply(number, session["reply"]);
-    }
-    session.set("unsure", false); // whoever asks on has heard everything before
-    session.set("pushes", Value::list());
-    answering_ = number;
-
-    const Answer* function = answerTo(command);
-    int result = UNKNOWN_COMMAND;
-    if (!function)
-        base::logWarning("the server does not know %s yet", commandName(command));
-    else if (command != CLI_LOAD_USER && command != CLI_CREATE_USER && command != CLI_SELECT_USER && command != CLI_SERVERTIME_UPDATE
-        && command != CLI_REMOVE_USER && !player.record.isRecord())
-        result = REFUSED; // no role is selected
-    else
-        try {
-            result = (*function)(player, packet, answered);
-        } catch (const std::exception& error) {
-            base::logError("%s: %s", commandName(command), error.what());
-            result = REFUSED;
-        }
-    answering_ = -1;
-    answered.set("result", result);
-    session.set("serial", packet["serialNum"]);
-    // A whole record is not worth remembering: it is read anew.
-    session.set("reply", command == CLI_SELECT_USER || command == CLI_LOAD_USER ? Value() : answered);
-    session.set("role", player.record["UserID"]);
-    accounts_.changed(player.account);
-    reply(number, answered);
+    reply(number, realm.answer(*connection.player, packet));
 }
 
 // --- who it is ---
@@ -151,42 +113,33 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
 {
     const Session sent = sessionOf(packet);
     const std::int64_t id = sent.id;
-    const Value account = accounts_.byId(id);
-    if (account.missing() || !accounts_.signed_(id, sent.time, sent.sign)) {
+    const Value account = accounts().byId(id);
+    if (account.missing() || !accounts().signed_(id, sent.time, sent.sign) || clock.now() - static_cast<double>(sent.time) > tokenLife) {
         answered.set("result", REFUSED);
         return reply(number, answered);
     }
-    const Value session = account.needRecord("session");
+    accounts().changed(account);
+    const Value session = account.needRecord("session"), last = account.needRecord("last");
     const auto flag = packet["reconnect"].integer();
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
     endOther(id, number, !comesBack);
 
-    Connection& connection = connections_[number];
-    Value record;
-    if (comesBack)
-        for (const Value& role : account["roles"].items())
-            if (role["UserID"] == session["role"])
-                record = role;
-    connection.known = true;
-    connection.player = std::make_unique<Player>(accounts_, tables_, clock, account, record);
-    connection.player->send = [this, number, session](const Value& push) {
-        // Until the next request, nobody knows whether it was heard. Totals can be told again, differences cannot.
-        if (const auto command = push["cmd"].integer(); command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN)
-            session.set("unsure", true);
-        else if (answering_ == number)
-            session.needList("pushes").push(push);
-        reply(number, push);
-    };
+    connections_[number].player = std::make_unique<Player>(realm, account, comesBack ? session["role"].id() : 0);
+    connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     if (!account.has("firstDay"))
         account.set("firstDay", clock.now());
     if (!comesBack) {
-        session.set("flag", accounts_.nextNumber());
-        session.set("unsure", false);
-        session.set("serial", -1);
+        session.set("flag", accounts().nextNumber());
+        session.remove("role");
+        last.clear();
     }
-    accounts_.changed(account);
+    if (!realm.settle())
+        return wire_.close(number);
     // Whoever may have missed something loads everything anew. It is known by the same flag: this answer may be lost, too.
-    answered.set("reconnect", comesBack && !session["unsure"].boolean() ? session["flag"] : Value(0));
+    const bool loadsAnew = comesBack && last["unsure"].integer() > 0;
+    if (loadsAnew)
+        mayBeLost(account, mustLoad);
+    answered.set("reconnect", comesBack && !loadsAnew ? session["flag"] : Value(0));
     answered.set("serverFlag", session["flag"]);
     answered.set("accountId", id);
     reply(number, answered);
@@ -197,11 +150,12 @@ void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell
 {
     std::vector<Wire::Number> others;
     for (const auto& [number, connection] : connections_)
-        if (number != except && connection.known && connection.player->account["id"].integer() == accountId)
+        if (number != except && connection.player && connection.player->account["id"].integer() == accountId)
             others.push_back(number);
     for (const Wire::Number other : others) {
         if (tell)
             say(other, base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
+        connections_[other].player.reset();
         wire_.closeWhenSent(other);
     }
 }
@@ -209,16 +163,9 @@ void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell
 Player* GameServer::playing(std::int64_t accountId)
 {
     for (auto& [number, connection] : connections_)
-        if (connection.known && connection.player->record.isRecord() && connection.player->account["id"].integer() == accountId)
+        if (connection.player && connection.player->record.isRecord() && connection.player->account["id"].integer() == accountId)
             return connection.player.get();
     return nullptr;
-}
-
-void GameServer::pushAll(Command command, const Value& fields)
-{
-    for (auto& [number, connection] : connections_)
-        if (connection.known && connection.player->record.isRecord())
-            connection.player->push(command, fields.clone());
 }
 
 // --- answers, as they should be and as they should not ---

@@ -2,8 +2,8 @@
 // thread of its own, so tests run it step by step beside the client.
 #pragma once
 
-#include "server/accounts.h"
 #include "server/player.h"
+#include "server/realm.h"
 #include "server/web.h"
 #include "server/wire.h"
 
@@ -28,14 +28,13 @@ public:
     int webPort() const { return web_.wire.port(); }
     Value services() const; // where the client finds everything
     void serve(int milliseconds); // waits at most so long for something to do
-    void save() { accounts_.save(); }
 
-    Clock clock;
-    Accounts& accounts() { return accounts_; }
+    Realm realm;
+    Clock& clock = realm.clock;
+    Accounts& accounts() { return realm.accounts; }
     WebServices& web() { return web_; }
     // The role that an account is playing now; null for nobody.
     Player* playing(std::int64_t accountId);
-    void pushAll(Command command, const Value& fields);
 
     // For tests: how it misbehaves, and what it was asked.
     struct Misbehaviour {
@@ -50,8 +49,7 @@ public:
 private:
     struct Connection {
         native::PacketReader reader;
-        std::unique_ptr<Player> player;
-        bool known = false; // it has signed in
+        std::unique_ptr<Player> player; // once it has signed in
     };
     struct Late {
         double due;
@@ -67,14 +65,11 @@ private:
     void say(Wire::Number number, const std::string& text);
     void endOther(std::int64_t accountId, Wire::Number except, bool tell);
 
-    Accounts accounts_;
-    Tables tables_;
     Wire wire_;
     WebServices web_;
     std::map<Wire::Number, Connection> connections_;
     std::deque<Late> late_;
-    Wire::Number answering_ = -1; // the connection whose request is being answered
-    double saved_ = 0;
+    double synced_ = 0;
     int day_;
 };
 

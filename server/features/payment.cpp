@@ -19,10 +19,10 @@ void addVip(Player& player, double points)
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);
     vip.add("MoneyExp", points);
-    int level = 0;
+    auto level = vip["Lev"].integer();
     while (player.tables("VIP", level + 1).isRecord() && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
         ++level;
-    vip.set("Lev", std::max<std::int64_t>(level, vip["Lev"].integer()));
+    vip.set("Lev", level);
 }
 
 void markFirstCharge(Player& player)

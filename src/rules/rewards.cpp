@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/cells.h"
+#include "rules/drops.h"
 
 double getExpByLevel(std::int64_t level, bool hero) { return cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
 
@@ -66,40 +67,9 @@ Value propsetid(const Value& id)
     return row.isRecord() ? propset(row["props"]) : Value();
 }
 
-namespace {
-
-void addBag(const Value& drops, const Value& bagId)
-{
-    const Value bag = cfg("baglist", bagId);
-    for (int at = 1; bag.has(format("obj%d", at)); ++at) {
-        const Value item = bag[format("obj%d", at)], count = bag[format("num%d", at)];
-        if (item.id() != 0 && count.number() != 0)
-            drops.push(Value::record({{"id", item}, {"count", count}}));
-    }
-}
-
-} // namespace
-
 Value getDropPropById(const Value& id, Random& random)
 {
-    enum { EachByChance = 1, OneOfAll = 2 };
-    const Value row = cfg("droplist", id), drops = Value::list();
-    const auto weight = [&row](int slot) { return row[format("value%d", slot)].integer(); };
-    int slots = 0;
-    std::int64_t sum = 0;
-    while (row.has(format("bag%d", slots + 1)))
-        sum += std::max<std::int64_t>(0, weight(++slots));
-    if (row["type"].integer() == EachByChance) {
-        for (int slot = 1; slot <= slots; ++slot)
-            if (random.whole(1, 100) < weight(slot))
-                addBag(drops, row[format("bag%d", slot)]);
-    } else if (row["type"].integer() == OneOfAll && sum > 0) {
-        auto place = random.whole(1, sum);
-        int slot = 1;
-        while (slot < slots && (place -= std::max<std::int64_t>(0, weight(slot))) > 0)
-            ++slot;
-        addBag(drops, row[format("bag%d", slot)]);
-    }
+    const Value drops = rolledDrops(cfg("droplist", id), cfg("baglist"), random);
     return drops.empty() ? Value() : drops;
 }
 

@@ -30,6 +30,7 @@ TEST_F(Owning, EachCurrencyIsBookedWhereScreensReadIt)
         EXPECT_EQ(place[field].number(), before + 30) << field;
         EXPECT_TRUE(player.take(id, 20)) << field;
         EXPECT_FALSE(player.take(id, before + 11)) << field;
+        realm.settle();
         EXPECT_EQ(told(push)["num"].number(-1), before + 10) << field;
     }
     EXPECT_TRUE(player.role()["PropData"].empty());
@@ -56,5 +57,5 @@ TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
     EXPECT_FALSE(player.role().has("attriId")); // it would give the fixed values of a hired hero
     EXPECT_FALSE(player.addHero(31001).has("attriId"));
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
-    EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), clock.now());
+    EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }

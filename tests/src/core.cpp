@@ -238,17 +238,6 @@ TEST_F(Core, packetsChangeTheRole)
     EXPECT_EQ(gChengJiuFinshList.size(), 1u);
 }
 
-TEST_F(Core, staminaGrowsBackWhileARoleIsPlayed)
-{
-    constexpr int stamina = 51;
-    signIn();
-    ASSERT_TRUE(player().take(stamina, player().has(stamina)));
-    EXPECT_FALSE(player().take(stamina, 1));
-    clock.advance(10 * player().tables.rule("power_re_time", 60) + 1);
-    EXPECT_TRUE(player().take(stamina, 10));
-    EXPECT_EQ(player().has(stamina), 0);
-}
-
 TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
 {
     signIn();

@@ -1,0 +1,156 @@
+#include "server/realm.h"
+
+#include "server/commands.h"
+#include "server/features/features.h"
+
+#include <algorithm>
+
+namespace server {
+
+namespace {
+
+// Whether the role must be selected first.
+bool needsRole(int command)
+{
+    constexpr int without[] = {CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_REMOVE_USER, CLI_SERVERTIME_UPDATE};
+    return std::ranges::find(without, command) == std::end(without);
+}
+
+// Totals can be told again, differences cannot.
+bool tellsDifference(const Value& push)
+{
+    const auto command = push["cmd"].integer();
+    return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
+}
+
+} // namespace
+
+void mayBeLost(const Value& account, int requests)
+{
+    const Value last = account.needRecord("last");
+    last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
+}
+
+Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables)), accounts(std::move(folder))
+{
+    registerFeatures();
+    if (accounts.store.hadCrashed()) // who knows what its players have heard
+        for (const Value& role : accounts.roles())
+            mayBeLost(accounts.byId(role["AccountID"].integer()), mustLoad);
+    accounts.onPaid = [this](const Value& account, const Value& numbers) {
+        for (Player* player : there_)
+            if (player->account.same(account) && player->record.isRecord())
+                player->push(CLI_POST_CHONGZHI_RET, numbers);
+        settle();
+    };
+}
+
+Realm::~Realm() { visited_.clear(); }
+
+Value Realm::answer(Player& player, const Value& request)
+{
+    const Value last = player.account.needRecord("last");
+    if (request["serialNum"] == last["serial"] && request["cmd"] == last["cmd"] && last["reply"].isRecord()) {
+        for (const Value& push : last["pushes"].items())
+            if (player.send)
+                player.send(push);
+        return last["reply"];
+    }
+    if (const auto unsure = last["unsure"].integer(); request["cmd"].integer() == CLI_SELECT_USER)
+        last.set("unsure", 1);
+    else if (unsure > 0 && unsure < mustLoad)
+        last.set("unsure", unsure - 1);
+    accounts.changed(player.account);
+    const auto roleBefore = player.record["UserID"].id();
+    const Value reply = Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", DONE}});
+    if (!run(player, request, reply)) {
+        undo();
+        player.select(roleBefore);
+    }
+    player.account.needRecord("session").set("role", player.record["UserID"]);
+    last.set("serial", request["serialNum"]);
+    last.set("cmd", request["cmd"]);
+    // A whole record is not worth remembering: it is read anew.
+    last.set("reply", request["cmd"].integer() == CLI_SELECT_USER || request["cmd"].integer() == CLI_LOAD_USER ? Value() : reply);
+    last.set("pushes", Value::list());
+    for (const Push& push : pushes_)
+        if (push.to == &player && !tellsDifference(push.packet))
+            last["pushes"].push(push.packet);
+    if (keepAndTell(&player))
+        return reply;
+    last.remove("reply");
+    player.select(roleBefore);
+    return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", REFUSED}});
+}
+
+// False for a refusal. A command may also keep what it did, and set a result of its own.
+bool Realm::run(Player& player, const Value& request, const Value& reply)
+{
+    const int command = static_cast<int>(request["cmd"].integer());
+    int result = UNKNOWN_COMMAND;
+    if (const Answer* function = answerTo(command))
+        try {
+            result = needsRole(command) && !player.record.isRecord() ? REFUSED : (*function)(player, request, reply);
+        } catch (const Refusal& refusal) {
+            result = refusal.result;
+        } catch (const std::exception& error) {
+            base::logError("%s: %s", commandName(command), error.what());
+            result = REFUSED;
+        }
+    else
+        base::logWarning("the server does not know %s yet", commandName(command));
+    if (result != DONE)
+        reply.set("result", result);
+    return result == DONE;
+}
+
+void Realm::undo()
+{
+    accounts.store.undo();
+    pushes_.clear();
+    for (Player* player : there_) // what it holds may have been replaced
+        player->select(player->record["UserID"].id());
+}
+
+bool Realm::settle() { return keepAndTell(nullptr); }
+
+bool Realm::keepAndTell(const Player* asking)
+{
+    const bool kept = accounts.store.keep();
+    if (!kept)
+        undo();
+    for (const Push& push : std::exchange(pushes_, {})) {
+        if (push.to != asking || tellsDifference(push.packet))
+            mayBeLost(push.to->account, push.to == asking ? 1 : 2);
+        if (push.to->send)
+            push.to->send(push.packet);
+    }
+    visited_.clear();
+    return kept;
+}
+
+Player* Realm::find(std::int64_t userId)
+{
+    for (Player* player : there_)
+        if (userId != 0 && player->record["UserID"].id() == userId) {
+            accounts.changed(player->account);
+            return player;
+        }
+    for (const Value& role : accounts.roles())
+        if (userId != 0 && role["UserID"].id() == userId) {
+            const Value account = accounts.byId(role["AccountID"].integer());
+            accounts.changed(account);
+            visited_.push_back(std::make_unique<Player>(*this, account, userId));
+            return visited_.back().get();
+        }
+    return nullptr;
+}
+
+void Realm::tellAll(Command command, const Value& fields)
+{
+    for (Player* player : there_)
+        if (player->record.isRecord())
+            player->push(command, fields.clone());
+}
+
+} // namespace server
