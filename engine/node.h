@@ -143,6 +143,7 @@ public:
     void shift(Vec2 by);
     // For moves over time: what is slid there and back leaves the node exactly where it was.
     void slide(Vec2 by);
+    Vec2 rest() const { return rest_; } // its position without slides
 
     // The anchor is the point of the node, in parts of its size, that stands at its position.
     Vec2 anchor() const { return anchor_; }

@@ -3,40 +3,199 @@
 #include "data/cfgloader.h"
 #include "scene/battle/battlebase.h"
 
-struct BattleMap::Inside {};
+namespace {
 
-BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(id), loops(count), inside(std::make_unique<Inside>())
+constexpr double widest = LOGIC_SIZE.width / SMALL_TO_NORMAL_SCALE; // that the camera sees
+constexpr double normalScale = 0.82;
+constexpr int fixedPlace = 2; // of a row's `type`
+
+} // namespace
+
+BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(id), loops(count)
 {
     if (value.missing())
         throw std::runtime_error(format("there is no map %d", id));
-    if (value["type"].integer() == 2)
+    if (value["type"].integer() == fixedPlace)
         loops = 2;
     mapWidth = value["loopunitwidth"].number() * loops + value["tailwidth"].number();
+    addLayers();
     constexpr Size field{4480, 960};
-    layout = &add(make<Panel>(field));
+    layout = &add(make<Panel>(field), standLayer);
     layout->setAnchor(0, 0);
     droplayout = &add(make<Panel>(field), MAP_LAYER_ZORER::DROP);
     droplayout->setAnchor(0, 0);
+    for (MapLayer* layer : layers)
+        layer->pass(10); // clouds have not just set out
+    showLayers();
 }
 
 BattleMap::~BattleMap() = default;
 
-void BattleMap::setBattle(BattleBase*) {}
-void BattleMap::setTarget(Node* node) { target = node; }
-void BattleMap::setModel(int mode, Vec2) { model = mode; }
-int BattleMap::getZOrderOfMapLayer(int) const { return {}; }
+void BattleMap::addLayers()
+{
+    const Value rows = cfg("maplayer");
+    const std::int64_t index = value["layerindex"].integer();
+    for (int number = 1; number <= 500; ++number) {
+        const Value row = rows[format("%d%02d", index, number)];
+        if (row.missing())
+            break;
+        const int depth = 50000 - number * 5000;
+        if (row["bstand"].integer() == 1)
+            standLayer = depth + 1;
+        if (battle::pictures)
+            layers.push_back(&add(make<MapLayer>(row, value["loopunitwidth"].number() * loops), depth));
+    }
+}
 
-void BattleMap::update(double) {}
-void BattleMap::onEnter() {}
-void BattleMap::onExit() {}
+void BattleMap::setBattle(BattleBase* scene) { battle = scene; }
+
+void BattleMap::setTarget(Node* node)
+{
+    target = node;
+    update(0);
+}
+
+int BattleMap::getZOrderOfMapLayer(int layer) const
+{
+    return layer >= 1 && layer <= static_cast<int>(layers.size()) ? layers[static_cast<std::size_t>(layer) - 1]->z() : 0;
+}
+
+void BattleMap::onEnter()
+{
+    CUR_MAP = this;
+    setUpdating(true);
+}
+
+void BattleMap::onExit()
+{
+    if (CUR_MAP.get() == this)
+        CUR_MAP = nullptr;
+}
+
+// --- camera ---
+
+// With a target the camera moves it, and shakes only come on top; else whoever shows it may slide it.
+MapView BattleMap::view() const { return {target ? rest() : position(), scale()}; }
+
+void BattleMap::setModel(int mode, std::optional<Vec2> point)
+{
+    if (value["type"].integer() == fixedPlace && mode != MAP_ENUM::WIN)
+        return;
+    if (mode == MAP_ENUM::FOUCS && point) {
+        constexpr double nearest = 1.5, casterOnScreen = 466;
+        const double half = LOGIC_SIZE.width / FOUC_SCALE_MAX / 2;
+        focus = {point->x - half, point->x + half};
+        if (model == MAP_ENUM::FOLLOW) {
+            FOUC_SCALE_MAX = nearest;
+            focusHeight = rest().y;
+            focusScale = scale();
+            focusSlope = (casterOnScreen - point->y - focusHeight) / (nearest - focusScale);
+        }
+        coreSkillLock = 0.1;
+    } else if (mode == MAP_ENUM::WIN && point) {
+        const double beyond = std::max(0.0, point->y - mapWidth);
+        fixed = {point->x - beyond, point->y - beyond};
+    }
+    model = mode;
+    lift = rest().y - heightAt(scale());
+}
+
+double BattleMap::heightAt(double zoom) const
+{
+    constexpr double lowered = -128; // at the normal zoom
+    if (model == MAP_ENUM::FOLLOW || model == MAP_ENUM::WIN)
+        return (zoom - 1) * lowered / (SMALL_TO_NORMAL_SCALE - 1);
+    return (zoom - focusScale) * focusSlope + focusHeight;
+}
+
+void BattleMap::update(double dt)
+{
+    constexpr double settles = 6; // times a second
+    coreSkillLock = std::max(0.0, coreSkillLock - dt);
+    if (locked || (!target && acting()))
+        return;
+    if (target)
+        moveCamera(dt);
+    lift *= std::exp(-settles * dt);
+    shift({0, heightAt(scale()) + lift - rest().y});
+    for (MapLayer* layer : layers)
+        layer->pass(dt);
+    showLayers();
+}
+
+// Both edges of the window go where they should be, and slow down on the way.
+void BattleMap::moveCamera(double dt)
+{
+    constexpr double speed = 1800, inertia = 12;
+    const bool focused = model == MAP_ENUM::FOUCS || model == MAP_ENUM::OUT_FOUCS, follows = model == MAP_ENUM::FOLLOW;
+    if (!focused && model != MAP_ENUM::WIN)
+        frameEverybody();
+    const Window to = focused ? focus : model == MAP_ENUM::WIN ? fixed : goal;
+    if (to.right <= to.left)
+        return; // there is nothing to look at yet
+    const double slowFrom = focused ? 400 : 800, before = scale(), turns = 1 - std::exp(-inertia * dt);
+    const auto move = [&](double edge, double end, double& way) {
+        const double left = end - edge;
+        const double wanted = std::copysign(speed * std::min(1.0, std::pow(std::abs(left) / slowFrom, 1.5)), left);
+        way += (wanted - way) * turns;
+        return edge + way * dt;
+    };
+    Window now = getCameraPos();
+    now = {move(now.left, to.left, pace.left), move(now.right, to.right, pace.right)};
+    if (follows)
+        now.left = std::max(now.left, now.right - widest);
+    double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
+    if (follows)
+        scroll = std::max(0.0, scroll);
+    scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
+    shift({-scroll - rest().x, 0});
+    if (model == MAP_ENUM::OUT_FOUCS && std::abs(before - focusScale) < 0.02)
+        setModel(MAP_ENUM::FOLLOW);
+    const double zoom = LOGIC_SIZE.width / (now.right - now.left);
+    setScale(follows && zoom > normalScale && before < normalScale ? normalScale : zoom);
+}
+
+// The window that shows all fighters, neither wider nor narrower than the battle's own zoom allows.
+void BattleMap::frameEverybody()
+{
+    constexpr double besideLeft = 150, besideRight = 100, narrowest = LOGIC_SIZE.width / normalScale;
+    if (!battle)
+        return;
+    double low = getLeftRoleX() - besideLeft, high = getRightRoleX() + besideRight;
+    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && fighter && *fighter->normalATKInfo) {
+        const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
+        low = std::min(low, x - LOGIC_SIZE.width / 2 + reach);
+        high = std::max(high, x + LOGIC_SIZE.width / 2 + reach);
+    }
+    high = std::min(high, mapWidth);
+    low = std::min(low, mapWidth - widest);
+    if (high - low >= widest) {
+        low = high - widest;
+    } else if (const double missing = narrowest - (high - low); missing > 0) {
+        low -= missing / 2;
+        high += missing / 2;
+    }
+    goal = {low, high};
+}
+
+void BattleMap::showLayers()
+{
+    const MapView seen = view();
+    seen.show(*layout);
+    seen.show(*droplayout);
+    for (MapLayer* layer : layers)
+        layer->show(seen);
+}
 
 // --- where things are ---
 
 BattleMap::Window BattleMap::getCameraPos() const
 {
-    const double more = LOGIC_SIZE.width / 2 * (1 - scale()) / scale();
-    return {-x() - more, -x() + LOGIC_SIZE.width + more};
+    const double x = view().place.x, more = LOGIC_SIZE.width / 2 * (1 - scale()) / scale();
+    return {-x - more, -x + LOGIC_SIZE.width + more};
 }
+
+Vec2 BattleMap::seenAt(Vec2 screenPoint) const { return (screenPoint - MapView::centre) * (1 / scale()) + MapView::centre - view().place; }
 
 double BattleMap::getLeftPosbyWave(int wave) const
 {
@@ -48,12 +207,31 @@ double BattleMap::getLeftPosbyWave(int wave) const
     }
 }
 
-roleBase* BattleMap::getRightRole(int team) const
+roleBase* BattleMap::getRightRole(int team) const { return battle ? battle->getLeftRoleOfTeam(team) : nullptr; }
+
+double BattleMap::rightmost(bool sleepersToo) const
 {
-    BattleBase* battle = battleScene();
-    return battle ? battle->getLeftRoleOfTeam(team) : nullptr;
+    double x = 0;
+    if (!battle)
+        return x;
+    for (const auto& role : battle->redTeamList)
+        x = std::max(x, role->x());
+    for (const auto& role : battle->blueTeamList)
+        if (sleepersToo || role->getState() != SOILDER_STATE::STATE_SLEEP)
+            x = std::max(x, role->x());
+    return x;
 }
 
-double BattleMap::getRightRoleX() const { return 0; }
-double BattleMap::getLeftRoleX() const { return 0; }
-double BattleMap::getActivedRightRoleX() const { return 0; }
+double BattleMap::getRightRoleX() const { return rightmost(true); }
+double BattleMap::getActivedRightRoleX() const { return rightmost(false); }
+
+double BattleMap::getLeftRoleX() const
+{
+    double x = 99999;
+    if (!battle)
+        return x;
+    for (const RoleList* team : {&battle->redTeamList, &battle->blueTeamList})
+        for (const auto& role : *team)
+            x = std::min(x, role->x());
+    return x;
+}

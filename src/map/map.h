@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/controls.h"
+#include "map/maplayer.h"
 #include "scene/battle/records.h"
 
 class BattleBase;
@@ -18,16 +19,17 @@ public:
     ~BattleMap() override;
 
     void setBattle(BattleBase* scene);
-    void setTarget(Node* node);
+    void setTarget(Node* node); // the camera moves while there is one
     Node* getTarget() const { return target.get(); }
-    void setModel(int mode, Vec2 point = {}); // of MAP_ENUM; a window is {left edge, right edge}
+    void setModel(int mode, std::optional<Vec2> point = {}); // of MAP_ENUM; a window is {left edge, right edge}
     void lock() { locked = true; }
     void unlock() { locked = false; }
-    int getZOrderOfMapLayer(int layer) const;
+    int getZOrderOfMapLayer(int layer) const; // as the table counts, from the front-most, 1
     struct Window {
-        double left, right;
+        double left = 0, right = 0;
     };
-    Window getCameraPos() const;
+    Window getCameraPos() const;         // what it sees of the stand layer
+    Vec2 seenAt(Vec2 screenPoint) const; // on the stand layer; shakes don't count
     double getLeftPosbyWave(int wave) const;
     roleBase* getRightRole(int team) const;
     double getRightRoleX() const;
@@ -58,9 +60,21 @@ public:
     Value collectResult = Value::record(); // item id -> count
 
 private:
-    struct Inside; // layers and camera
-    std::unique_ptr<Inside> inside;
+    void addLayers();
+    MapView view() const;
+    void moveCamera(double dt);
+    void frameEverybody();
+    double heightAt(double scale) const;
+    void showLayers();
+    double rightmost(bool sleepersToo) const;
+
+    BattleBase* battle = nullptr; // it owns this map
+    std::vector<MapLayer*> layers;
     Weak<Node> target;
+    Window goal, focus, fixed;    // for FOLLOW, FOUCS and WIN
+    Window pace;                  // of the window's edges
+    double lift = 0;              // left over from the last mode's height
+    double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
 };
 

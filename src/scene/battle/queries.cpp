@@ -330,7 +330,7 @@ BattleMap::Window BattleBase::getWinCameraPos()
     return {middle - half, middle + half};
 }
 
-Vec2 BattleBase::getMapScreenMidPos() { return pMap->layout->fromScreen({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
+Vec2 BattleBase::getMapScreenMidPos() { return pMap->seenAt({LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2}); }
 
 // Where the winners line up, from right to left.
 std::vector<Vec2> BattleBase::getCheerPos()

@@ -1,0 +1,153 @@
+#include "map/maplayer.h"
+
+#include "common/spine.h"
+#include "data/datadefine.h"
+
+#include "engine/particles.h"
+#include "engine/sprite.h"
+
+void MapView::show(Node& child, Vec2 at, double pace) const
+{
+    const double k = zoom(pace);
+    const Vec2 onScreen = centre + (at + place * pace - centre) * k;
+    child.setScale(k / scale);
+    child.setPosition((onScreen - place) * (1 / scale));
+}
+
+MapLayer::MapLayer(const Value& row, double lastUnit)
+    : standsOn(row["bstand"].integer() == 1), row_(row), pace_(row["moveparam"].number()), offset_{row["offsetX"].number(), row["offsetY"].number()}
+{
+    if (row["taillayer"].integer() == 1)
+        offset_.x += (lastUnit - LOGIC_SIZE.width) * pace_ + LOGIC_SIZE.width;
+    if (row["clipimage"].isText())
+        offset_ = offset_ + Vec2{row["clipXoffset"].number(), row["clipYoffset"].number()};
+    std::vector<Value> resources;
+    for (int i = 1; !row[format("res%d", i)].isNull() && row[format("res%d", i)].number(1) != 0; ++i)
+        resources.push_back(row[format("res%d", i)]);
+    for (const Value& one : resources)
+        addPiece(one);
+    endless_ = row["bloop"].integer() == 1 && shownWidth() > 0;
+    if (endless_) {
+        const double seen = LOGIC_SIZE.width / MapView{.scale = SMALL_TO_NORMAL_SCALE}.zoom(pace_);
+        const double needed = seen + std::ranges::max(pieces_, {}, &Piece::width).width + row["loopmax"].number();
+        while (shownWidth() < needed)
+            for (const Value& one : resources)
+                addPiece(one);
+    }
+    arrange();
+}
+
+double MapLayer::shownWidth() const
+{
+    double width = 0;
+    for (const Piece& piece : pieces_)
+        width += piece.width + row_["loopmin"].number();
+    return width;
+}
+
+void MapLayer::addPiece(const Value& what)
+{
+    const std::string name = what.isList() ? what[0].text() : what.text(), animation = what.isList() ? what[1].text() : name;
+    const Ref<Node> shown = content(name, animation);
+    const double scale = row_["scale"].number(1);
+    shown->setAnchor(0, 0);
+    shown->setScale(scale);
+    shown->setOpacity(255 * row_["alpha"].number(100) / 100);
+    shown->setSkew(row_["angle"].number(), row_["bmirror"].integer() == 1 ? 180 : 0);
+    const auto piece = make<Node>();
+    piece->setSize(shown->width() * scale, shown->height() * scale);
+    if (row_["clipimage"].isText()) {
+        const auto stencil = make<Sprite>("map/" + row_["clipimage"].text());
+        stencil->setAnchor(0, 0);
+        shown->setPosition(-row_["clipXoffset"].number(), -row_["clipYoffset"].number());
+        piece->add(make<ClipNode>(stencil, 1)).add(shown);
+    } else {
+        piece->add(shown);
+    }
+    Piece made{piece.get(), piece->width()};
+    if (const double cycle = row_["blinktime"].number(); cycle > 0) {
+        const double range = 255 * (100 - row_["blinkrange"].number()) / 100;
+        made.blinking = -range * 2 / cycle;
+        piece->setOpacity(255 - decoration().between(0, range));
+    }
+    add(piece);
+    pieces_.push_back(made);
+}
+
+Ref<Node> MapLayer::content(std::string_view name, std::string_view animation)
+{
+    if (name.ends_with(".plist")) {
+        const auto particles = make<Particles>(std::string_view("particle/" + std::string(name)));
+        particles->setStay(Particles::Stay::Grouped);
+        return particles;
+    }
+    if (name.find(".png") != name.npos || name.find("jpg") != name.npos) {
+        const auto picture = make<Sprite>("map/" + std::string(name));
+        if (row_["islight"].integer() == 1)
+            picture->setBlend({Blend::DestinationAlpha, Blend::DestinationAlpha});
+        return picture;
+    }
+    const Ref<SP> skeleton = SP::create(name);
+    skeleton->after(row_["delaytime"].number(), [sp = skeleton.get(), start = std::string(animation)] { sp->setAnimation(0, start, true); });
+    return skeleton;
+}
+
+// The same at every visit.
+double MapLayer::gapAfter(std::int64_t slot) const
+{
+    const std::int64_t least = row_["loopmin"].integer(), most = row_["loopmax"].integer();
+    return most <= least ? static_cast<double>(least) : static_cast<double>(Random(seed_ + static_cast<std::uint64_t>(slot)).whole(least, most));
+}
+
+void MapLayer::arrange()
+{
+    double x = left_;
+    for (std::size_t i = 0; i < pieces_.size(); ++i) {
+        pieces_[i].node->setX(x);
+        x += pieces_[i].width + gapAfter(first_ + static_cast<std::int64_t>(i));
+    }
+}
+
+void MapLayer::pass(double dt)
+{
+    drifted_ += row_["selfspeed"].number() * dt;
+    const double least = 255 * row_["blinkrange"].number() / 100;
+    for (Piece& piece : pieces_) {
+        if (piece.blinking == 0)
+            continue;
+        const double opacity = piece.node->opacity() + piece.blinking * dt;
+        piece.node->setOpacity(std::clamp(opacity, least, 255.0));
+        if (opacity < least || opacity > 255)
+            piece.blinking = -piece.blinking;
+    }
+}
+
+void MapLayer::show(const MapView& view)
+{
+    if (endless_)
+        turnRound(view);
+    view.show(*this, offset_ + Vec2{drifted_, 0}, pace_);
+}
+
+// Pieces that have left the screen on one side come back on the other.
+void MapLayer::turnRound(const MapView& view)
+{
+    const double zoom = view.zoom(pace_), shift = offset_.x + drifted_ + pace_ * view.place.x - MapView::centre.x;
+    const auto onScreen = [&](double x) { return MapView::centre.x + zoom * (shift + x); };
+    const std::int64_t before = first_;
+    for (std::size_t turns = 0; turns < 1000; ++turns) {
+        if (const double next = left_ + pieces_.front().width + gapAfter(first_); onScreen(next) < 0) {
+            left_ = next;
+            ++first_;
+            std::ranges::rotate(pieces_, pieces_.begin() + 1);
+        } else if (onScreen(left_) > 0) {
+            --first_;
+            left_ -= pieces_.back().width + gapAfter(first_);
+            std::ranges::rotate(pieces_, pieces_.end() - 1);
+        } else {
+            break;
+        }
+    }
+    if (first_ != before)
+        arrange();
+}

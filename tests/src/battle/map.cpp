@@ -1,0 +1,61 @@
+#include "tests/src/battle/arena.h"
+
+namespace {
+
+struct Map : Arena {
+    BattleMap& place() { return *battle().pMap; }
+    void settle() { steps(200); }
+};
+
+TEST_F(Map, windowOfTheWinnersStaysOnTheMap)
+{
+    EXPECT_EQ(place().mapWidth, 3200);
+    EXPECT_EQ(place().getLeftPosbyWave(2), 1280);
+    EXPECT_EQ(place().getLeftPosbyWave(3), 1920);
+    EXPECT_EQ(place().getLeftPosbyWave(4), 0);
+    const auto watched = make<Node>();
+    place().setTarget(watched.get());
+    place().setModel(MAP_ENUM::WIN, Vec2{2000, 3800});
+    settle();
+    EXPECT_NEAR(place().getCameraPos().left, 1400, 15);
+    EXPECT_NEAR(place().getCameraPos().right, 3200, 15);
+}
+
+// What skills aim at must not depend on whether somebody sees the map shake.
+TEST_F(Map, shakesAreOnTopOfTheCamera)
+{
+    const auto watched = make<Node>();
+    place().setTarget(watched.get());
+    place().setModel(MAP_ENUM::WIN, Vec2{100, 1700});
+    steps(10);
+    const Vec2 middle = battle().getMapScreenMidPos();
+    place().slide({30, 20});
+    EXPECT_EQ(battle().getMapScreenMidPos(), middle);
+    const Vec2 onScreen = place().layout->toScreen(middle);
+    EXPECT_NEAR(onScreen.x, 640 + 30, 0.01);
+    EXPECT_NEAR(onScreen.y, 480 + 20, 0.01);
+}
+
+// An ultimate draws the camera near, and letting go never jerks it.
+TEST_F(Map, focusComesAndGoesSoftly)
+{
+    const auto watched = make<Node>();
+    place().setTarget(watched.get());
+    place().setModel(MAP_ENUM::WIN, Vec2{0, 1777.8});
+    settle();
+    place().setModel(MAP_ENUM::FOLLOW);
+    FOUC_SCALE_MAX = 1.2;
+    place().setModel(MAP_ENUM::FOUCS, Vec2{1000, 340});
+    EXPECT_EQ(FOUC_SCALE_MAX, 1.5);
+    settle();
+    EXPECT_NEAR(place().getCameraPos().left, 466.67, 5);
+    EXPECT_NEAR(place().getCameraPos().right, 1533.33, 5);
+    const double height = place().y();
+    place().setModel(MAP_ENUM::WIN, Vec2{0, 1777.8});
+    steps(1);
+    EXPECT_NEAR(place().y(), height, 15);
+    settle();
+    EXPECT_NEAR(place().y(), -128, 5);
+}
+
+} // namespace
