@@ -1,0 +1,104 @@
+#include "standin/effects/effects.h"
+
+#include "base/format.h"
+#include "base/json.h"
+
+// How spells and blows move. Each form plays "1" once, short enough to get out of the way of what
+// follows, and "xunhuan" for as long as it is wanted.
+
+namespace standin {
+
+using base::Value;
+
+namespace {
+
+struct School {
+    std::string_view name;
+    Colour colour;
+};
+constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b7ff)}, {"storm", Colour(0xffdc3a)}, {"nature", Colour(0x6fd63e)},
+    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x8fc4ff)}, {"bow", Colour(0x7af07a)}};
+
+struct Form {
+    std::string_view name;
+    double x, y;         // from where it sits to the middle of its picture
+    double length;       // of "1"
+    const char* once;    // its bone and colour through that time, told for one second
+    const char* forever; // the same for "xunhuan"
+};
+
+constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"], [0.5, 1.06, 1.06, "sine"], [1, 0.94, 0.94]]}})";
+constexpr const char* flickers = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"], [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
+constexpr const char* wavers = R"({"bone": {"scale": [[0, 1, 0.8, "sine"], [0.5, 1, 1.2, "sine"], [1, 1, 0.8]]}})";
+constexpr const char* flashes = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
+    "colour": [[0, "ffffffff"], [0.45, "ffffffff"], [1, "ffffff00"]]})";
+constexpr const char* bursts = R"({"bone": {"scale": [[0, 0.3, 0.3, "out"], [0.22, 1.1, 1.1, "out"], [1, 1.3, 1.3]], "rotate": [[0, -8], [1, 8]]},
+    "colour": [[0, "ffffffff"], [0.4, "ffffffff"], [1, "ffffff00"]]})";
+constexpr const char* rises = R"({"bone": {"scale": [[0, 0.8, 0.05, "out"], [0.18, 1.04, 1.12, "out"], [0.3, 1, 1], [1, 1, 1.04]]},
+    "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
+constexpr const char* opens = R"({"bone": {"scale": [[0, 0.2, 0.2, "out"], [0.35, 1.05, 1.05, "out"], [1, 1.2, 1.2]]},
+    "colour": [[0, "ffffff00"], [0.15, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
+constexpr const char* sweeps = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]], "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
+    "colour": [[0, "ffffffa0"], [0.2, "ffffffff"], [0.5, "ffffffff"], [1, "ffffff00"]]})";
+
+constexpr Form forms[] = {
+    {"gather", 0, 0, 0.4, opens, breathes},
+    {"bolt", -102, 0, 0.4, opens, flickers},
+    {"arrow", -104, 0, 0.4, opens, flickers},
+    {"burst", 0, 0, 0.45, bursts, breathes},
+    {"hit", 0, 0, 0.25, flashes, breathes},
+    {"arc", 30, 0, 0.27, sweeps, breathes},
+    {"spikes", 0, 100, 0.7, rises, breathes},
+    {"pillar", 0, 120, 0.8, rises, breathes},
+    {"circle", 0, 26, 0.6, opens, breathes},
+    {"dome", 0, 0, 0.7, opens, breathes},
+    {"mend", 0, 60, 0.8, rises, breathes},
+    {"beam", 600, 0, 0.4, opens, wavers}, // from its bone as far as anybody stands
+};
+
+Value animation(const char* motion, double length)
+{
+    const Value told = base::readJson(motion).value;
+    const auto stretch = [length](const Value& keys) {
+        for (const Value& key : keys.items())
+            key.set(0, key[0].number() * length);
+    };
+    for (const Value& keys : told["bone"].items())
+        stretch(keys);
+    stretch(told["colour"]);
+    const Value made = Value::record({{"duration", length}, {"bones", Value::record({{"form", told["bone"]}})}});
+    if (told.has("colour"))
+        made.set("slots", Value::record({{"form", Value::record({{"colour", told["colour"]}})}}));
+    return made;
+}
+
+} // namespace
+
+Colour schoolColour(std::string_view school)
+{
+    for (const School& one : schools)
+        if (one.name == school)
+            return one.colour;
+    return {1, 1, 1};
+}
+
+std::string spellRig(std::string_view name)
+{
+    const std::size_t line = name.find('_');
+    const std::string_view school = name.substr(0, line), wanted = line == name.npos ? "" : name.substr(line + 1);
+    bool known = false;
+    for (const School& one : schools)
+        known |= one.name == school;
+    for (const Form& form : forms) {
+        if (!known || form.name != wanted)
+            continue;
+        const Value bones = Value::list({Value::record({{"name", "root"}}), Value::record({{"name", "form"}, {"parent", "root"}})});
+        const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
+            {"x", form.x}, {"y", form.y}})});
+        const Value animations = Value::record({{"1", animation(form.once, form.length)}, {"xunhuan", animation(form.forever, 0.8)}});
+        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
+    }
+    return {};
+}
+
+} // namespace standin
