@@ -83,3 +83,7 @@ public:
     virtual void setBoxCount(int) {}
     virtual void setGoldCount(int) {}
 };
+
+class BattleBase;
+// Makes the controls on the "mainUI" node of a battle's layout; empty until there are any.
+inline std::function<std::shared_ptr<BattleHud>(BattleBase&)> makeBattleHud;
