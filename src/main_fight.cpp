@@ -5,13 +5,12 @@
 // The party is the main role 400 and the heroes named, all of one level.
 
 #include "common/glocal.h"
-#include "common/userdata.h"
 #include "core/resources.h"
 #include "data/cfgloader.h"
 #include "init.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
+#include "tools/trialparty.h"
 
 #include "base/clock.h"
 #include "base/number.h"
@@ -31,12 +30,6 @@ struct Fight : sdtBattle {
     void finished() override { over = true; }
     bool won = false, over = false;
 };
-
-Value record(std::int64_t id, std::int64_t level, const Value& uid)
-{
-    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"StarStage", 0},
-        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
-}
 
 } // namespace
 
@@ -69,19 +62,12 @@ int main(int count, char** words)
     gFun.scene = &sceneFun;
     battle::pictures = false;
 
-    gROLEDATA.set("RoleData", record(400, level, "0"));
-    Value party = Value::list();
-    for (const std::string& id : split(heroes, ","))
-        if (const auto number = parseInteger(id)) {
-            const Value uid = std::to_string(100000000 + party.size());
-            sMercenaryData.insertItemForKey(uid, record(*number, level, uid));
-            party.push(uid);
-        }
+    const Value setUp = trialParty(stage, level, heroes);
     const auto begin = std::chrono::steady_clock::now();
     std::int64_t steps = 0, victories = 0;
     for (std::int64_t round = 0; round < times; ++round) {
         battle::random.reseed(static_cast<std::uint64_t>(seed + round));
-        const auto fight = make<Fight>(Value::record({{"missionId", stage}, {"mercenaryList", party}}));
+        const auto fight = make<Fight>(setUp);
         director().replace(fight);
         director().step();
         std::int64_t taken = 0;

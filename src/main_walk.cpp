@@ -10,6 +10,7 @@
 //   drag=640,200,640,500
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
+//   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level
 //   panel=gonggao/text  shows a panel, with what it is to say
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
@@ -22,9 +23,12 @@
 #include "core/config.h"
 #include "core/resources.h"
 #include "init.h"
+#include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/scenefun.h"
 #include "server/server.h"
 #include "start.h"
+#include "tools/commontools.h"
+#include "tools/trialparty.h"
 
 #include "base/clock.h"
 #include "base/file.h"
@@ -142,6 +146,13 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.wait(0.3);
         window.draw();
         return screen::writePng(screen::capture(), std::string(with));
+    } else if (what == "fight") {
+        const std::vector<std::string> parts = split(with, "/");
+        if (parts.size() < 2)
+            return false;
+        const Value setUp = trialParty(parseInteger(parts[0]).value_or(0), parts.size() > 2 ? parseInteger(parts[2]).value_or(5) : 5, parts[1]);
+        sceneFun.replaceScene(make<sdtBattle>(setUp));
+        return walk.until("sdtBattle");
     } else if (what == "panel") {
         const auto mark = std::min(with.find('/'), with.size());
         const Ref<Node> panel = screens::panel(with.substr(0, mark), with.substr(std::min(mark + 1, with.size())));
