@@ -207,7 +207,7 @@ void Director::moveOn(double dt)
 {
     std::vector<Ref<Node>> moving;
     const auto moves = [](const Node& node) {
-        return node.updating_ || node.animating_ || (node.life_ && (!node.life_->actions.empty() || !node.life_->delays.empty()));
+        return node.updating_ || node.animating_ || (node.life_ && (node.life_->acts() || !node.life_->delays.empty()));
     };
     if (leaving_)
         collect(*leaving_, moving, moves);
@@ -215,7 +215,7 @@ void Director::moveOn(double dt)
         collect(*top(), moving, moves);
 
     for (const Ref<Node>& node : moving)
-        if (node->life_ && !node->life_->actions.empty() && !stopped(*node))
+        if (node->life_ && node->life_->acts() && !stopped(*node))
             node->life_->moveActions(*node, dt);
     for (const Ref<Node>& node : moving) {
         if (!node->updating_ || stopped(*node))

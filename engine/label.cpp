@@ -11,7 +11,7 @@
 
 namespace engine {
 
-Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(colour)
+Label::Label(std::string_view text, double fontSize, Colour colour) : colour_(colour), lower_(colour)
 {
     setAnchor(0.5, 0.5);
     style_.size = fontSize;
@@ -36,9 +36,16 @@ void Label::setFontSize(double size)
     layOut();
 }
 
-void Label::setColour(Colour colour)
+void Label::setColour(Colour top, Colour bottom)
 {
-    colour_ = colour;
+    colour_ = top;
+    lower_ = bottom;
+    builtScale_ = 0;
+}
+
+void Label::setSlant(double degrees)
+{
+    slant_ = std::clamp(degrees, -60.0, 60.0);
     builtScale_ = 0;
 }
 
@@ -128,7 +135,7 @@ void Label::layOut()
     Node::setSize({box_.width > 0 ? box_.width : widest + style_.outline * 2, box_.height > 0 ? box_.height : high + style_.outline * 2});
 }
 
-void Label::addGlyph(const Glyph& glyph, Vec2 pen, Colour colour, std::size_t firstBatch)
+void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBatch)
 {
     if (!glyph.picture)
         return;
@@ -151,15 +158,22 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Colour colour, std::size_t fi
     const Vec2 low = pen + glyph.offset * shrunk_;
     const Vec2 high = low + Vec2{glyph.size.width, glyph.size.height} * shrunk_;
     const auto first = static_cast<std::uint16_t>(batch.corners.size());
-    batch.corners.push_back({low, {from.x, from.y + from.height}, colour});
-    batch.corners.push_back({{high.x, low.y}, {from.x + from.width, from.y + from.height}, colour});
-    batch.corners.push_back({{low.x, high.y}, {from.x, from.y}, colour});
-    batch.corners.push_back({high, {from.x + from.width, from.y}, colour});
+    const double lean = std::tan(radians(slant_)), tall = style_.size * shrunk_;
+    const auto add = [&](Vec2 place, double u, double v) {
+        const double down = std::clamp(0.85 - (place.y - pen.y) / tall, 0.0, 1.0); // from the top of a character to its foot
+        const auto part = [down](int top, int bottom) { return static_cast<int>(std::lround(top + (bottom - top) * down)); };
+        const Colour colour{part(ink.top.r, ink.bottom.r), part(ink.top.g, ink.bottom.g), part(ink.top.b, ink.bottom.b), part(ink.top.a, ink.bottom.a)};
+        batch.corners.push_back({{place.x + (place.y - pen.y) * lean, place.y}, {from.x + from.width * u, from.y + from.height * v}, colour});
+    };
+    add(low, 0, 1);
+    add({high.x, low.y}, 1, 1);
+    add({low.x, high.y}, 0, 0);
+    add(high, 1, 0);
     for (const int corner : {0, 1, 2, 2, 1, 3})
         batch.triangles.push_back(static_cast<std::uint16_t>(first + corner));
 }
 
-void Label::addLayer(double outline, Colour colour, Vec2 offset)
+void Label::addLayer(double outline, Ink ink, Vec2 offset)
 {
     const std::size_t firstBatch = batches_.size();
     const double step = (font().lineHeight(style_.size) + style_.lineSpacing) * shrunk_;
@@ -176,7 +190,7 @@ void Label::addLayer(double outline, Colour colour, Vec2 offset)
         for (std::size_t at = line.from; at < line.to && at < shown_; ++at) {
             if (at > line.from)
                 x += (font().kerning(drawn_[at - 1], drawn_[at], style_.size) + style_.spacing) * shrunk_;
-            addGlyph(font().glyph(drawn_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, colour, firstBatch);
+            addGlyph(font().glyph(drawn_[at], style_.size, outline, style_.bold), Vec2{x, y} + offset, ink, firstBatch);
             x += font().advance(drawn_[at], style_.size) * shrunk_;
         }
     }
@@ -188,10 +202,10 @@ void Label::build()
     const std::vector<Ref<Picture>> before = std::move(held_); // not let go before they are asked for again
     held_.clear();
     if (!(shadow_ == Vec2{}))
-        addLayer(style_.outline, shadowColour_, shadow_);
+        addLayer(style_.outline, {shadowColour_, shadowColour_}, shadow_);
     if (style_.outline > 0)
-        addLayer(style_.outline, outlineColour_, {});
-    addLayer(0, colour_, {});
+        addLayer(style_.outline, {outlineColour_, outlineColour_}, {});
+    addLayer(0, {colour_, lower_}, {});
     builtScale_ = screen::pixelsPerPoint();
 }
 
@@ -211,6 +225,8 @@ void Label::copyLook(const Node& from)
     characters_ = other.characters_;
     style_ = other.style_;
     colour_ = other.colour_;
+    lower_ = other.lower_;
+    slant_ = other.slant_;
     outlineColour_ = other.outlineColour_;
     shadowColour_ = other.shadowColour_;
     shadow_ = other.shadow_;

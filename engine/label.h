@@ -17,12 +17,14 @@ public:
     const std::string& text() const { return text_; }
     void setFontSize(double size);
     double fontSize() const { return style_.size; }
-    void setColour(Colour colour);
+    void setColour(Colour colour) { setColour(colour, colour); }
+    void setColour(Colour top, Colour bottom); // one runs into the other in each line
     Colour colour() const { return colour_; }
     void setOutline(double width, Colour colour = Colour::hex(0x2a1f33)); // 0 for none
     double outline() const { return style_.outline; }
     void setShadow(Vec2 offset, Colour colour = {0, 0, 0, 128}); // {} for none
     void setBold(bool bold);
+    void setSlant(double degrees);           // leans to the right
     void setSpacing(double between, double lines = 0);
     const TextStyle& style() const { return style_; }
 
@@ -59,14 +61,18 @@ private:
     };
     void layOut();
     void build();
-    void addLayer(double outline, Colour colour, Vec2 offset);
-    void addGlyph(const Glyph& glyph, Vec2 pen, Colour colour, std::size_t firstBatch);
+    struct Ink {
+        Colour top, bottom;
+    };
+    void addLayer(double outline, Ink ink, Vec2 offset);
+    void addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBatch);
 
     std::string text_;
     std::u32string characters_, drawn_;
     TextStyle style_;
     double shrunk_ = 1;
-    Colour colour_, outlineColour_, shadowColour_;
+    Colour colour_, lower_, outlineColour_, shadowColour_;
+    double slant_ = 0;
     Vec2 shadow_;
     Size box_;
     Align across_ = Align::Middle, down_ = Align::Middle;

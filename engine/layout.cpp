@@ -5,6 +5,7 @@
 #include "base/number.h"
 #include "base/utf8.h"
 #include "engine/files.h"
+#include "engine/layout_join.h"
 #include "engine/rich_text.h"
 #include "engine/scroll.h"
 
@@ -34,25 +35,31 @@ std::string fileOf(std::string_view name)
     return "layout/" + std::string(name.substr(0, dot)) + ".json";
 }
 
-std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>>& types()
+struct AddedType {
+    std::function<Ref<Node>(const Value&)> make;
+    std::set<std::string, std::less<>> fields;
+};
+
+std::map<std::string, AddedType, std::less<>>& types()
 {
-    static std::map<std::string, std::function<Ref<Node>(const Value&)>, std::less<>> all;
+    static std::map<std::string, AddedType, std::less<>> all;
     return all;
 }
 
 // Names fields that nobody reads and places that are no pairs, so that a slip of the pen does not
-// cost an hour. Kinds of node that were added know their own fields.
+// cost an hour.
 void checkFields(const Value& node, const std::string& where)
 {
     static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor", "scale",
         "rotation", "mirrored", "z", "tag", "visible", "opacity", "colour", "tint", "touch", "swallow", "picture", "stretch",
         "clip", "text", "font", "outline", "ink", "bold", "align", "valign", "spacing", "fit", "pressed", "disabled", "zoom",
         "direction", "margin", "inner", "percent", "placeholder", "longest", "password", "cell", "first", "children", "count",
-        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "needs", "note"};
+        "columns", "step", "gap", "mark", "fill", "knob", "bright", "enabled", "needs", "hangs", "note", "checked", "grey", "alone",
+        "below", "slant", "moves"};
     static const std::set<std::string_view> pairs{"size", "at", "shift", "anchor", "step", "inner", "cell"};
-    const bool known = !types().contains(node["type"].view());
+    const auto added = types().find(node["type"].view());
     for (const auto& [key, value] : node.fields()) {
-        if (known && !fields.contains(key.view()))
+        if (!fields.contains(key.view()) && (added == types().end() || !added->second.fields.contains(key.view())))
             base::logWarning("%s: there is no field \"%s\"", where, key);
         else if (pairs.contains(key.view()) && value.size() != 2)
             base::logWarning("%s: \"%s\" takes two values: [x, y]", where, key);
@@ -126,30 +133,44 @@ std::optional<Rect> stretch(const Value& value)
     return Rect{value[0].number(), value[1].number(), value[2].number(1), value[3].number(1)};
 }
 
-// `over` on top of `under`: fields replace, children join by name.
-Value merged(const Value& under, const Value& over)
+// What a node does over and over: {"seconds": 3, "opacity": [255, 120, 255], "shift": [[0, 0], [0, 6], [0, 0]]}.
+// Between two values it goes evenly, between more it is slow at each.
+Action motion(const Value& moves)
 {
-    if (!under.isRecord())
-        return over;
-    if (!over.isRecord())
-        return under;
-    Value all = Value::record();
-    for (const auto& [key, value] : under.fields())
-        all.set(key, value);
-    for (const auto& [key, value] : over.fields()) {
-        if (key.view() != "children" || !all["children"].isRecord() || !value.isRecord()) {
-            all.set(key, value);
-            continue;
+    constexpr double long_ = 1e6; // eleven days
+    struct Keys {
+        std::vector<Vec2> values;
+        std::optional<Vec2> at(double part) const
+        {
+            if (values.size() < 2)
+                return {};
+            const double place = part * static_cast<double>(values.size() - 1);
+            const std::size_t from = std::min(static_cast<std::size_t>(place), values.size() - 2);
+            const double way = place - static_cast<double>(from);
+            return values[from] + (values[from + 1] - values[from]) * (values.size() > 2 ? sineInOut(way) : way);
         }
-        Value children = Value::record();
-        for (const auto& [name, child] : all["children"].fields())
-            children.set(name, value.has(name.view()) ? merged(child, value[name]) : child);
-        for (const auto& [name, child] : value.fields())
-            if (!children.has(name.view()))
-                children.set(name, child);
-        all.set(key, children);
-    }
-    return all;
+    };
+    const auto keys = [&moves](const char* field) {
+        Keys read;
+        for (const Value& value : moves[field].items())
+            read.values.push_back(value.isList() ? Vec2{value[0].number(), value[1].number()} : Vec2{value.number(), 0});
+        return read;
+    };
+    const double seconds = std::max(0.05, moves["seconds"].number(1));
+    const Keys shift = keys("shift"), opacity = keys("opacity"), scale = keys("scale"), rotation = keys("rotation");
+    return Action::lasting(long_, [=](Node& node) -> Action::Progress {
+        return [=, rest = node.rotation(), shifted = Vec2()](Node& moved, double time) mutable {
+            const double part = std::fmod(time * long_, seconds) / seconds;
+            if (const auto now = shift.at(part))
+                moved.slide(*now - std::exchange(shifted, *now));
+            if (const auto now = opacity.at(part))
+                moved.setOpacity(now->x);
+            if (const auto now = scale.at(part))
+                moved.setSqueeze(now->x);
+            if (const auto now = rotation.at(part))
+                moved.setRotation(rest + now->x);
+        };
+    });
 }
 
 // --- making nodes ---
@@ -214,10 +235,14 @@ public:
         follow.y = at.missing() && !box ? Measure{0, 0.5} : measure(at[1], 0);
         follow.x.points += shift[0].number();
         follow.y.points += shift[1].number();
-        node.setPosition(follow.x.of(parent.width), follow.y.of(parent.height));
         // "true" is for dialogs: on a whole screen, they need some room around them.
         const Value needs = description["needs"];
-        follow.needs = needs.isNumber() ? needs.number() : needs.boolean() && parent.width >= 1280 ? node.height() + 60 : 0;
+        follow.hangs = description["hangs"].isNumber();
+        follow.needs = follow.hangs ? description["hangs"].number()
+            : needs.isNumber()      ? needs.number()
+            : needs.boolean() && parent.width >= 1280 ? node.height() + 60
+                                                      : 0;
+        node.setPosition(follow.placeIn(parent));
         node.setShrink(follow.shrinkIn(parent));
         if (follow.follows())
             node.setFollow(follow);
@@ -283,7 +308,7 @@ private:
         if (type == "node")
             return base::make<Widget>();
         if (const auto made = types().find(type); made != types().end())
-            return made->second(d);
+            return made->second.make(d);
         base::logWarning("%s: %s: there is no type \"%s\"", source_, name, type);
         return base::make<Panel>();
     }
@@ -300,6 +325,11 @@ private:
         node.setVisible(d["visible"].boolean(true));
         node.setOpacity(d["opacity"].number(255));
         node.setTint(colour(d["tint"]));
+        node.setPassesTint(!d["alone"].boolean());
+        node.setGrey(d["grey"].boolean());
+        node.setGreyBelow(d["grey"].boolean());
+        if (d["moves"].isRecord())
+            node.setMotion(motion(d["moves"]));
         node.setMirrored(d["mirrored"].boolean());
         if (auto* widget = dynamic_cast<Widget*>(&node)) {
             widget->setTouchable(d["touch"].boolean(widget->touchable()));
@@ -339,8 +369,10 @@ private:
         }
         if (auto* list = dynamic_cast<ListView*>(&node))
             list->setMargin(d["margin"].number());
+        if (auto* check = dynamic_cast<CheckBox*>(&node))
+            check->setChecked(d["checked"].boolean());
         if (auto* rich = dynamic_cast<RichText*>(&node))
-            rich->setSpacing(0, d["spacing"].number());
+            richText(*rich, d);
         if (auto* slider = dynamic_cast<Slider*>(&node))
             slider->setPercent(d["percent"].number());
     }
@@ -348,13 +380,37 @@ private:
     static void text(Label& label, const Value& d, Label::Fit usual = Label::Fit::Wrap)
     {
         label.setFontSize(d["font"].number(label.fontSize()));
-        label.setColour(colour(d["colour"], label.colour()));
+        if (const Value colours = d["colour"]; colours.isList())
+            label.setColour(colour(colours[0]), colour(colours[1]));
+        else
+            label.setColour(colour(colours, label.colour()));
+        label.setSlant(d["slant"].number());
         label.setOutline(d["outline"].number(label.outline()), colour(d["ink"], Colour::hex(0x2a1f33)));
         label.setBold(d["bold"].boolean());
         label.setSpacing(0, d["spacing"].number());
         label.setAlign(align(d["align"], Align::Middle), align(d["valign"], Align::Middle));
         const std::string_view fit = d["fit"].view();
         label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : usual);
+    }
+
+    // Pieces are texts, or records with a text or picture and what differs in them.
+    static void richText(RichText& rich, const Value& d)
+    {
+        rich.setSpacing(0, d["spacing"].number());
+        rich.setOutline(d["outline"].number(), colour(d["ink"], Colour::hex(0x2a1f33)));
+        rich.setAlign(align(d["align"], Align::Start));
+        const Value pieces = d["text"].isList() ? d["text"] : Value::list({d["text"]});
+        for (const Value& piece : pieces.items()) {
+            if (const Value picture = piece["picture"]; picture.isText()) {
+                const auto sprite = base::make<Sprite>(picture.view());
+                if (const Value size = piece["size"]; size.isList())
+                    sprite->setSize(size[0].number(), size[1].number());
+                rich.add(RichText::Piece{.node = sprite});
+            } else if (const std::string text = piece.isRecord() ? piece["text"].shown() : piece.shown(); !text.empty()) {
+                rich.add(RichText::Piece{.text = text, .colour = colour(piece["colour"], colour(d["colour"])),
+                    .size = piece["font"].number(), .outline = piece["outline"].number(-1)});
+            }
+        }
     }
 
     void addChildren(Node& parent, const Value& children, int depth)
@@ -372,8 +428,8 @@ public:
                 throw std::runtime_error("too many nodes");
             const Pending one = pending_[at];
             if (one.children.isRecord()) {
-                for (const auto& [name, child] : one.children.fields())
-                    tryChild(*one.parent, child, name.text(), one.depth);
+                for (const auto& [name, child] : inOrder(joined({}, one.children)))
+                    tryChild(*one.parent, child, name, one.depth);
             } else {
                 for (const Value& child : one.children.items())
                     tryChild(*one.parent, child, child["name"].text(), one.depth);
@@ -405,15 +461,14 @@ private:
             return;
         }
         const Value description = complete(raw, depth + 1);
-        const std::string_view type = description["type"].view();
-        if (type == "row" || type == "column" || type == "grid")
-            return addGroup(parent, description, type, depth);
+        if (isGroup(description))
+            return addGroup(parent, description, depth);
         const Value step = description["step"], shift = description["shift"];
         const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1); // a column, or a row
         const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(together));
         std::int64_t at = 0;
-        for (auto& [own, one] : repeated(description, name)) {
-            if (description.has("count"))
+        for (const auto& [own, one, placed] : repeated(raw, description, name, depth)) {
+            if (description.has("count") && !placed)
                 one.set("shift", Value::list({shift[0].number() + static_cast<double>(at % columns) * step[0].number(),
                                      shift[1].number() + static_cast<double>(at / columns) * step[1].number()}));
             addPlaced(parent, one, own, depth);
@@ -421,18 +476,25 @@ private:
         }
     }
 
+    struct One {
+        std::string name;
+        Value description;
+        bool placed = false; // it has a place of its own
+    };
+
     // What a description with a count stands for: "Prop_%d" becomes Prop_1, Prop_2 ...
-    static std::vector<std::pair<std::string, Value>> repeated(const Value& description, const std::string& name)
+    std::vector<One> repeated(const Value& raw, const Value& description, const std::string& name, int depth) const
     {
         if (!description.has("count"))
             return {{name, description}};
-        std::vector<std::pair<std::string, Value>> all;
+        std::vector<One> all;
         const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
         for (std::int64_t at = first; at < first + count; ++at) {
-            const Value one = description.clone();
+            const Value own = raw["each"][at]; // what was said of this one alone
+            const Value one = own.isRecord() ? complete(merged(raw, own), depth + 1).clone() : description.clone();
             one.remove("count");
             number(one, at);
-            all.emplace_back(name.find('%') == std::string::npos ? name : format(name, at), one);
+            all.push_back({name.find('%') == std::string::npos ? name : format(name, at), one, own.has("at")});
         }
         return all;
     }
@@ -457,11 +519,12 @@ private:
 
     // Children side by side, centred on the group's place; the group itself is no node. In a grid
     // all have as much room as the largest; in a row or column each has its own.
-    void addGroup(Node& parent, const Value& group, std::string_view type, int depth)
+    void addGroup(Node& parent, const Value& group, int depth)
     {
+        const std::string_view type = group["type"].view();
         std::vector<Node*> nodes;
         for (const auto& [name, child] : group["children"].fields())
-            for (const auto& [own, one] : repeated(complete(child, depth + 1), name.text()))
+            for (const auto& [own, one, placed] : repeated(child, complete(child, depth + 1), name.text(), depth))
                 nodes.push_back(&addPlaced(parent, one, own, depth));
         if (nodes.empty())
             return;
@@ -496,7 +559,7 @@ private:
                 Follow follow = node.follow();
                 follow.x = from + wide[column] * 0.5 + widthOf(node) * ((node.anchor().x - 0.5) * side(node.scaleX()));
                 follow.y = top + high[row] * -0.5 + heightOf(node) * ((node.anchor().y - 0.5) * side(node.scaleY()));
-                node.setPosition(follow.x.of(space.width), follow.y.of(space.height));
+                node.setPosition(follow.placeIn(space));
                 if (follow.follows() || node.follow().follows())
                     node.setFollow(follow);
                 from = from + wide[column] + Measure{gapX};
@@ -563,6 +626,9 @@ bool layoutExists(std::string_view name) { return files::exists(fileOf(name)); }
 
 void forgetLayouts() { known().clear(); }
 
-void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make) { types()[std::string(type)] = std::move(make); }
+void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make, std::initializer_list<std::string_view> fields)
+{
+    types()[std::string(type)] = {std::move(make), {fields.begin(), fields.end()}};
+}
 
 } // namespace engine

@@ -14,7 +14,7 @@ Ref<Widget> makeLayout(const Value& description, std::string_view source);
 // Files are read once; forgets them, so that changed ones are read again.
 void forgetLayouts();
 
-// Adds a kind of node that layouts can name by "type".
-void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value& description)> make);
+// Adds a kind of node that layouts can name by "type", with the fields that it alone has.
+void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value& description)> make, std::initializer_list<std::string_view> fields = {});
 
 } // namespace engine

@@ -204,6 +204,8 @@ void Node::copyLook(const Node& from)
         setLayout(from.life_->layout);
     if (from.life_ && from.life_->follow)
         setFollow(*from.life_->follow);
+    if (from.life_ && from.life_->motion)
+        setMotion(Action(from.life_->motion->plan));
     size_ = from.size_;
     setPosition(from.position_);
     anchor_ = from.anchor_;
@@ -309,10 +311,11 @@ void Node::relayout()
                 size.height = rule->height.of(size_.height);
             if (!(size == before))
                 child->setSize(size);
-            if (rule->x.part != 0)
-                child->setX(rule->x.of(size_.width));
-            if (rule->y.part != 0)
-                child->setY(rule->y.of(size_.height));
+            const Vec2 place = rule->placeIn(size_);
+            if (rule->x.part != 0 || rule->hangs)
+                child->setX(place.x);
+            if (rule->y.part != 0 || rule->hangs)
+                child->setY(place.y);
             child->setShrink(rule->shrinkIn(size_));
         }
         child->relayout();
@@ -405,17 +408,29 @@ bool Node::reachable(Vec2 screenPoint) const
 
 // --- time ---
 
-void Node::run(const Action& action, int tag)
+namespace {
+
+std::shared_ptr<Performance> begun(const Action& action, int tag = 0)
 {
     if (!action.plan())
-        return;
+        return nullptr;
     auto performance = std::make_shared<Performance>();
     performance->plan = action.plan();
     performance->run = action.plan()->begin();
     performance->tag = tag;
     performance->born = director().steps();
-    life().actions.push_back(std::move(performance));
+    return performance;
 }
+
+} // namespace
+
+void Node::run(const Action& action, int tag)
+{
+    if (auto performance = begun(action, tag))
+        life().actions.push_back(std::move(performance));
+}
+
+void Node::setMotion(const Action& motion) { life().motion = begun(motion); }
 
 void Node::stopActions()
 {
@@ -436,6 +451,16 @@ void Node::stopActions(int tag)
     });
 }
 
+void Node::stopActionsAndDelays()
+{
+    stopActions();
+    if (!life_)
+        return;
+    for (const auto& delay : life_->delays)
+        delay->over = true;
+    life_->delays.clear();
+}
+
 bool Node::acting() const
 {
     return life_ && std::any_of(life_->actions.begin(), life_->actions.end(), [](const auto& one) { return !one->over; });
@@ -451,7 +476,9 @@ bool Node::Life::isDue(std::uint64_t born) { return born < director().steps(); }
 
 void Node::Life::moveActions(Node& node, double dt)
 {
-    const auto walked = actions; // a callback may add, stop and remove
+    auto walked = actions; // a callback may add, stop and remove
+    if (motion)
+        walked.push_back(motion);
     for (const auto& action : walked) {
         if (action->over || !isDue(action->born) || node.paused())
             continue;
@@ -467,6 +494,8 @@ void Node::Life::moveActions(Node& node, double dt)
         });
     }
     std::erase_if(actions, [](const auto& action) { return action->over; });
+    if (motion && motion->over)
+        motion = nullptr;
 }
 
 Node::Timer Node::after(double seconds, std::function<void()> function)
@@ -609,12 +638,9 @@ void Node::cleanup()
     for (const Ref<Node>& child : below)
         if (child->parent_ == this)
             child->cleanup();
-    stopActions();
-    if (!life_)
-        return;
-    for (const auto& delay : life_->delays)
-        delay->over = true;
-    life_->delays.clear();
+    stopActionsAndDelays();
+    if (life_)
+        life_->motion = nullptr;
 }
 
 // --- children by name ---

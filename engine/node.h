@@ -42,8 +42,14 @@ inline Measure operator*(Measure a, double factor) { return {a.points * factor, 
 struct Follow {
     Measure x, y, width, height;
     double needs = 0; // the parent's least height at which it has its full size; with less it shrinks
+    bool hangs = false; // its distance from the parent's edges then shrinks, too
     bool follows() const { return needs > 0 || x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
     double shrinkIn(Size parent) const { return needs > 0 ? std::clamp(parent.height / needs, 0.1, 1.0) : 1; }
+    Vec2 placeIn(Size parent) const
+    {
+        const double points = hangs ? shrinkIn(parent) : 1;
+        return {x.points * points + x.part * parent.width, y.points * points + y.part * parent.height};
+    }
 };
 
 // Something that a node carries and owns, and that lives through the node's events with it:
@@ -230,6 +236,9 @@ public:
     void run(const Action& action, int tag = 0);
     void stopActions();
     void stopActions(int tag);
+    void stopActionsAndDelays();
+    // What it does over and over as part of its look: it goes on when actions are stopped, and copies do it, too.
+    void setMotion(const Action& motion);
     bool acting() const;
     bool acting(int tag) const;
 

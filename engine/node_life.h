@@ -26,8 +26,10 @@ struct Node::Life {
     Value data;
     std::string layout;
     std::unique_ptr<Follow> follow;
+    std::shared_ptr<Performance> motion;
     Timer lastTimer = 0;
 
+    bool acts() const { return !actions.empty() || motion; }
     void moveActions(Node& node, double dt);
     void moveDelays(const Node& node, double dt);
     // What is added while a list is walked waits for the next step.

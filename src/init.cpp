@@ -1,6 +1,7 @@
 #include "init.h"
 
 #include "common/glocal.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -36,6 +37,7 @@ void setUpGame()
     registerRules();
     registerReceiveModules();
     registerScreens();
+    SP::addToLayouts();
     gSDK.choose();
     gFun.charge = &gCharge;
 }

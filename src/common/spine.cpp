@@ -6,6 +6,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "engine/layout.h"
 #include "native/device.h"
 
 namespace {
@@ -52,6 +53,7 @@ SP::SP(std::string_view name, double hue) : fileName_(name), hue_(hue) { setName
 
 void SP::load(const std::string& path)
 {
+    path_ = path;
     if (BATTLE_SCENE) { // the outcome must not depend on how long something loads
         setSpineOpacity(255);
         return attachSkeleton(make<Skeleton>(path));
@@ -60,6 +62,27 @@ void SP::load(const std::string& path)
         if (self && skeleton)
             self->attachSkeleton(skeleton);
     });
+}
+
+void SP::copyLook(const Node& from)
+{
+    Node::copyLook(from);
+    const auto& other = static_cast<const SP&>(from);
+    animation_ = other.animation_;
+    skin_ = other.skin_;
+    scale_ = other.scale_;
+    load(other.path_);
+}
+
+void SP::addToLayouts()
+{
+    const auto figure = [](const Value& description) -> Ref<Node> {
+        const Value role = description["role"];
+        const Ref<SP> made = role.missing() ? create(description["effect"].view()) : create(role.shown(), 0, true);
+        made->setAnimation(0, description["play"].view(role.missing() ? "1" : "daiji"), !description["once"].boolean());
+        return made;
+    };
+    addLayoutType("figure", figure, {"role", "effect", "play", "once"});
 }
 
 void SP::attachSkeleton(const Ref<Skeleton>& skeleton)
@@ -98,10 +121,9 @@ void SP::show(double seconds)
 
 void SP::setAnimation(int track, std::string_view name, bool loop)
 {
+    animation_ = Queued{track, std::string(name), loop, 0};
     if (spine_)
         spine_->play(name, loop, track);
-    else
-        animation_ = Queued{track, std::string(name), loop, 0};
 }
 
 void SP::addAnimation(int track, std::string_view name, bool loop, double delay)

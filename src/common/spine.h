@@ -43,8 +43,16 @@ public:
     std::string getCurAnimationName() const { return spine_ ? spine_->current() : ""; }
     Rect getBoundBox() const;
     void dispose() { stopActions(); }
+    // "figure" in layouts.
+    static void addToLayouts();
     Skeleton* spine() const { return spine_; }
     const std::string& fileName() const { return fileName_; }
+
+protected:
+    // A copy loads for itself, and does what this one was told last.
+    Ref<Node> blank() const override { return make<SP>(fileName_, hue_); }
+    void copyLook(const Node& from) override;
+    void copyChildren(const Node&) override {}
 
 private:
     struct Queued {
@@ -61,7 +69,7 @@ private:
     void attachSkeleton(const Ref<Skeleton>& skeleton);
     void show(double seconds);
 
-    std::string fileName_;
+    std::string fileName_, path_;
     double hue_;
     Skeleton* spine_ = nullptr;
     std::optional<Queued> animation_;

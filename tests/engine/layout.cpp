@@ -1,5 +1,6 @@
 #include "base/json.h"
 #include "base/log.h"
+#include "engine/director.h"
 #include "engine/layout.h"
 #include "engine/scroll.h"
 
@@ -46,11 +47,31 @@ TEST(LayoutTest, GroupsStayWhereTheyAreWhenTheirParentGrows)
     EXPECT_EQ(child(*root, "Rest").x(), 600);
 }
 
+TEST(LayoutTest, ChildrenAreChangedByNamingThemAgain)
+{
+    const auto root = read(R"({"size": [400, 300], "children": {
+        "Star_%d": {"type": "image", "count": 3, "at": [10, 10], "step": [20, 0], "size": [8, 8]},
+        "buttons": {"type": "row", "at": [200, 50], "children": {"Button_%d": {"count": 2, "size": [50, 30]}, "End": {"text": "%"}}},
+        "Star_2": {"opacity": 100}, "Star_3": {"at": [90, 90]}, "Button_2": {"size": [70, 30]}, "End": {"text": "终"},
+        "Star_4": {"type": "image"}, "ground": {"below": true}, "shine": {"below": "Star_%d"}}})");
+    std::string names;
+    for (const Ref<Node>& one : root->children())
+        names += one->name() + " ";
+    EXPECT_EQ(names, "ground shine Star_1 Star_2 Star_3 Button_1 Button_2 End Star_4 ");
+    EXPECT_EQ(child(*root, "Star_2").position(), Vec2(30, 10));
+    EXPECT_EQ(child(*root, "Star_2").opacity(), 100);
+    EXPECT_EQ(child(*root, "Star_1").opacity(), 255);
+    EXPECT_EQ(child(*root, "Star_3").position(), Vec2(90, 90));
+    EXPECT_EQ(child(*root, "Button_2").width(), 70);
+    EXPECT_EQ(child<Label>(*root, "End").text(), "终");
+}
+
 TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
 {
     const auto root = read(R"({"size": [1280, "100%"], "children": {
         "top": {"at": [0, "100%-60"], "size": ["100%", 60], "children": {"middle": {"type": "image", "size": ["50%", 20]}}},
         "dialog": {"size": [600, 540], "anchor": [0.5, 0.5], "at": ["50%", "50%"], "needs": true},
+        "corner": {"type": "image", "size": [60, 60], "at": ["100%-100", 50], "hangs": 720},
         "text": {"text": "一二三四五六七八九十", "font": 20, "size": ["10%", 0]},
         "scroll": {"type": "scroll", "size": [200, "100%-220"], "inner": [200, 900], "children": {"first": {"at": [0, "100%-50"], "size": [200, 50]}}}
     }})");
@@ -69,6 +90,7 @@ TEST(LayoutTest, TreesFollowTheSizeOfTheirRoot)
     EXPECT_EQ(child(scroll, "first").y(), 850);
     root->setSize(1280, 576);
     root->relayout();
+    EXPECT_EQ(child(*root, "corner").position(), Vec2(1280 - 80, 40)); // its distances shrink with it
     EXPECT_NEAR(child(*root, "dialog").box().height, 540 * 576 / 600.0, 1e-6);
 }
 
@@ -82,4 +104,31 @@ TEST(LayoutTest, FaultsAreNamedAndCostNoOtherNode)
     const auto missing = loadLayout("ui_nowhere/n_nothing.csb");
     EXPECT_EQ(missing->layout(), "layout/ui_nowhere/n_nothing.json");
     EXPECT_EQ(missing->children().size(), 1u); // a mark that shows which one it is
+}
+
+// A light that breathes goes on when code stops its own moves, and in copies, too.
+TEST(LayoutTest, NodesMoveByThemselves)
+{
+    const auto scene = make<Scene>();
+    const auto root = read(R"({"children": {"light": {"at": [5, 5], "moves": {"seconds": 1, "shift": [[0, 0], [0, 8], [0, 0]], "opacity": [200, 100]}}}})");
+    Node& light = child(*root, "light");
+    scene->add(root);
+    Node& copy = scene->add(root->clone());
+    director().replace(scene);
+    director().step();
+    light.run(moveBy(10, {100, 0}));
+    int calls = 0;
+    light.after(0.1, [&] { ++calls; });
+    light.stopActionsAndDelays();
+    for (int step = 0; step < 15; ++step)
+        director().step();
+    EXPECT_EQ(light.x(), 5);
+    EXPECT_NEAR(light.y(), 13, 0.2);
+    EXPECT_NEAR(child(copy, "light").opacity(), 150, 5);
+    for (int step = 0; step < 15; ++step)
+        director().step();
+    EXPECT_NEAR(light.y(), 5, 0.2);
+    EXPECT_EQ(calls, 0);
+    EXPECT_FALSE(light.acting());
+    director().clear();
 }

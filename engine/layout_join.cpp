@@ -1,0 +1,111 @@
+#include "engine/layout_join.h"
+
+#include "base/log.h"
+#include "base/number.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace engine {
+
+bool isGroup(const Value& node)
+{
+    const std::string_view type = node["type"].view();
+    return type == "row" || type == "column" || type == "grid";
+}
+
+namespace {
+
+// The same fields in a record of its own: files are read once and shared.
+Value copied(const Value& record)
+{
+    Value copy = Value::record();
+    for (const auto& [key, value] : record.fields())
+        copy.set(key, value);
+    return copy;
+}
+
+// "Star_3" is number 3 of a "Star_%d" that is there three times or more.
+std::optional<std::int64_t> numberIn(std::string_view pattern, const Value& counted, std::string_view name)
+{
+    const std::size_t mark = pattern.find("%d");
+    if (mark == pattern.npos || !counted.has("count") || name.size() < pattern.size() - 1)
+        return {};
+    const std::string_view before = pattern.substr(0, mark), after = pattern.substr(mark + 2);
+    if (!name.starts_with(before) || !name.ends_with(after))
+        return {};
+    const auto number = base::parseInteger(name.substr(before.size(), name.size() - before.size() - after.size()));
+    const std::int64_t first = counted["first"].integer(1);
+    return number && *number >= first && *number < first + counted["count"].integer() ? number : std::nullopt;
+}
+
+// Changes the child of this name: one of its own, one of many of a kind, or one in a group. False
+// where there is none.
+bool change(const Value& children, const Value& name, const Value& with)
+{
+    if (children.has(name.view())) {
+        children.set(name, merged(children[name], with));
+        return true;
+    }
+    for (const auto& [other, child] : children.fields()) {
+        if (const auto number = numberIn(other.view(), child, name.view())) {
+            const Value one = copied(child), each = copied(child["each"]);
+            each.set(*number, merged(each[*number], with));
+            one.set("each", each);
+            children.set(other, one);
+            return true;
+        }
+        if (!isGroup(child))
+            continue;
+        const Value group = copied(child), inside = copied(child["children"]);
+        if (change(inside, name, with)) {
+            group.set("children", inside);
+            children.set(other, group);
+            return true;
+        }
+    }
+    return false;
+}
+
+} // namespace
+
+Value joined(const Value& under, const Value& over)
+{
+    const Value all = copied(under);
+    for (const auto& [name, child] : over.fields())
+        if (!change(all, name, child))
+            all.set(name, child);
+    return all;
+}
+
+Value merged(const Value& under, const Value& over)
+{
+    if (!under.isRecord())
+        return over;
+    if (!over.isRecord())
+        return under;
+    const Value all = copied(under);
+    for (const auto& [key, value] : over.fields()) {
+        const bool joins = key.view() == "children" && all["children"].isRecord() && value.isRecord();
+        all.set(key, joins ? joined(all["children"], value) : value);
+    }
+    return all;
+}
+
+std::vector<std::pair<std::string, Value>> inOrder(const Value& children)
+{
+    std::vector<std::pair<std::string, Value>> all, behind;
+    for (const auto& [name, child] : children.fields())
+        (child["below"].isNull() ? all : behind).emplace_back(name.text(), child);
+    std::size_t first = 0;
+    for (auto& one : behind) {
+        const std::string_view other = one.second["below"].view();
+        const auto at = std::find_if(all.begin(), all.end(), [&](const auto& child) { return child.first == other; });
+        if (at == all.end() && one.second["below"].isText())
+            base::logWarning("%s stands below %s, which is not there", one.first, other);
+        all.insert(at == all.end() ? all.begin() + static_cast<std::ptrdiff_t>(first++) : at, std::move(one));
+    }
+    return all;
+}
+
+} // namespace engine
