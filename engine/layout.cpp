@@ -523,8 +523,8 @@ private:
     {
         const std::string_view type = group["type"].view();
         std::vector<Node*> nodes;
-        for (const auto& [name, child] : group["children"].fields())
-            for (const auto& [own, one, placed] : repeated(child, complete(child, depth + 1), name.text(), depth))
+        for (const auto& [name, child] : inOrder(joined({}, group["children"])))
+            for (const auto& [own, one, placed] : repeated(child, complete(child, depth + 1), name, depth))
                 nodes.push_back(&addPlaced(parent, one, own, depth));
         if (nodes.empty())
             return;
