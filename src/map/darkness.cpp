@@ -1,10 +1,190 @@
 #include "map/map.h"
 
+#include "data/datadefine.h"
+#include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
+#include "scene/battle/item/flyobject.h"
 
-void BattleMap::darkMap(roleBase& role, bool first) {}
-void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles) {}
-void BattleMap::enemyDrop(roleBase& role) {}
-void BattleMap::overKillDrop(roleBase& role) {}
-void BattleMap::plantCollectObj(const Value& items) {}
-bool BattleMap::touch(Vec2 screenPoint) { return {}; }
+// --- the place grows dark around ultimates ---
+
+void BattleMap::addMask()
+{
+    constexpr double beyond = 2048; // whatever the camera does
+    mask = &layout->add(make<ColourLayer>(Colour(0, 0, 0), Size{mapWidth + 2 * beyond, 2 * beyond}), MAP_LAYER_ZORER::MASK);
+    mask->setAnchor(0, 0);
+    mask->setPosition(-beyond, -beyond / 2);
+    mask->setOpacity(0);
+}
+
+void BattleMap::fadeMask(double opacity)
+{
+    if (!mask)
+        return;
+    mask->stopActions();
+    mask->run(fadeTo(0.2, opacity));
+    for (MapLayer* layer : layers) { // nothing before the fighters may hide who casts
+        if (opacity > 0 && layer->z() > standLayer) {
+            layer->ownZ = layer->z();
+            layer->setZ(standLayer); // behind them: they came later
+        } else if (opacity == 0 && layer->ownZ != 0) {
+            layer->setZ(std::exchange(layer->ownZ, 0));
+        }
+    }
+}
+
+// The film's boss is shown in the light.
+bool BattleMap::staysBright(const roleBase* role) const { return isNewbieAni() && battle && role && battle->mainUI->boss() == role; }
+
+void BattleMap::darkMap(roleBase& role, bool first)
+{
+    if (staysBright(&role))
+        return;
+    if (first)
+        fadeMask(180);
+    role.onDark();
+}
+
+void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
+{
+    if (!roles.empty() && staysBright(roles.front().get()))
+        return;
+    fadeMask(0);
+    for (const RoleWeak& role : roles)
+        if (role)
+            role->underDark();
+}
+
+// --- loot ---
+
+void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
+{
+    constexpr double widestJump = 300, down = -120;
+    droplayout->add(loot);
+    loot->setPosition(from.position());
+    loot->setOpacity(0);
+    loot->run(fadeIn(0.4));
+    loot->run(sequence({jumpBy(1.5, {decoration().between(-widestJump, widestJump), down}, 140, 2), delay(0.8), [thing = loot.get()] { thing->beginFly(); }}));
+}
+
+void BattleMap::spillCoin(int count, const roleBase& from)
+{
+    const auto coin = flyobject::create(battle->mainUI->coinFlyDst());
+    coin->setCoinInfo(count);
+    spill(coin, from);
+}
+
+void BattleMap::enemyDrop(roleBase& role)
+{
+    if (!battle || !battle::pictures)
+        return;
+    for (const Value& entry : role.dropList.items()) {
+        const std::int64_t id = entry["id"].id();
+        const int count = static_cast<int>(entry["count"].integer());
+        if (id == OBJID::GOLD) {
+            spillCoin(count, role);
+            continue;
+        }
+        const auto item = flyobject::create(battle->mainUI->objFlyDst());
+        item->setObjectInfo(id, count);
+        spill(item, role);
+    }
+}
+
+void BattleMap::overKillDrop(roleBase& role)
+{
+    if (!battle || !battle::pictures || role.overKill == 0)
+        return;
+    spillCoin(static_cast<int>(role.overKill), role);
+    for (int more = 0; more < 4; ++more)
+        spillCoin(0, role); // riches are seen
+}
+
+// --- what tasks let the player gather ---
+
+void BattleMap::initCollectPoints()
+{
+    const auto read = [this](const char* column, double from) {
+        for (int i = 1; i <= 20 && value[format(column, i)].isRecord(); ++i)
+            collectPoints.push_back({from + value[format(column, i)]["x"].number(), value[format(column, i)]["y"].number()});
+    };
+    const double unit = value["loopunitwidth"].number();
+    for (int loop = 0; loop < loops; ++loop)
+        read("collect%d", loop * unit);
+    read("tailCollect%d", loops * unit);
+}
+
+Vec2 BattleMap::takeCollectPoint()
+{
+    if (collectPoints.empty())
+        initCollectPoints(); // there is more to gather than room for it
+    if (collectPoints.empty())
+        return {mapWidth / 2, 340};
+    const auto at = collectPoints.begin() + battle::random.whole(0, static_cast<std::int64_t>(collectPoints.size()) - 1);
+    const Vec2 point = *at;
+    collectPoints.erase(at);
+    return point;
+}
+
+// Three things to tap for each kind, or one for each piece when there are fewer.
+void BattleMap::plantCollectObj(const Value& items)
+{
+    constexpr std::int64_t places = 3;
+    if (value["type"].integer() != 1)
+        return;
+    for (const auto& [id, amount] : items.fields()) {
+        const std::int64_t count = amount.integer() > 0 ? amount.integer() : places;
+        std::vector<std::int64_t> shares(static_cast<std::size_t>(std::min(count, places)), 1);
+        for (std::int64_t more = count - places; more > 0; --more)
+            ++shares[static_cast<std::size_t>(battle::random.whole(0, places - 1))];
+        for (const std::int64_t share : shares)
+            plant(id.id(), static_cast<int>(share), takeCollectPoint());
+    }
+}
+
+void BattleMap::plant(std::int64_t id, int count, Vec2 place)
+{
+    SP& thing = layout->add(SP::create("ui_0366"), zAt(place.y));
+    thing.setPosition(place);
+    thing.setAnimation(0, "1_1", true);
+    collectList.push_back({&thing});
+    thing.registerSpineEventHandler([this, &thing, id, count](const Skeleton::Happening& event) {
+        if (event.name == "daoju")
+            collect(thing, id, count);
+    }, SP::Event::Custom);
+    thing.onComplete([this, &thing] { // of every round: it waits until it is tapped
+        const auto found = std::ranges::find(collectList, &thing, &Collectable::node);
+        if (found == collectList.end() || !found->clicked)
+            return;
+        collectList.erase(found);
+        thing.remove();
+    });
+}
+
+bool BattleMap::touch(Vec2 screenPoint)
+{
+    const Vec2 place = layout->fromScreen(screenPoint);
+    bool any = false;
+    for (Collectable& one : collectList) {
+        if (one.clicked || !one.node->getBoundBox().contains(place))
+            continue;
+        one.clicked = any = true;
+        one.node->setAnimation(0, "1_2", true);
+    }
+    return any;
+}
+
+void BattleMap::collect(const Node& from, std::int64_t id, int count)
+{
+    collectResult.add(std::to_string(id), count);
+    if (!battle || !battle::pictures)
+        return;
+    const auto item = flyobject::create(battle->mainUI->objFlyDst());
+    item->setObjectInfo(id, count);
+    layout->add(item, MAP_LAYER_ZORER::MASK);
+    item->setPosition(from.position());
+    item->setScale(0.5);
+    item->setOpacity(0);
+    item->run(fadeIn(0.2));
+    item->run(sequence({jumpBy(0.4, {30, -80}, 70), scaleTo(0.2, 0.5, 0.35), together({moveBy(0.1, {0, 20}), scaleTo(0.2, 0.5, 0.6)}),
+        together({moveBy(0.1, {0, -20}), scaleTo(0.1, 0.5, 0.5)}), delay(1), [thing = item.get()] { thing->beginFly(); }}));
+}

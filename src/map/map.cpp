@@ -24,6 +24,8 @@ BattleMap::BattleMap(std::int64_t id, int count) : value(cfg("map", id)), mapId(
     layout->setAnchor(0, 0);
     droplayout = &add(make<Panel>(field), MAP_LAYER_ZORER::DROP);
     droplayout->setAnchor(0, 0);
+    if (battle::pictures)
+        addMask();
     for (MapLayer* layer : layers)
         layer->pass(10); // clouds have not just set out
     showLayers();

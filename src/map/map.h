@@ -2,11 +2,13 @@
 // Battles fight on its stand layer; towns and plot scenes use it as a backdrop.
 #pragma once
 
+#include "common/spine.h"
 #include "engine/controls.h"
 #include "map/maplayer.h"
 #include "scene/battle/records.h"
 
 class BattleBase;
+class flyobject;
 
 struct MAP_ENUM {
     enum : int { FOLLOW = 1, STATIC, FOUCS, OUT_FOUCS, WIN };
@@ -68,6 +70,16 @@ private:
     void showLayers();
     double rightmost(bool sleepersToo) const;
 
+    void addMask();
+    void fadeMask(double opacity);
+    bool staysBright(const roleBase* role) const;
+    void spill(const Ref<flyobject>& loot, const roleBase& from);
+    void spillCoin(int count, const roleBase& from);
+    void initCollectPoints();
+    Vec2 takeCollectPoint();
+    void plant(std::int64_t id, int count, Vec2 place);
+    void collect(const Node& from, std::int64_t id, int count);
+
     BattleBase* battle = nullptr; // it owns this map
     std::vector<MapLayer*> layers;
     Weak<Node> target;
@@ -76,6 +88,14 @@ private:
     double lift = 0;              // left over from the last mode's height
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
+
+    ColourLayer* mask = nullptr;
+    std::vector<Vec2> collectPoints;
+    struct Collectable {
+        SP* node;
+        bool clicked = false;
+    };
+    std::vector<Collectable> collectList;
 };
 
 inline Weak<BattleMap> CUR_MAP;

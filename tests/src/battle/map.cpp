@@ -58,4 +58,20 @@ TEST_F(Map, focusComesAndGoesSoftly)
     EXPECT_NEAR(place().y(), -128, 5);
 }
 
+TEST_F(Map, whatTasksPlantIsGatheredByTaps)
+{
+    place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));
+    steps(200); // it waits, however often it has shaken
+    const auto tapAll = [this] {
+        for (const double unit : {0, 1280})
+            for (const Vec2 point : {Vec2{260, 300}, Vec2{620, 420}, Vec2{980, 330}})
+                battle().touchRole(place().layout->toScreen(point + Vec2{unit, 40}));
+    };
+    tapAll();
+    tapAll();
+    steps(40);
+    EXPECT_EQ(place().collectResult["7001"].integer(), 5);
+    EXPECT_EQ(place().collectResult["7002"].integer(), 1);
+}
+
 } // namespace
