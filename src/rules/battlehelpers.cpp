@@ -30,8 +30,11 @@ std::optional<double> BattleHelpers::getMapWidthWave(const Value& map, int loops
 
 void BattleHelpers::priLoadRoleRes(const Value& role)
 {
+    const Value res = cfg("rolelist", role)["res"][0];
+    if (res.isNull()) // an empty place of a wave
+        return;
     openLoadingbar(true);
-    Skeleton::later(SP::pathOf(cfg("rolelist", role)["res"][0].shown(), true), [](const Ref<Skeleton>&) {});
+    Skeleton::later(SP::pathOf(res.shown(), true), [](const Ref<Skeleton>&) {});
     openLoadingbar(false);
 }
 
