@@ -4,7 +4,7 @@
 #include "base/json.h"
 
 // How spells and blows move. Each form plays "1" once, short enough to get out of the way of what
-// follows, and "xunhuan" for as long as it is wanted.
+// follows (a fifth of a second goes by while it fades in), and "xunhuan" for as long as it is wanted.
 
 namespace standin {
 
@@ -17,7 +17,7 @@ struct School {
     Colour colour;
 };
 constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b7ff)}, {"storm", Colour(0xffdc3a)}, {"nature", Colour(0x6fd63e)},
-    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x8fc4ff)}, {"bow", Colour(0x7af07a)}};
+    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x3fa0ff)}, {"bow", Colour(0x7af07a)}};
 
 struct Form {
     std::string_view name;
@@ -31,23 +31,23 @@ constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"],
 constexpr const char* flickers = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"], [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
 constexpr const char* wavers = R"({"bone": {"scale": [[0, 1, 0.8, "sine"], [0.5, 1, 1.2, "sine"], [1, 1, 0.8]]}})";
 constexpr const char* flashes = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
-    "colour": [[0, "ffffffff"], [0.45, "ffffffff"], [1, "ffffff00"]]})";
+    "colour": [[0, "ffffffff"], [0.7, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* bursts = R"({"bone": {"scale": [[0, 0.3, 0.3, "out"], [0.22, 1.1, 1.1, "out"], [1, 1.3, 1.3]], "rotate": [[0, -8], [1, 8]]},
-    "colour": [[0, "ffffffff"], [0.4, "ffffffff"], [1, "ffffff00"]]})";
+    "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* rises = R"({"bone": {"scale": [[0, 0.8, 0.05, "out"], [0.18, 1.04, 1.12, "out"], [0.3, 1, 1], [1, 1, 1.04]]},
     "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* opens = R"({"bone": {"scale": [[0, 0.2, 0.2, "out"], [0.35, 1.05, 1.05, "out"], [1, 1.2, 1.2]]},
     "colour": [[0, "ffffff00"], [0.15, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* sweeps = R"({"bone": {"rotate": [[0, 52, "out"], [0.4, -6, "out"], [1, -22]], "scale": [[0, 0.7, 0.7, "out"], [0.4, 1, 1], [1, 1.05, 1.05]]},
-    "colour": [[0, "ffffffa0"], [0.2, "ffffffff"], [0.5, "ffffffff"], [1, "ffffff00"]]})";
+    "colour": [[0, "ffffffff"], [0.7, "ffffffff"], [1, "ffffff00"]]})";
 
 constexpr Form forms[] = {
     {"gather", 0, 0, 0.4, opens, breathes},
     {"bolt", -102, 0, 0.4, opens, flickers},
     {"arrow", -104, 0, 0.4, opens, flickers},
-    {"burst", 0, 0, 0.45, bursts, breathes},
-    {"hit", 0, 0, 0.25, flashes, breathes},
-    {"arc", 30, 0, 0.27, sweeps, breathes},
+    {"burst", 0, 0, 0.55, bursts, breathes},
+    {"hit", 0, 0, 0.36, flashes, breathes},
+    {"arc", 50, 0, 0.36, sweeps, breathes},
     {"spikes", 0, 100, 0.7, rises, breathes},
     {"pillar", 0, 120, 0.8, rises, breathes},
     {"circle", 0, 26, 0.6, opens, breathes},
