@@ -7,6 +7,7 @@
 //   client --headless --steps 300 --picture last.png
 //                              without a display, as fast as it can, and a picture of the end
 
+#include "core/ahead.h"
 #include "core/resources.h"
 #include "data/gamesetting.h"
 #include "init.h"
@@ -74,6 +75,7 @@ int main(int count, char** words)
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
         window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
+        const MakingAhead background;
         startGame();
         if (options.steps >= 0)
             window.run(options.steps);

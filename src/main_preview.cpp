@@ -110,7 +110,7 @@ int main(int count, char** words)
         return 2;
     }
     try {
-        useShippedResources();
+        useShippedResources(false); // whoever paints wants to see what is painted now
         sound::setSilent(true);
         Window window({.title = "preview", .width = options.width, .height = options.height, .headless = true});
         files::setWritableFolder((std::filesystem::temp_directory_path() / "preview").string() + "/");

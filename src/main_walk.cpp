@@ -14,6 +14,7 @@
 //   panel=gonggao/text  shows a panel, with what it is to say
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
+//   time=opening        how long the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
 
 #include "common/glocal.h"
@@ -62,7 +63,11 @@ public:
     {
         game_.serve(0);
         clock_.advance(stepTime);
+        const auto before = std::chrono::steady_clock::now();
         director().step();
+        const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count();
+        computed_ += took;
+        longest_ = std::max(longest_, took);
         std::this_thread::sleep_for(std::chrono::microseconds(300)); // other threads load and send
     }
     void wait(double seconds)
@@ -101,8 +106,13 @@ public:
         step();
     }
     server::GameServer& game() { return game_; }
+    void tellTime(std::string_view of)
+    {
+        std::printf("%s: %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(computed_, 0), std::exchange(longest_, 0));
+    }
 
 private:
+    double computed_ = 0, longest_ = 0; // milliseconds
     clock::Held clock_{1'766'400'000};
     server::GameServer game_;
 };
@@ -170,6 +180,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
     else if (what == "list")
         list();
+    else if (what == "time")
+        walk.tellTime(with);
     else if (what == "key") {
         const Key key = with == "enter" ? Key::Enter : Key::Escape;
         director().key(key, true);

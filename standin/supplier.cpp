@@ -6,64 +6,24 @@
 #include "standin/rig.h"
 #include "standin/synthesiser.h"
 
-#include "base/file.h"
 #include "base/json.h"
 #include "engine/files.h"
 
-#include <cstring>
 #include <unordered_map>
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 namespace standin {
-
-namespace {
-
-constexpr std::uint32_t painterVersion = 38; // raised whenever pictures in caches are out of date
-constexpr int worthKeeping = 400 * 400;     // smaller ones are painted faster than they are read
-
-struct CacheHeader {
-    std::uint32_t version, width, height;
-};
-
-std::string cacheName(std::string_view path)
-{
-    std::string name;
-    for (const char letter : path)
-        name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ? letter : '_';
-    return name + "-" + std::to_string(trait(0, path, 1000000)) + "-" + std::to_string(painterVersion);
-}
-
-std::optional<engine::Image> readCached(const std::string& file)
-{
-    const auto content = base::readFile(file);
-    CacheHeader header{};
-    if (!content || content->size() < sizeof header)
-        return {};
-    std::memcpy(&header, content->data(), sizeof header);
-    if (header.version != painterVersion || header.width > 4096 || header.height > 4096
-        || content->size() != sizeof header + std::size_t{header.width} * header.height * 4)
-        return {};
-    engine::Image image(static_cast<int>(header.width), static_cast<int>(header.height));
-    std::memcpy(image.pixels.data(), content->data() + sizeof header, image.pixels.size());
-    return image;
-}
-
-void writeCached(const std::string& file, const engine::Image& image)
-{
-    const CacheHeader header{painterVersion, static_cast<std::uint32_t>(image.width), static_cast<std::uint32_t>(image.height)};
-    std::string content(reinterpret_cast<const char*>(&header), sizeof header);
-    content.append(reinterpret_cast<const char*>(image.pixels.data()), image.pixels.size());
-    base::writeFile(file, content);
-}
-
-} // namespace
 
 struct StandIns::Tables {
     bool read = false;
     std::unordered_map<int, RoleFacts> roles;
 };
 
-StandIns::StandIns(std::string cacheFolder) : cache_(std::move(cacheFolder)), tables_(std::make_unique<Tables>()) {}
-StandIns::~StandIns() = default;
+StandIns::StandIns(const std::string& cacheFolder) : cache_(cacheFolder), tables_(std::make_unique<Tables>()) {}
+
+StandIns::~StandIns() { endMakingAhead(); }
 
 RoleFacts StandIns::role(int id)
 {
@@ -109,17 +69,16 @@ bool StandIns::has(std::string_view path) const
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
 {
+    if (auto known = cache_.picture(path))
+        return known;
+    std::optional<engine::Image> image;
     if (const int id = roleIn(path, "figure/"); id >= 0) {
         const std::string_view part = path.substr(path.rfind('/') + 1);
-        return partPicture(figureOf(role(id)), part.substr(0, part.rfind('.')));
-    }
-    const std::string kept = cache_.empty() ? "" : cache_ + "/" + cacheName(path);
-    if (!kept.empty())
-        if (auto image = readCached(kept))
-            return image;
-    auto image = paint(path, [this](int id) { return role(id); });
-    if (image && !kept.empty() && image->width * image->height >= worthKeeping)
-        writeCached(kept, *image);
+        image = partPicture(figureOf(role(id)), part.substr(0, part.rfind('.')));
+    } else
+        image = paint(path, [this](int id) { return role(id); });
+    if (image)
+        cache_.keep(path, *image);
     return image;
 }
 
@@ -133,16 +92,44 @@ std::optional<std::string> StandIns::file(std::string_view path)
     }
     if (path == wordsFont)
         return wordsFontFile();
-    if (path.starts_with("sound/")) {
-        const std::string kept = cache_.empty() || path.find("music/") == path.npos ? "" : cache_ + "/" + cacheName(path);
-        if (auto known = kept.empty() ? std::nullopt : base::readFile(kept); known && known->starts_with("RIFF"))
-            return known;
-        std::string made = soundFor(path, [this](int id) { return role(id); });
-        if (!kept.empty())
-            base::writeFile(kept, made);
-        return made;
-    }
-    return {};
+    if (!path.starts_with("sound/"))
+        return {};
+    if (auto known = cache_.file(path); known && known->starts_with("RIFF"))
+        return known;
+    std::string made = soundFor(path, [this](int id) { return role(id); });
+    cache_.keep(path, made);
+    return made;
+}
+
+void StandIns::makeForCache(const std::string& path)
+{
+    if (path.starts_with("spine/")) {
+        const std::string rig = file(path).value_or("");
+        for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !ending_; at = rig.find("\"figure/", at + 1))
+            makeForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
+    } else if (!cache_.has(path))
+        path.starts_with("sound/") ? void(file(path)) : void(picture(path));
+}
+
+void StandIns::endMakingAhead()
+{
+    ending_ = true;
+    if (ahead_.joinable())
+        ahead_.join();
+}
+
+void StandIns::makeAhead(std::function<std::vector<std::string>()> list)
+{
+    if (!cache_.keeps() || ahead_.joinable())
+        return;
+    ahead_ = std::thread([this, list = std::move(list)] {
+        ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 15); // it gives way to everybody else
+        for (const std::string& path : list()) {
+            if (ending_)
+                return;
+            makeForCache(path);
+        }
+    });
 }
 
 } // namespace standin

@@ -20,11 +20,20 @@ std::string shippedFolder()
     return folder;
 }
 
-void useShippedResources()
+namespace {
+
+std::shared_ptr<standin::StandIns> maker;
+
+} // namespace
+
+standin::StandIns& standIns() { return *maker; }
+
+void useShippedResources(bool cached)
 {
     engine::files::setSearchPaths({shippedFolder() + "res/", shippedFolder()});
     const char* cache = std::getenv("XDG_CACHE_HOME");
     const char* home = std::getenv("HOME");
     const std::string place = cache && *cache ? cache : home ? std::string(home) + "/.cache" : "";
-    engine::files::setSupplier(std::make_shared<standin::StandIns>(place.empty() ? "" : place + "/card-battle"));
+    maker = std::make_shared<standin::StandIns>(place.empty() || !cached ? "" : place + "/card-battle");
+    engine::files::setSupplier(maker);
 }

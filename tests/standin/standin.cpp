@@ -87,8 +87,11 @@ TEST(StandIns, ADamagedCacheIsPaintedAnew)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
     const auto first = StandIns(folder).picture("ui/loading/2.jpg");
-    for (const auto& file : std::filesystem::directory_iterator(folder))
-        base::writeFile(file.path(), "damaged");
+    int kept = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.is_regular_file() && ++kept)
+            base::writeFile(file.path(), "damaged");
+    EXPECT_EQ(kept, 1);
     EXPECT_EQ(StandIns(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
     std::filesystem::remove_all(folder);
 }

@@ -1,0 +1,120 @@
+#include "core/ahead.h"
+
+#include "core/resources.h"
+
+#include "base/file.h"
+#include "base/format.h"
+#include "engine/files.h"
+#include "engine/picture.h"
+#include "standin/supplier.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+bool isPicture(std::string_view name) { return name.ends_with(".png") || name.ends_with(".jpg"); }
+
+// All texts between quotes.
+template <class F> void texts(std::string_view json, F found)
+{
+    for (std::size_t at = json.find('"'); at != json.npos; at = json.find('"', at + 1)) {
+        const std::size_t end = json.find('"', at + 1);
+        if (end == json.npos)
+            return;
+        found(json.substr(at + 1, end - at - 1), end + 1);
+        at = end;
+    }
+}
+
+std::string withoutPrefix(std::string_view name)
+{
+    for (const std::string_view prefix : {"res/", "images/"})
+        if (name.starts_with(prefix))
+            name.remove_prefix(prefix.size());
+    return std::string(name);
+}
+
+// What a layout shows, and what is used inside it.
+void picturesOf(const std::string& layout, Names& names, std::set<std::string>& seen)
+{
+    if (!seen.insert(layout).second)
+        return;
+    const auto json = engine::files::read("layout/" + layout + ".json");
+    texts(json.value_or(""), [&](std::string_view text, std::size_t) {
+        if (isPicture(text) && text.find('%') == text.npos)
+            names.push_back(withoutPrefix(text));
+        else if (isPicture(text))
+            for (int number = 1; number <= 5; ++number)
+                names.push_back(withoutPrefix(base::format(text, number)));
+        else if (text.find('/') != text.npos && engine::files::exists("layout/" + std::string(text) + ".json"))
+            picturesOf(std::string(text), names, seen);
+    });
+}
+
+// What one column of a table names, also in lists.
+void column(const char* table, std::string_view name, std::string_view before, std::string_view after, Names& names)
+{
+    const std::string json = engine::files::read(std::string("cfg/") + table + ".json").value_or("");
+    std::set<std::string_view> known;
+    bool here = false;
+    texts(json, [&](std::string_view text, std::size_t next) {
+        if (next < json.size() && json[next] == ':')
+            here = text == name;
+        else if (here && known.insert(text).second)
+            names.push_back(std::string(before) + std::string(text) + std::string(after));
+    });
+}
+
+Names everything()
+{
+    namespace fs = std::filesystem;
+    Names names;
+    std::set<std::string> seen;
+    picturesOf("theme", names, seen);
+    // In the order in which players come by.
+    Names layouts;
+    std::error_code error;
+    const fs::path root = shippedFolder() + "res/layout";
+    for (const auto& entry : fs::recursive_directory_iterator(root, error))
+        if (entry.path().extension() == ".json")
+            layouts.push_back(fs::relative(entry.path(), root, error).replace_extension().string());
+    const auto turn = [](const std::string& name) {
+        constexpr std::string_view order[] = {"ui_Login", "ui_loadcfg", "ui_createrole", "ui_main", "ui_common", "common"};
+        const auto* found = std::find_if(std::begin(order), std::end(order), [&](std::string_view start) { return name.starts_with(start); });
+        return std::pair(found - std::begin(order), name);
+    };
+    std::sort(layouts.begin(), layouts.end(), [&](const std::string& a, const std::string& b) { return turn(a) < turn(b); });
+    for (const std::string& layout : layouts)
+        if (!layout.starts_with("demo/"))
+            picturesOf(layout, names, seen);
+    column("uieffect", "res", "sound/default/effect/ui/", "", names);
+    column("skill", "hitSound", "sound/default/effect/battle/", "", names);
+    column("rolelist", "head", "head/", "", names);
+    column("skill", "icon", "skill/", "", names);
+    column("maplayer", "res1", "map/", "", names);
+    column("rolelist", "res", "spine/role/", ".json", names);
+    column("object", "icon", "prop/", "", names);
+    column("bgmusic", "res", "sound/default/music/", "", names); // the longest work last: music begins when it is there
+    return names;
+}
+
+} // namespace
+
+MakingAhead::MakingAhead() { standIns().makeAhead(everything); }
+MakingAhead::~MakingAhead() { standIns().endMakingAhead(); }
+
+void fetchAhead(std::initializer_list<const char*> layouts)
+{
+    static std::vector<base::Ref<engine::Picture>> held;
+    held.clear();
+    Names names;
+    std::set<std::string> seen;
+    for (const char* layout : layouts)
+        picturesOf(layout, names, seen);
+    for (const std::string& name : names)
+        engine::pictures().later(name, [](base::Ref<engine::Picture> picture) { held.push_back(std::move(picture)); });
+}

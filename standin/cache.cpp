@@ -1,0 +1,104 @@
+#include "standin/cache.h"
+
+#include "base/file.h"
+
+#include <chrono>
+#include <cstring>
+#include <filesystem>
+
+#include <zlib.h>
+
+extern const char* const madeWith; // written while building
+
+namespace standin {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Header {
+    std::uint32_t width, height;
+    bool sound() const { return width > 0 && height > 0 && width <= 4096 && height <= 4096; }
+    std::size_t bytes() const { return std::size_t{width} * height * 4; }
+};
+
+// Other copies of the project may have other painters: they share the place above.
+void forgetOthers(const fs::path& place, const std::string& own)
+{
+    std::error_code error;
+    const auto old = fs::file_time_type::clock::now() - std::chrono::hours(5 * 24);
+    for (const auto& entry : fs::directory_iterator(place, error))
+        if (entry.path().filename() != own && fs::last_write_time(entry.path(), error) < old && !error)
+            fs::remove_all(entry.path(), error);
+}
+
+} // namespace
+
+Cache::Cache(const std::string& folder)
+{
+    if (folder.empty())
+        return;
+    folder_ = folder + "/" + madeWith + "/";
+    std::error_code error;
+    fs::create_directories(folder_, error);
+    fs::last_write_time(folder_, fs::file_time_type::clock::now(), error); // in use
+    forgetOthers(folder, madeWith);
+}
+
+std::string Cache::placeOf(std::string_view path) const
+{
+    std::string name;
+    for (const char letter : path)
+        name += (letter >= '0' && letter <= '9') || (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') || letter == '-' ? letter : '_';
+    std::uint64_t whole = 0xcbf29ce484222325u; // names that look alike now still differ
+    for (const char letter : path)
+        whole = (whole ^ static_cast<unsigned char>(letter)) * 0x100000001b3u;
+    return folder_ + name.substr(0, 120) + "-" + std::to_string(whole);
+}
+
+bool Cache::has(std::string_view path) const
+{
+    std::error_code error;
+    return !folder_.empty() && fs::exists(placeOf(path), error);
+}
+
+std::optional<engine::Image> Cache::picture(std::string_view path) const
+{
+    const auto content = file(path);
+    Header header{};
+    if (!content || content->size() < sizeof header)
+        return {};
+    std::memcpy(&header, content->data(), sizeof header);
+    if (!header.sound())
+        return {};
+    engine::Image image(static_cast<int>(header.width), static_cast<int>(header.height));
+    uLongf size = header.bytes();
+    const auto* packed = reinterpret_cast<const Bytef*>(content->data() + sizeof header);
+    if (uncompress(image.pixels.data(), &size, packed, content->size() - sizeof header) != Z_OK || size != header.bytes())
+        return {};
+    return image;
+}
+
+void Cache::keep(std::string_view path, const engine::Image& image) const
+{
+    const Header header{static_cast<std::uint32_t>(image.width), static_cast<std::uint32_t>(image.height)};
+    if (folder_.empty() || !header.sound())
+        return;
+    uLongf size = compressBound(header.bytes());
+    std::string content(sizeof header + size, '\0');
+    std::memcpy(content.data(), &header, sizeof header);
+    if (compress2(reinterpret_cast<Bytef*>(content.data() + sizeof header), &size, image.pixels.data(), header.bytes(), 1) != Z_OK)
+        return;
+    content.resize(sizeof header + size);
+    keep(path, content);
+}
+
+std::optional<std::string> Cache::file(std::string_view path) const { return folder_.empty() ? std::nullopt : base::readFile(placeOf(path)); }
+
+void Cache::keep(std::string_view path, std::string_view content) const
+{
+    if (!folder_.empty())
+        base::writeFile(placeOf(path), content);
+}
+
+} // namespace standin
