@@ -173,10 +173,10 @@ bool roleBase::checkBuffImmunity(const BuffRow& row) const
 bool roleBase::checkbuffdispel(const BuffRow& row)
 {
     bool any = false;
-    for (const ActiveBuff& one : std::vector(buffList))
-        if (one->value->buffpri < row.dispelpri && lists(row.dispeltype, one->value->bufftype)) {
-            removeBuffById(one->id, 100, true);
-            any = true;
+    for (const ActiveBuff& one : buffList)
+        if (one->layers > 0 && one->value->buffpri < row.dispelpri && lists(row.dispeltype, one->value->bufftype)) {
+            one->layers = 0;
+            one->bqusan = any = true;
         }
     return any;
 }

@@ -306,10 +306,9 @@ struct Firing {
             return;
         src.yd_ycTime += rule.ydtimeadd;
         src.yd_lastTime += rule.ydtimeadd - std::max(0.0, src.yd_ycTime - rule.ydtimeaddmax);
-        if (scene.mainRole.get() == &src) {
+        src.yindaoRefresh();
+        if (scene.mainRole.get() == &src)
             scene.mainUI->yindaoShuaxin();
-            src.yindaoRefresh();
-        }
     }
 
     void copyBuffs() const
