@@ -65,9 +65,12 @@ void itemBase::setTimeScale(double scale)
 
 void itemBase::show()
 {
+    // Mostly in the first steps: what flies is there for a few only.
     const auto appear = [](SP& one) {
         one.setVisible(true);
-        one.setFadeInTime(0.2);
+        one.setSpineOpacity(255);
+        one.setOpacity(0);
+        one.run(fadeIn(0.2).ease(exponentialOut));
     };
     if (spine)
         appear(*spine);

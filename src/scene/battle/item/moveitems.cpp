@@ -286,7 +286,9 @@ public:
     {
         flown += dt;
         const double part = seconds > 0 ? std::min(1.0, flown / seconds) : 1;
+        const Vec2 last = position();
         setPosition(between(start, landing, part) + Vec2{0, arc(std::abs(landing.y - start.y) / 2, part)});
+        pointAlong(*this, position() - last);
         if (const BattleMap* map = CUR_MAP.get())
             setZ(map->zAt(between(ground, landing, part).y));
         itemBase::update(dt);
