@@ -101,10 +101,7 @@ void roleBase::explode(const SkillRef& row, double seconds)
     bomb->run(fadeIn(0.2));
     parent()->add(bomb, z() + 1);
     bomb->after(std::max(0.0, seconds - bursting), [who = RoleWeak(this), row, burst = bomb.get()] {
-        burst->setScale(burst->scale() * 2);
-        burst->setAutoRemove(true);
-        if (!battle::pictures)
-            burst->remove(); // it has no animation that could end
+        burst->waitDelete = true; // and with it goes the blast
         if (!who || !battleScene())
             return;
         for (const Ref<roleBase>& enemy : RoleList(battleScene()->getRoleEnemyList(*who))) {
