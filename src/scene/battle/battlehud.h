@@ -28,7 +28,6 @@ public:
     virtual void BossHeadUpUpdate(roleBase&) {}
     virtual void ShowBossUI() {}
     virtual void bossSkillHide(bool) {}
-    virtual void setBossTalked(bool) {}
 
     virtual void initRedTeamHeroSkill() {}
     virtual void linkRedUserToHead() {}
