@@ -58,13 +58,26 @@ void credit(Player& player, const Value& product, const Value& order)
             }
         break;
     }
-    addVip(player, product["vipintegral"].number());
+    const double amount = product["vipintegral"].number();
+    addVip(player, amount);
+    bookToday(buff.needList("dayschongzhi"), amount, player.clock.now());
+    buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
+    order.set("credited", true);
+}
+
+// What was paid is there at the latest when its role is played next, from whatever device.
+void creditWhatWasPaid(Player& player)
+{
+    for (const Value& order : orders(player).items())
+        if (order["paid"].boolean() && !order["credited"].boolean() && order["role"] == player.record["UserID"])
+            credit(player, player.tables("shangpin", order["id"]), order);
 }
 
 } // namespace
 
 void paymentCommands()
 {
+    onSelect(creditWhatWasPaid);
     answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
         reply.set("id", request["id"]);
         if (!player.tables("shangpin", request["id"]).isRecord())
@@ -84,7 +97,6 @@ void paymentCommands()
         double amount = 0;
         if (!order["credited"].boolean()) {
             credit(player, product, order);
-            order.set("credited", true);
             amount = product["vipintegral"].number();
         }
         reply.set("id", order["id"]);
