@@ -1,6 +1,5 @@
 #include "server/accounts.h"
 #include "server/commands.h"
-#include "server/features/features.h"
 
 #include <algorithm>
 
@@ -75,25 +74,22 @@ void creditWhatWasPaid(Player& player)
 
 } // namespace
 
-void paymentCommands()
-{
+const Feature payment([] {
     onSelect(creditWhatWasPaid);
     answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
         reply.set("id", request["id"]);
-        if (!player.tables("shangpin", request["id"]).isRecord())
-            return REFUSED;
+        player.row("shangpin", request["id"]);
         const std::string number = "T" + std::to_string(player.account["id"].integer()) + "-" + std::to_string(player.accounts.nextNumber());
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);
-        return DONE;
     });
     // Once for each order, however often it is asked.
     answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
         if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
-            return REFUSED;
+            refuse();
         double amount = 0;
         if (!order["credited"].boolean()) {
             credit(player, product, order);
@@ -109,12 +105,10 @@ void paymentCommands()
             reply.set(field, player.buff()["Vip"][field]);
         for (const char* field : {"ChongZhiBuff", "MonthCard", "ZhongShenCard"})
             reply.set(field, player.buff()[field]);
-        return DONE;
     });
     answer(CLI_GET_FIRST_CHARGE_STATE, [](Player& player, const Value&, const Value& reply) {
         reply.set("ShouChong", player.buff()["ShouChong"]);
-        return DONE;
     });
-}
+});
 
 } // namespace server
