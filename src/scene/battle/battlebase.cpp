@@ -34,7 +34,8 @@ BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int 
     pMap->setBattle(this);
     pMap->setScale(SMALL_TO_NORMAL_SCALE);
     skillPauseEnable = type != BATTLE_TYPE::JINGJICHANG && type != BATTLE_TYPE::UNION_BATTLE;
-    showFriendSkillName = gLocal.getCommParam({"config_skill_tips"}).boolean(true);
+    showFriendFont = gLocal.getSystemConfigParam("config_fight_damage").boolean(true);
+    showFriendSkillName = gLocal.getSystemConfigParam("config_skill_tips").boolean(true);
     listen({.began = [this](const Touch& touch) {
         if (type == BATTLE_TYPE::SINGLE_DT)
             touchRole(touch.position);
