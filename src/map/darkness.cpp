@@ -58,7 +58,8 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
 
 void BattleMap::spill(const Ref<flyobject>& loot, const roleBase& from)
 {
-    constexpr double widestJump = 300, down = -120;
+    constexpr double widestJump = 300, nearer = 120, controls = 215; // the lowest that they leave in sight
+    const double down = std::min(0.0, std::max(-nearer, controls - from.y()));
     droplayout->add(loot);
     loot->setPosition(from.position());
     loot->setOpacity(0);
