@@ -42,6 +42,8 @@ struct Clip {
     bool children = true, self = true;
 };
 
+constexpr double whiteHue = 36000; // for setHue: all but the darkest lines turn white
+
 class Canvas {
 public:
     virtual ~Canvas() = default;

@@ -62,7 +62,7 @@ void colourTurn(bool grey, double degrees, float (&matrix)[9])
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
             const int apart = (row - column + 3) % 3;
-            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew));
+            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew)) + (degrees == whiteHue ? 1.0f : 0.0f);
         }
 }
 

@@ -690,7 +690,7 @@ void Skeleton::draw(Canvas& canvas)
 {
     poseBones();
     poseSlots();
-    canvas.setHue(hue_);
+    canvas.setHue(white_ ? whiteHue : hue_);
     for (std::size_t at = 0; at < slots_.size(); ++at) {
         const SlotState& state = slots_[at];
         if (!state.picture || state.picture->missing || state.colour.a == 0)

@@ -10,6 +10,7 @@
 //   drag=640,200,640,500
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
+//   film=12/file        file-1.png to file-12.png: one of each step, for what moves
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level
 //   panel=gonggao/text  shows a panel, with what it is to say
 //   effect=ui_0002/1_1  plays an effect in the middle
@@ -156,6 +157,14 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.wait(0.3);
         window.draw();
         return screen::writePng(screen::capture(), std::string(with));
+    } else if (what == "film") {
+        const auto mark = std::min(with.find('/'), with.size() - 1);
+        for (int number = 1; number <= parseInteger(with.substr(0, mark)).value_or(0); ++number) {
+            walk.step();
+            window.draw();
+            if (!screen::writePng(screen::capture(), format("%s-%d.png", with.substr(mark + 1), number)))
+                return false;
+        }
     } else if (what == "fight") {
         const std::vector<std::string> parts = split(with, "/");
         if (parts.size() < 2)

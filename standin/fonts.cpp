@@ -15,9 +15,9 @@ namespace {
 template <char First> void digits(Brush& b, const Box& box, const Asked&)
 {
     const int count = '9' - First + 1;
-    const double cell = box.width / count;
+    const double cell = box.width / count, size = std::min(box.height * 1.1, cell * 1.42), capitals = 0.72 * size;
     for (int at = 0; at < count; ++at)
-        b.label((at + 0.5) * cell, box.height * 0.8, std::min(box.height * 0.82, cell * 1.42), std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
+        b.label((at + 0.5) * cell, (box.height + capitals) / 2, size, std::string(1, static_cast<char>(First + at)), {1, 1, 1}, 0.5, 4);
 }
 
 // "(闪避)", "被格挡)" and the like. Signs are as high as half a line, at its foot: whoever shows them counts on it.

@@ -1,4 +1,6 @@
+#include "server/accounts.h"
 #include "server/commands.h"
+#include "server/features/features.h"
 
 #include "base/utf8.h"
 #include "native/words.h"
@@ -103,21 +105,21 @@ bool isUnfit(Player& player, std::string_view name)
         return made;
     }();
     const auto length = base::utf8::length(name);
-    return length < 2 || length > 8 || !base::utf8::allVisible(name) || words.dict_isMatch(name);
+    return length < 2 || length > 8 || !base::utf8::valid(name) || words.dict_isMatch(name);
 }
 
-void createUser(Player& player, const Value& request, const Value& reply)
+int createUser(Player& player, const Value& request, const Value& reply)
 {
     enum { BadName = 1, NameTaken = 2, Failed = 3 };
     const std::string name = request["RoleName"].text();
     const auto roleType = request["RoleType"].integer();
     constexpr int offered[] = {200, 400, 500};
     if (isUnfit(player, name))
-        refuse(BadName);
+        return BadName;
     if (player.accounts.nameIsTaken(name))
-        refuse(NameTaken);
+        return NameTaken;
     if (std::ranges::find(offered, roleType) == std::end(offered))
-        refuse(Failed);
+        return Failed;
     const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())}});
     player.record = record;
     record.set("RoleData", freshRoleData(player, roleType, name));
@@ -126,9 +128,10 @@ void createUser(Player& player, const Value& request, const Value& reply)
     openFirstStage(player);
     player.account.needList("roles").insert(0, record); // the newest is selected
     reply.set("UserID", record["UserID"]);
+    return DONE;
 }
 
-void loadUser(Player& player, const Value&, const Value& reply)
+int loadUser(Player& player, const Value&, const Value& reply)
 {
     const Value roles = Value::list();
     for (const Value& record : player.account["roles"].items()) {
@@ -141,6 +144,7 @@ void loadUser(Player& player, const Value&, const Value& reply)
     reply.set("data", roles.empty() ? Value(nullptr) : roles);
     reply.set("cfgVer", "1");
     reply.set("exeVer", "1");
+    return DONE;
 }
 
 // Roles of the first version wore nothing, and their heroes had the attributes of hired ones.
@@ -154,18 +158,22 @@ void mend(Player& player)
         hero.remove("attriId");
 }
 
-void selectUser(Player& player, const Value& request, const Value& reply)
+int selectUser(Player& player, const Value& request, const Value& reply)
 {
-    if (!player.select(request["playerId"].id()))
-        refuse();
+    for (const Value& record : player.account["roles"].items())
+        if (record["UserID"].id() == request["playerId"].id(-1))
+            player.record = record;
+    if (player.record["UserID"].id() != request["playerId"].id(-1))
+        return REFUSED;
     prepare(player);
     reply.set("data", player.record);
     reply.set("time", player.clock.now());
     reply.set("OpenServer", player.account["firstDay"].number(player.clock.now()));
     reply.set("ActivityHash", Value::record());
+    return DONE;
 }
 
-void removeUser(Player& player, const Value& request, const Value& reply)
+int removeUser(Player& player, const Value& request, const Value& reply)
 {
     reply.set("playerId", request["playerId"]);
     const Value roles = player.account["roles"];
@@ -173,19 +181,20 @@ void removeUser(Player& player, const Value& request, const Value& reply)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
             roles.removeAt(at);
             player.record = {};
-            return;
+            return DONE;
         }
-    refuse();
+    return REFUSED;
 }
 
 } // namespace
 
-const Feature roles([] {
+void roleCommands()
+{
     answer(CLI_LOAD_USER, loadUser);
     answer(CLI_CREATE_USER, createUser);
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
     onSelect(mend);
-});
+}
 
 } // namespace server

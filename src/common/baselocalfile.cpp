@@ -69,7 +69,7 @@ void baseLocalFile::save() const
 {
     if (fileName.empty())
         logError("the %s file has no name and is not saved", optName);
-    else if (!writeFile(fullName(), writeJson(localInfoData), true))
+    else if (!writeFile(fullName(), writeJson(localInfoData)))
         logError("saveWriteScript failed!  erro = %s", fileName);
 }
 

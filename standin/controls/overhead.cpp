@@ -44,7 +44,7 @@ void overkillGround(Brush& b, const Box& box, const Asked&)
 // "Rage", before the number of it that was won.
 void rageWord(Brush& b, const Box& box, const Asked&)
 {
-    b.label(4, box.height * 0.74, 28, "怒气+", Colour(0xffc24a), 0, 4);
+    b.label(box.right() - 3, box.height * 0.74, 28, "怒气+", Colour(0xffc24a), 1, 4);
 }
 
 // Ends that stay and a middle that stretches.

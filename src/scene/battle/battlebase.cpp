@@ -5,7 +5,6 @@
 #include "common/userdata.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
-#include "rules/battlehelpers.h"
 #include "scene/scenefun.h"
 #include "tools/profilestools.h"
 
@@ -62,7 +61,6 @@ void BattleBase::onExit()
         BATTLE_SCENE = nullptr;
     slowMotion = false;
     director().setTimeScale(DEFAULT_SPEED); // what comes next is no battle
-    gBattle.openLoadingbar(false);
     baseScene::onExit();
 }
 

@@ -73,10 +73,19 @@ void BattleBase::stageWaveWon()
     clearWaitJoinBattleList();
 }
 
+// A boss says what it thinks of the end, once in a player's life.
 void BattleBase::afterBossTalk(int number, int result)
 {
-    if (!bossTalk(number, [this, result] { decide(result); }))
-        decide(result);
+    const Value lines = hmission[format("dialogue%d", number)];
+    if (!mainUI->boss() || lines.empty() || bossTalkData.has(format("%d_%d", missionId, number)))
+        return decide(result);
+    pauseAll();
+    bossTalk(lines, [self = Weak<BattleBase>(this), result] {
+        if (!self)
+            return;
+        self->decide(result);
+        self->resumeAll();
+    }, number);
 }
 
 void BattleBase::decide(int result)

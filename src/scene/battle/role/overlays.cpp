@@ -1,19 +1,244 @@
+#include "scene/battle/fontmanager.h"
 #include "scene/battle/role/rolebase.h"
 
 #include "scene/battle/battlebase.h"
 
-double roleBase::createFont(const HitRecord& hit, bool damage) { return {}; }
-void roleBase::myDeadRemoveFontCallback() {}
-void roleBase::showCritical(double jitter) {}
-void roleBase::showOverKill() {}
-void roleBase::angerAddFont(double amount) {}
-void roleBase::addShowSkillNameToList(const SkillRef& row) {}
-void roleBase::showSkillName(const SkillRef& row) {}
-void roleBase::skillNameFollow() {}
-void roleBase::onDark() {}
-void roleBase::underDark() {}
-void roleBase::particleFollow() {}
-void roleBase::particleFree() {}
-void roleBase::particleLock() {}
-void roleBase::hideAllParticle() {}
-void roleBase::createOverlays() {}
+#include "engine/controls.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int heads = 80; // how far above the head badges stand
+
+Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
+{
+    Sprite& made = parent.create<Sprite>(picture);
+    made.setPosition(place);
+    made.setZ(z);
+    return made;
+}
+
+} // namespace
+
+void roleBase::createOverlays()
+{
+    skillName = &add(make<Label>("", 42));
+    skillName->setOutline(2, {255, 0, 0});
+    skillName->setZ(10000);
+    if (BattleBase* scene = battleScene(); scene && scene->pMap) {
+        Label& text = scene->pMap->layout->create<Label>("", 42);
+        text.setOutline(2, {255, 0, 0});
+        text.setVisible(false);
+        text.setZ(1000000);
+        text.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        buffFont = &text;
+    }
+    buffMoveNode = &add(make<Node>());
+    buffMoveNode->setY(-150);
+
+    for (int number = 1; number <= 10; ++number) {
+        const std::string file = battle::textOf(value[format("particle%d", number)]);
+        if (file.empty())
+            continue;
+        const std::string path = format("particle/%s.plist", file);
+        Particles& made = add(make<Particles>(std::string_view(path)), battle::zOf(battle::whole(value[format("p_flayer%d", number)])));
+        made.setStay(Particles::Stay::Grouped);
+        made.setScale(1 / scale());
+        particleList.push_back({&made, value[format("p_bone%d", number)].text()});
+    }
+}
+
+// --- floating texts ---
+
+double roleBase::createFont(const HitRecord& hit, bool damage)
+{
+    if (!battle::pictures || !parent())
+        return 0;
+    const BattleBase* scene = battleScene();
+    const roleBase *source = hit.src.get(), *main = scene ? scene->mainRole.get() : nullptr;
+    const bool byMainRole = source && source == main, byOwnTeam = source && main && source->team == main->team;
+    if (damage && byOwnTeam && !byMainRole && !scene->showFriendFont)
+        return 0;
+    HitRecord shown = hit;
+    shown.isDamage = damage;
+    const double jitter = decoration().between(-30, 30);
+    const auto text = make<fontManager>(shown, fontManager::styleOf(shown, byMainRole, byOwnTeam));
+    parent()->add(text, MAP_LAYER_ZORER::FONT + (hit.isbaoji ? 1 : 0));
+    text->begin(getWorldPosOfBone("touding") + Vec2{jitter, 0});
+    std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
+    fontList.emplace_back(text.get());
+    return jitter;
+}
+
+void roleBase::myDeadRemoveFontCallback() { fontList.clear(); }
+
+// The word flies together from both sides, each copy fainter than the one before it.
+void roleBase::showCritical(double jitter)
+{
+    if (!battle::pictures || !parent())
+        return;
+    constexpr int side = 5;
+    const Vec2 centre = getWorldPosOfBone("touding") + Vec2{jitter, heads};
+    for (int number = -side; number <= side; ++number) {
+        Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{number * 30.0, 0}, z() + number + side + 1);
+        word.setScale(1.2);
+        word.setOpacity(255 / std::pow(1.6, std::abs(number)));
+        const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
+        if (number != 0)
+            word.run(sequence({gather, removeSelf()}));
+        else
+            word.run(sequence({gather, together({fadeOut(1), engine::moveBy(1, {0, 150}).ease(sineIn)}), removeSelf()}));
+    }
+}
+
+void roleBase::showOverKill()
+{
+    BattleBase* scene = battleScene();
+    if (dead())
+        return;
+    if (battle::pictures && parent()) {
+        const Vec2 place = getWorldPosOfBone("touding") + Vec2{0, heads};
+        Sprite& word = spriteAt(*parent(), "img_overkill.png", place, z() + MAP_LAYER_ZORER::FONT + 1);
+        word.setScale(8);
+        word.setOpacity(0);
+        word.run(sequence({together({scaleTo(0.175, 1.2), fadeIn(0.175)}), delay(1.325), fadeOut(0.2), removeSelf()}));
+        Sprite& ground = spriteAt(*parent(), "overkillbg.png", place, z() + MAP_LAYER_ZORER::FONT);
+        ground.setScale(1.35);
+        ground.setOpacity(0);
+        ground.run(sequence({delay(0.175), together({fadeIn(0.1), scaleTo(0.1, 1.357)}), scaleTo(1.225, 1.44275),
+            together({fadeOut(0.2), scaleTo(0.2, 1.45675)}), removeSelf()}));
+    }
+    if (scene && scene->pMap)
+        scene->pMap->overKillDrop(*this);
+}
+
+void roleBase::angerAddFont(double amount)
+{
+    const BattleBase* scene = battleScene();
+    const bool monster = scene && team == SOILDER_TEAM::BLUE_TEAM
+        && (scene->type == BATTLE_TYPE::SINGLE_DT || scene->type == BATTLE_TYPE::WORLD_BOSS || scene->type == BATTLE_TYPE::UNION_BOSS);
+    const int whole = static_cast<int>(std::floor(amount));
+    if (!battle::pictures || !parent() || whole == 0 || isMainRole() || monster)
+        return;
+    Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", getWorldPosOfBone("touding"), MAP_LAYER_ZORER::ANGER);
+    badge.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+    badge.run(sequence({engine::moveBy(0.7, {0, 100}), delay(1), removeSelf()}));
+    AtlasLabel& digits = badge.create<AtlasLabel>(std::to_string(whole), "fonts/vipnum.png", Size{24, 29}, U'.');
+    digits.setAnchor(0, 0.5);
+    digits.setScale(0.7);
+    digits.setPosition(badge.width(), badge.height() / 2);
+}
+
+// --- the banner with a skill's name ---
+
+void roleBase::addShowSkillNameToList(const SkillRef& row)
+{
+    if (!battle::pictures)
+        return;
+    if (spSkillName && spSkillName->visible())
+        skillNameList.push_back(row);
+    else
+        showSkillName(row);
+}
+
+void roleBase::showSkillName(const SkillRef& row)
+{
+    if (!battle::pictures || !parent())
+        return;
+    const bool red = team == SOILDER_TEAM::RED_TEAM;
+    if (!spSkillName) {
+        Panel& banner = parent()->create<Panel>();
+        banner.setPicture(red ? "redtmskillbg.png" : "bluetmskillbg.png", Rect{35, 14, 95, 36});
+        banner.setAnchor(0.5, 0);
+        banner.setZ(z() + 5);
+        banner.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        spSkillName = &banner;
+        skillNametxt = &banner.create<Label>("", 22, red ? Colour::hex(0x4a2f1e) : Colour{});
+    }
+    constexpr double narrowest = 165, roomForText = 92, height = 74;
+    Node& banner = *spSkillName;
+    banner.stopActions();
+    skillNametxt->setText(row->name);
+    banner.setSize(narrowest + std::max(0.0, skillNametxt->width() - roomForText), height);
+    skillNametxt->setPosition(banner.width() / 2, height / 2 + 8);
+    banner.setVisible(true);
+    skillNameFollow();
+    banner.run(sequence({delay(2), hide(), [self = Weak<roleBase>(this)] {
+        if (!self || self->skillNameList.empty())
+            return;
+        const SkillRef next = self->skillNameList.front();
+        self->skillNameList.pop_front();
+        self->showSkillName(next);
+    }}));
+}
+
+void roleBase::skillNameFollow()
+{
+    if (spSkillName && spSkillName->visible())
+        spSkillName->setPosition(getWorldPosOfBone("touding"));
+}
+
+// --- above the darkness of an ultimate ---
+
+void roleBase::onDark()
+{
+    if (!std::exchange(isOnDark, true))
+        lift(MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
+}
+
+void roleBase::underDark()
+{
+    if (std::exchange(isOnDark, false))
+        lift(-MAP_LAYER_ZORER::DARK_ORDER_CHANGE);
+}
+
+void roleBase::lift(double by)
+{
+    const auto raise = [by](Node* node) {
+        if (node)
+            node->setZ(node->z() + by);
+    };
+    raise(this);
+    for (const Effects* effects : {&yubeiEffect, &yinchangEffect, &shifangEffect})
+        for (const Weak<itemBase>& effect : *effects)
+            raise(effect.get());
+    for (const ActiveBuff& buff : buffList)
+        for (const Weak<itemBase>& effect : buff->spineList)
+            raise(effect.get());
+    for (const Bubble& bubble : bubblingList)
+        raise(bubble.node.get());
+    raise(buffFont.get());
+    raise(skillName);
+    raise(spSkillName.get());
+}
+
+// --- its own particles ---
+
+void roleBase::particleFollow()
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.follow && one.node)
+            one.node->setPosition(getBoneWorldPosition(one.bone) + spineNode->position());
+}
+
+void roleBase::particleFree()
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setStay(Particles::Stay::Free);
+}
+
+void roleBase::particleLock()
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setStay(Particles::Stay::Grouped);
+}
+
+void roleBase::hideAllParticle()
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setVisible(false);
+}

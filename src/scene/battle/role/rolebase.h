@@ -462,7 +462,13 @@ private:
     void tellInterrupted();
     void endFreeze();
 
-    void createOverlays(); // overlays.cpp
+    // --- looks.cpp ---
+    void showBuffEffect(std::string_view text, const BuffRow& row);
+    void giveWay(bool blocked);
+
+    // --- overlays.cpp ---
+    void createOverlays();
+    void lift(double by);
 
     // --- wounds.cpp ---
     bool canBeHurt() const;

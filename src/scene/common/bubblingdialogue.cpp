@@ -1,0 +1,63 @@
+#include "scene/common/bubblingdialogue.h"
+
+namespace {
+
+// A look's body, the band below its text, and how much wider its margins are.
+struct Look {
+    const char* body;
+    double below, beside;
+};
+constexpr Look looks[] = {{"lm_h", 0, 10}, {"lm_n", 13, 0}, {"bl_n", 13, 0}, {"bl_h", 0, 10}}; // by bubbling_type, from 1
+
+constexpr double popTime = 0.3, shownTime = 5, hiddenTime = 15;
+
+const Look& lookOf(int type) { return looks[(type >= bubbling_type::FAIRY && type <= bubbling_type::BOSS ? type : bubbling_type::LM) - 1]; }
+
+} // namespace
+
+void bubblingDialogue::onAttach()
+{
+    for (const Look& look : looks)
+        getChildByName(look.body).setVisible(false);
+    body_ = &getChildByName<Widget>(lookOf(look_).body);
+    body_->setVisible(true);
+    text_ = &child<Label>(*body_, "Text");
+    least_ = body_->size();
+    line_ = text_->height();
+    tail_ = body_->anchor().x * least_.width;
+}
+
+void bubblingDialogue::setText(std::string_view text, double fontSize)
+{
+    if (fontSize > 0) {
+        text_->setFontSize(fontSize);
+        text_->setText("你好");
+        line_ = text_->height();
+    }
+    const Look& look = lookOf(look_);
+    text_->setText(text);
+    const Size size{std::max(least_.width, text_->width() + 2 * (line_ + look.beside)), std::max(least_.height, text_->height() + line_)};
+    body_->setSize(size);
+    body_->setAnchor(tail_ / size.width, body_->anchor().y);
+    text_->setPosition(size.width / 2, (size.height - look.below) / 2 + look.below);
+}
+
+void bubblingDialogue::setDirection(int direction)
+{
+    body_->setMirrored(direction == -1);
+    text_->setMirrored(direction == -1);
+}
+
+void bubblingDialogue::scaleInAction()
+{
+    node().setVisible(true);
+    body_->stopActions();
+    body_->setScale(0);
+    body_->run(forever(sequence({scaleTo(popTime, 1).ease(backOut), delay(shownTime), scaleTo(popTime, 0).ease(backIn), delay(hiddenTime)})));
+}
+
+void bubblingDialogue::scaleOutAction()
+{
+    body_->stopActions();
+    body_->run(sequence({scaleTo(popTime, 0.1).ease(backIn), [this] { node().setVisible(false); }}));
+}
