@@ -17,7 +17,7 @@ struct School {
     Colour colour;
 };
 constexpr School schools[] = {{"fire", Colour(0xff7a1f)}, {"frost", Colour(0x58b7ff)}, {"storm", Colour(0xffdc3a)}, {"nature", Colour(0x6fd63e)},
-    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x3fa0ff)}, {"bow", Colour(0x7af07a)}};
+    {"shadow", Colour(0xa24fe8)}, {"holy", Colour(0xffc83a)}, {"star", Colour(0x7f7bff)}, {"blade", Colour(0x3fa0ff)}, {"bow", Colour(0x7af07a)}, {"earth", Colour(0xb8895a)}};
 
 struct Form {
     std::string_view name;
@@ -52,6 +52,7 @@ constexpr Form forms[] = {
     {"pillar", 0, 120, 0.8, rises, breathes},
     {"circle", 0, 26, 0.6, opens, breathes},
     {"dome", 0, 0, 0.7, opens, breathes},
+    {"stones", 0, 50, 0.6, rises, breathes},
     {"mend", 0, 60, 0.8, rises, breathes},
     {"beam", 600, 0, 0.4, opens, wavers}, // from its bone as far as anybody stands
 };
