@@ -92,6 +92,16 @@ TEST_F(Casting, isNotBrokenOffByAnIdleTap)
     EXPECT_EQ(hits(60).size(), 1u);
 }
 
+TEST_F(Casting, tellsTheScriptThatAskedWhenItHits)
+{
+    give(caster, skill(R"("yubeiTime":0.2,"delaytime":[0.1,0.3],"cutPoint":3)"));
+    int told = 0;
+    caster.useSkill(1, &victim, [&told] { ++told; });
+    EXPECT_EQ(hits(8).size() + static_cast<std::size_t>(told), 0u);
+    EXPECT_EQ(hits(20).size(), 2u);
+    EXPECT_EQ(told, 1);
+}
+
 TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
 {
     *caster.coreSkill = *give(caster, skill(R"("id":9,"yubeiTime":0.5,"yubeipause":1)"));

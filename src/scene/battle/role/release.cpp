@@ -306,8 +306,8 @@ std::vector<RoleWeak> roleBase::findSkillTarget(const SkillRow& row, roleBase* v
     case FarthestFirst: std::ranges::stable_sort(found, std::greater(), fromMiddle); break;
     case WeakestFirst: std::ranges::stable_sort(found, {}, &roleBase::getHPPercent); break;
     case AnyOrder:
-        for (std::vector<roleBase*> left_ = std::exchange(found, {}); !left_.empty();)
-            found.push_back(drawFrom(left_, random));
+        for (std::vector<roleBase*> waiting = std::exchange(found, {}); !waiting.empty();)
+            found.push_back(drawFrom(waiting, random));
         break;
     case AllFarthestFirst:
         found.clear();
