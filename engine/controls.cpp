@@ -403,7 +403,10 @@ void TextField::typed(std::string_view text)
 bool TextField::pressed(Key key)
 {
     if (key == Key::Enter || key == Key::Escape) {
+        const Ref<Node> kept(this);
         close();
+        if (key == Key::Enter)
+            tell(Event::Enter);
         return true;
     }
     if (key == Key::Backspace && !text_.empty()) {

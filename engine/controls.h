@@ -137,7 +137,7 @@ private:
 // closes it before anything else hears of that touch.
 class TextField : public Widget {
 public:
-    enum class Event { Open, Close, Insert, Delete };
+    enum class Event { Open, Close, Insert, Delete, Enter }; // Enter comes after its Close
 
     explicit TextField(std::string_view placeholder = {}, double fontSize = 20);
     ~TextField() override;

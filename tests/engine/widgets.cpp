@@ -391,7 +391,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     field.setPosition(200, 200);
     field.setLongest(4);
     field.onEvent([&](TextField::Event event) {
-        seen += "ocid"[static_cast<int>(event)];
+        seen += "ocide"[static_cast<int>(event)];
         if (event == TextField::Event::Insert)
             field.setText(field.text()); // a limiter may set it again
     });
@@ -402,7 +402,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     director().key(Key::Enter, true);
     steps(1);
     EXPECT_EQ(field.text(), "雪ab");
-    EXPECT_EQ(seen, "oiidc");
+    EXPECT_EQ(seen, "oiidce");
     EXPECT_FALSE(director().onText);
 
     // The key that closed the field is not the game's when it is released.
@@ -414,7 +414,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     EXPECT_TRUE(field.isOpen());
     press({600, 600});
     EXPECT_FALSE(field.isOpen());
-    EXPECT_EQ(seen, "oiidcv^oc");
+    EXPECT_EQ(seen, "oiidcev^oc");
 }
 
 TEST_F(WidgetTest, ClonesKeepLooksButNotHandlers)

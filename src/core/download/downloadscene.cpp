@@ -44,10 +44,6 @@ downLoadScene::downLoadScene() : coreBaseScene("ui_updatedownload/S_DownLoadScen
 {
     setName("downLoadScene");
     getChildByName("version").setVisible(false);
-    ImageView& picture = add(make<ImageView>("ui/loading/1.jpg"), -1);
-    picture.setAnchor(0, 0);
-    picture.setPosition(0, 120);
-    picture.setSize(1280, 720);
     panel_ = &add(make<downLoadUI>(Ref<Widget>(&getChildByName<Widget>("downLoadUI")), *this));
     panel_->show();
 }

@@ -98,6 +98,16 @@ void PromptBox::changeBtn(bool callsBack)
     sureRemoves_ = !callsBack;
 }
 
+void PromptBox::warn(std::string_view does)
+{
+    Node& box = getChildByName("Image_Bg");
+    Button& sure = child<Button>(box, kind_.sure);
+    sure.setCaption(does);
+    sure.setPictures("theme/button-red.png");
+    if (kind_.other)
+        child<Button>(box, kind_.other).setPictures("theme/button-blue.png");
+}
+
 Ref<PromptBox> promptBoxGoShop(std::string_view text) { return make<PromptBox>(goShopKind, text); }
 Ref<PromptBox> promptBoxS1(std::string_view text) { return make<PromptBox>(oneKind, text); }
 Ref<PromptBox> promptBoxSC(std::string_view text) { return make<PromptBox>(okCancelKind, text); }

@@ -25,6 +25,8 @@ namespace {
 constexpr int offered[] = {500, 400, 200};
 constexpr double swipe = 88, moveTime = 0.3, slideTime = 0.2;
 constexpr double above = 720; // where the panels with details wait
+constexpr std::uint32_t halfDark = 0x8f8ab8;
+constexpr const char* sheets[] = {"Panel_describe", "Panel_specialization"};
 
 // Words that no name may have.
 const native::WordMatcher& DICT_LIST()
@@ -44,11 +46,15 @@ void write(ScrollView& view, std::initializer_list<std::pair<std::string, std::s
     constexpr Colour gold{255, 200, 80};
     const auto text = make<RichText>(294, 24);
     text->setSpacing(0, 8);
+    bool facts = false; // they stand apart from what was told before
     for (const auto& [label, value] : rows)
         if (value.empty())
-            text->add({.text = label + "\n", .colour = gold, .size = 33, .outline = 2});
+            text->add({.text = label + "\n", .colour = gold, .size = 30, .outline = 2.5});
         else {
-            text->add(label, gold);
+            if (!label.empty() && !facts)
+                text->add({.text = "\n", .size = 8});
+            facts = !label.empty();
+            text->add({.text = label, .colour = gold, .outline = 2});
             text->add(value + "\n");
         }
     const double height = std::max(view.height(), text->height() + 20);
@@ -114,9 +120,13 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
             ++changes_;
     });
     nameField().setLongest(8);
+    child<Widget>(getChildByName("PanelSelect"), "Button_info").onTap([this] { select(current_); });
     getChildByName("comingsoon").setVisible(false);
-    info.find("Panel_describe")->setY(above);
-    info.find("Panel_specialization")->setY(above);
+    for (const char* name : sheets) {
+        Node& sheet = child(info, name);
+        sheetY_ = sheet.y();
+        sheet.setY(above);
+    }
     info.setVisible(false);
     watchSwipes();
     showArrows();
@@ -194,6 +204,8 @@ void roleCreateUI::showArrows()
     child(info, "Button_Right").setVisible(current_ < 3);
     child(info, "Button_Left").setVisible(current_ > 1);
     child<ImageView>(getChildByName("PanelRoleList"), "Image_name").setPicture(format("images/ui/login/%d.png", 40 - current_));
+    for (int index = 1; index <= 3; ++index) // the others wait in the half dark
+        heroes_[index - 1].model->setTint(index == current_ ? Colour() : Colour::hex(halfDark));
 }
 
 void roleCreateUI::showCamp()
@@ -226,8 +238,8 @@ void roleCreateUI::refreshDetails()
 {
     sliding_ = true;
     const Node& info = getChildByName("PanelSelectRoleInfo");
-    const bool inView = child(info, "Panel_describe").y() < 100;
-    for (const char* name : {"Panel_describe", "Panel_specialization"}) {
+    const bool inView = child(info, sheets[0]).y() < above;
+    for (const char* name : sheets) {
         Node& panel = child(info, name);
         panel.stopActions();
         if (inView)
@@ -255,7 +267,7 @@ void roleCreateUI::fillDetails()
         write(child<ScrollView>(story, "ScrollView"), {{"角色说明", ""}, {"", texts["role_describe"].text()}});
     }
     for (Node* panel : {&classes, &story})
-        panel->run(sequence({moveTo(0.4, {panel->x(), 0}).ease(backOut), [this] { sliding_ = false; }}));
+        panel->run(sequence({moveTo(0.4, {panel->x(), sheetY_}).ease(backOut), [this] { sliding_ = false; }}));
     randomName();
 }
 
@@ -263,7 +275,7 @@ void roleCreateUI::leaveDetails()
 {
     details_ = sliding_ = false;
     const Node& info = getChildByName("PanelSelectRoleInfo");
-    for (const char* name : {"Panel_describe", "Panel_specialization"}) {
+    for (const char* name : sheets) {
         Node& panel = child(info, name);
         panel.stopActions();
         panel.run(moveTo(slideTime, {panel.x(), above}));

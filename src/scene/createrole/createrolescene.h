@@ -37,7 +37,7 @@ private:
     baseScene& scene_;
     std::array<Hero, 3> heroes_;
     int current_ = 2, changes_ = 0;
-    double travel_ = 0;
+    double travel_ = 0, sheetY_ = 0; // the details' place
     bool moving_ = false, sliding_ = false, details_ = false;
 };
 

@@ -6,10 +6,6 @@
 loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
 {
     setName("loadcfgScene");
-    ImageView& picture = add(make<ImageView>("ui/loading/1.jpg"), -1);
-    picture.setAnchor(0, 0);
-    picture.setPosition(0, 120);
-    picture.setSize(1280, 720);
 }
 
 // The number is that of the table being loaded, so it is shown a step before its work is done.

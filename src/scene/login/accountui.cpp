@@ -31,6 +31,11 @@ accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_Ac
     for (const char* caption : {"Text_1", "Text_2"})
         child<Label>(panel, caption).setOutline(2, {0, 0, 0});
     field("TextField_password").setPassword(true);
+    for (const char* name : {"TextField_account", "TextField_password"})
+        field(name).onEvent([this, last = std::string_view(name) == "TextField_password"](TextField::Event event) {
+            if (event == TextField::Event::Enter)
+                last ? onSure() : field("TextField_password").open();
+        });
     child<Widget>(panel, "Button_sure").onTap([this] { onSure(); });
     getChildByName<Widget>("Button_back").onTap([this] {
         BUTTON_SOUND();

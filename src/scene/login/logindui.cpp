@@ -3,6 +3,7 @@
 #include "common/glocal.h"
 #include "common/screens.h"
 #include "common/userdata.h"
+#include "core/ahead.h"
 #include "core/download/downloadpromptui.h"
 #include "data/gamesetting.h"
 #include "net/gnet.h"
@@ -113,6 +114,7 @@ void logindUI::onGm()
 
 void logindUI::open()
 {
+    fetchAhead({"ui_createrole/S_createRoleScene", "ui_mainscene/S_MainScene"}); // while the player looks at the servers
     setVisible(true);
     for (const char* name : {"Button_begin", "serverTouch"})
         getChildByName(name).setVisible(false);

@@ -9,7 +9,6 @@
 #include "scene/login/accountui.h"
 #include "scene/login/logindui.h"
 #include "scene/login/start_login.h"
-#include "scene/login/title.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/platformbase.h"
 
@@ -35,7 +34,6 @@ void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
 loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {
     setName("loginScene");
-    addTitle(*this);
     gNet.InitNet();
     after(0, [this] {
         platformBase& channel = gSDK.getInstance();

@@ -180,7 +180,9 @@ void roleSelectUI::onDelete()
         return;
     if (gPLAYER.RoleList[0]["MaxLevel"].number() >= cfg("commondata", "NewbieEndLevel")["value"].number())
         return sceneFun.toast("暂不支持完成新手任务后创建新角色!");
-    const auto box = suer_cancel_box("是否确定删除该角色");
+    const Value role = SelectRoleItem->role["RoleData"];
+    const auto box = suer_cancel_box(format("是否确定删除该角色\n%s  LV.%d", role["RoleName"].shown(), role["Lev"].integer()));
+    box->warn("删除");
     box->setSureCallback([box = box.get(), id = SelectRoleItem->role["UserID"]] {
         gNet.SendPack(Value::record({{"cmd", CLI_REMOVE_USER}, {"playerId", id}}));
         box->remove();
