@@ -1,7 +1,9 @@
 #include "base/utf8.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <utility>
 
 namespace base::utf8 {
 
@@ -52,6 +54,21 @@ bool valid(std::string_view text)
             return false;
         text.remove_prefix(step.bytes);
     }
+    return true;
+}
+
+bool allVisible(std::string_view text)
+{
+    constexpr std::pair<char32_t, char32_t> others[] = {{0, 0x20}, {0x7F, 0xA0}, {0xAD, 0xAD}, {0x300, 0x36F}, {0x483, 0x489}, {0x591, 0x5BD},
+        {0x600, 0x605}, {0x610, 0x61C}, {0x64B, 0x65F}, {0x115F, 0x1160}, {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x1AB0, 0x1AFF},
+        {0x1DC0, 0x1DFF}, {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F}, {0x20D0, 0x20FF}, {0x2800, 0x2800}, {0x3000, 0x3000},
+        {0x302A, 0x302F}, {0x3164, 0x3164}, {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFE20, 0xFE2F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
+        {0xFFF0, 0xFFFF}, {0x1D173, 0x1D17A}, {0xE0000, 0x10FFFF}};
+    if (!valid(text))
+        return false;
+    while (!text.empty())
+        if (const char32_t one = take(text); std::ranges::any_of(others, [one](const auto& range) { return one >= range.first && one <= range.second; }))
+            return false;
     return true;
 }
 

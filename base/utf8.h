@@ -11,6 +11,10 @@ constexpr char32_t replacement = 0xFFFD;
 bool valid(std::string_view text);
 std::string mended(std::string_view text); // what is no UTF-8 becomes U+FFFD
 
+// Whether each character is seen and stands by itself: no blanks, line breaks, zero-width or combining ones.
+// Names that others read are made of these.
+bool allVisible(std::string_view text);
+
 // Takes the first character off the text; an invalid byte gives U+FFFD. The text must not be empty.
 char32_t take(std::string_view& text);
 void append(std::string& text, char32_t character);

@@ -60,6 +60,23 @@ std::string digestOf(std::string_view content)
     return hexadecimal(digest);
 }
 
+std::string sealOf(std::string_view text, std::string_view key)
+{
+    const auto bytes = [](std::string_view of) { return reinterpret_cast<const unsigned char*>(of.data()); };
+    std::string seal(crypto_auth_hmacsha256_BYTES, '\0');
+    crypto_auth_hmacsha256_state state;
+    crypto_auth_hmacsha256_init(&state, bytes(key), key.size());
+    crypto_auth_hmacsha256_update(&state, bytes(text), text.size());
+    crypto_auth_hmacsha256_final(&state, reinterpret_cast<unsigned char*>(seal.data()));
+    return hexadecimal(seal);
+}
+
+bool isSealed(std::string_view text, std::string_view key, std::string_view seal)
+{
+    const std::string right = sealOf(text, key);
+    return right.size() == seal.size() && sodium_memcmp(right.data(), seal.data(), right.size()) == 0;
+}
+
 Updates::Updates(Settings settings) : settings_(std::move(settings)) { restore(settings_.folder); }
 
 void Updates::restore(const std::string& folder)

@@ -70,6 +70,9 @@ private:
 };
 
 std::string hexadecimal(std::string_view bytes);
+// What only somebody who knows the key can add to a text.
+std::string sealOf(std::string_view text, std::string_view key);
+bool isSealed(std::string_view text, std::string_view key, std::string_view seal);
 std::string digestOf(std::string_view content); // SHA-256, in hexadecimal digits
 
 } // namespace native

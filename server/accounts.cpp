@@ -57,7 +57,7 @@ void Accounts::changed(const Value& account) { store.change("accounts/" + accoun
 
 Value Accounts::create(std::string_view name, std::string_view password)
 {
-    if (name.empty() || password.empty() || base::utf8::length(name) > longestName || !base::utf8::valid(name) || !byName(name).missing())
+    if (name.empty() || password.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || !byName(name).missing())
         return {};
     char hash[crypto_pwhash_STRBYTES];
     if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
@@ -82,22 +82,22 @@ std::string Accounts::freshName() const
             return name;
 }
 
-std::string Accounts::sign(std::int64_t id, std::int64_t time) const
+namespace {
+
+std::string sessionText(std::int64_t id, std::int64_t time) { return std::to_string(id) + "/" + std::to_string(time); }
+
+} // namespace
+
+std::string Accounts::sign(std::int64_t id, std::int64_t time) const { return native::sealOf(sessionText(id, time), key_); }
+
+bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view sign) const
 {
-    const std::string text = std::to_string(id) + "/" + std::to_string(time);
-    std::string tag(crypto_auth_BYTES, '\0');
-    crypto_auth(reinterpret_cast<unsigned char*>(tag.data()), reinterpret_cast<const unsigned char*>(text.data()), text.size(),
-        reinterpret_cast<const unsigned char*>(key_.data()));
-    return native::hexadecimal(tag);
+    return native::isSealed(sessionText(id, time), key_, sign);
 }
 
-bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view given) const
-{
-    const std::string right = sign(id, time);
-    return right.size() == given.size() && sodium_memcmp(right.data(), given.data(), right.size()) == 0;
-}
+std::string Accounts::storeKey() const { return native::sealOf("store", key_); }
 
-bool Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
+std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
     for (const Value& account : all())
         if (const Value order = account["orders"][tradeNumber]; order.isRecord()) {
@@ -107,7 +107,7 @@ bool Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNum
             order.set("paid", true);
             order.set("storeNumber", storeNumber);
             if (!store.keep())
-                return false;
+                return {};
             if (onPaid)
                 onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
             return true;

@@ -4,6 +4,7 @@
 #include "server/store.h"
 
 #include <functional>
+#include <optional>
 
 namespace server {
 
@@ -24,8 +25,10 @@ public:
     std::string sign(std::int64_t id, std::int64_t time) const;
     bool signed_(std::int64_t id, std::int64_t time, std::string_view sign) const;
 
-    // A store has the money, and gives the payment a number of its own. False for an order that nobody made.
-    bool orderPaid(std::string_view tradeNumber, std::string_view storeNumber);
+    std::string storeKey() const; // by which a store seals what it says
+    // A store has the money, and gives the payment a number of its own. False for an order that nobody made,
+    // nothing when it cannot be kept: then the store says it again.
+    std::optional<bool> orderPaid(std::string_view tradeNumber, std::string_view storeNumber);
     std::function<void(const Value& account, const Value& numbers)> onPaid; // {trade_no, out_trade_no}
 
     std::vector<Value> roles() const; // everybody's, to be read

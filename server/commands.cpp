@@ -6,20 +6,35 @@ namespace server {
 
 namespace {
 
-std::map<int, Answer> answers;
-std::vector<std::function<void(Player&)>> newDay, select;
+// Features fill these before anything else runs.
+auto& answers()
+{
+    static std::map<int, Answer> all;
+    return all;
+}
+using Calls = std::vector<std::function<void(Player&)>>;
+Calls& newDay()
+{
+    static Calls all;
+    return all;
+}
+Calls& selections()
+{
+    static Calls all;
+    return all;
+}
 
 } // namespace
 
-void setAnswer(Command command, Answer function) { answers[command] = std::move(function); }
+void setAnswer(Command command, Answer function) { answers()[command] = std::move(function); }
 
 const Answer* answerTo(int command)
 {
-    const auto found = answers.find(command);
-    return found == answers.end() ? nullptr : &found->second;
+    const auto found = answers().find(command);
+    return found == answers().end() ? nullptr : &found->second;
 }
 
-void onNewDay(std::function<void(Player&)> function) { newDay.push_back(std::move(function)); }
+void onNewDay(std::function<void(Player&)> function) { newDay().push_back(std::move(function)); }
 void eachDay(std::string path, Value fresh)
 {
     onNewDay([path = std::move(path), fresh = std::move(fresh)](Player& player) {
@@ -27,14 +42,14 @@ void eachDay(std::string path, Value fresh)
         in.set(name, fresh.clone());
     });
 }
-void onSelect(std::function<void(Player&)> function) { select.push_back(std::move(function)); }
+void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
 
 void beginDay(Player& player)
 {
     const int today = player.clock.day();
     if (player.buff()["day"].integer(-1) == today)
         return;
-    for (const auto& function : newDay)
+    for (const auto& function : newDay())
         function(player);
     player.buff().set("day", today);
 }
@@ -42,7 +57,7 @@ void beginDay(Player& player)
 void prepare(Player& player)
 {
     beginDay(player);
-    for (const auto& function : select)
+    for (const auto& function : selections())
         function(player);
 }
 

@@ -12,6 +12,13 @@
 
 namespace server {
 
+// A feature's file holds one of these: it is called when the program starts.
+//
+//   const Feature meals([] { answer(CLI_EAT, eat); });
+struct Feature {
+    explicit Feature(void (*begin)()) { begin(); }
+};
+
 using Answer = std::function<int(Player&, const Value& request, const Value& reply)>; // gives the result
 void setAnswer(Command command, Answer answer);
 const Answer* answerTo(int command);

@@ -13,9 +13,11 @@
 #include "base/number.h"
 
 #include <atomic>
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
+#include <thread>
 
 namespace {
 
@@ -30,14 +32,34 @@ std::string tablesFolder()
     throw std::runtime_error("the folder cfg/ is not beside this program");
 }
 
-// This port, or another where somebody has it.
-int free(int port)
+// Serves until it is told to end. Throws FolderInUse while somebody else does.
+void serve(const std::string& folder, const std::string& addresses)
 {
-    try {
-        return server::Wire(port > 0 && port < 65536 ? port : 0).port();
-    } catch (const std::runtime_error&) {
-        return 0;
-    }
+    // Clients name the files of a server's players by its address, so it keeps its ports for as long as they are
+    // free. A second game on this machine finds it by the same file.
+    const std::string known = folder + "services";
+    const base::Value before = base::readJson(base::readFile(known).value_or("{}")).value;
+    const auto port = [&](const char* name) { return static_cast<int>(before[name].integer()); };
+    server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = port("port"), .webPort = port("webPort")});
+    const base::Value services = game.services();
+    services.set("port", game.port());
+    services.set("webPort", game.webPort());
+    if (!base::writeFile(known, base::writeJson(services), true) || (!addresses.empty() && !base::writeFile(addresses, base::writeJson(services), true)))
+        throw std::runtime_error("its addresses cannot be written");
+    std::printf("the game server is ready: %s\n", services["web"].text().c_str());
+    std::fflush(stdout);
+    while (!ending)
+        game.serve(100);
+}
+
+// Another game has started a server on this folder: both play there. This one takes over when that game ends.
+void waitForTurn(const std::string& folder, const std::string& addresses)
+{
+    std::error_code none;
+    const bool ready = std::filesystem::last_write_time(folder + "services", none) >= std::filesystem::last_write_time(folder + "lock", none);
+    if (ready && !addresses.empty() && !base::readFile(addresses))
+        base::writeFile(addresses, base::readFile(folder + "services").value_or(""), true);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 } // namespace
@@ -50,24 +72,16 @@ int main(int count, char** words)
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
         std::signal(signal, [](int) { ending = true; });
-    try {
-        base::switchLog("", true);
-        // Clients name the files of a server's players by its address, so it keeps its port for as long as that is free.
-        const std::string folder = std::string(words[1]) + "/", portFile = folder + "port";
-        const auto port = static_cast<int>(base::parseInteger(base::readFile(portFile).value_or("")).value_or(0));
-        server::GameServer game({.folder = folder, .tables = tablesFolder(), .port = free(port)});
-        if (game.port() != port)
-            base::writeFile(portFile, std::to_string(game.port()));
-        const base::Value services = game.services();
-        std::printf("the game server is ready: %s\n", services["web"].text().c_str());
-        std::fflush(stdout);
-        if (count > 2)
-            base::writeFile(words[2], base::writeJson(services));
-        while (!ending)
-            game.serve(100);
-        return 0;
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
-        return 1;
-    }
+    base::switchLog("", true);
+    const std::string folder = std::string(words[1]) + "/", addresses = count > 2 ? words[2] : "";
+    while (!ending)
+        try {
+            serve(folder, addresses);
+        } catch (const server::FolderInUse&) {
+            waitForTurn(folder, addresses);
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "the game server cannot start: %s\n", error.what());
+            return 1;
+        }
+    return 0;
 }

@@ -198,6 +198,8 @@ void Player::give(const Value& item, double count)
         const Value told = Value::record({{"num", recordOf(record, *place).add(place->field, count)}});
         if (id == Diamonds)
             told.set("changeNum", count);
+        if (id == Diamonds && count < 0)
+            bookToday(buff().needList("meirixiaohao"), -count, clock.now());
         if (id == Fragments || id == Relics)
             told.set("type", id == Relics ? 1 : 0);
         return push(place->push, told);
@@ -369,6 +371,15 @@ double Player::addOutfit(std::int64_t rarity, double days)
     outfits.needRecord("Rarity").set(std::to_string(rarity), until);
     outfits.set("Select", rarity);
     return until;
+}
+
+void bookToday(const Value& days, double amount, double now)
+{
+    const Value last = days[days.size() - 1];
+    if (last.isList() && Clock::dayOf(last[0].number()) == Clock::dayOf(now))
+        last.set(1, last[1].number() + amount);
+    else
+        days.push(Value::list({now, amount}));
 }
 
 void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now, double each)

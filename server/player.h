@@ -1,16 +1,24 @@
 // A role, as commands see it: its record, and functions that change it and tell its client.
 //
-// Each feature answers its commands in a file of its own below features/, named in features.h:
+// Each feature answers its commands in a file of its own below features/. A whole one:
 //
-//   answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
-//       const Value meal = player.row("food", request["id"]);   // refuses what is no row
-//       const auto times = player.count(request["count"], 10);  // refuses what is no whole number from 1 to 10
-//       player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
-//       player.pay(meal["costtype"], meal["cost"].number() * times);
-//       player.give(meal["retype"], meal["renum"].number() * times);
-//       reply.set("id", meal["id"]);
+//   #include "server/commands.h"
+//
+//   namespace server {
+//
+//   const Feature meals([] {
+//       eachDay("DataBuff.TiLi.LingQu", 0);
+//       answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
+//           const Value meal = player.row("food", request["id"]);   // refuses what is no row
+//           const auto times = player.count(request["count"], 10);  // refuses what is no whole number from 1 to 10
+//           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
+//           player.pay(meal["costtype"], meal["cost"].number() * times);
+//           player.give(meal["retype"], meal["renum"].number() * times);
+//           reply.set("id", meal["id"]);
+//       });
 //   });
-//   eachDay("DataBuff.TiLi.LingQu", 0);
+//
+//   } // namespace server
 //
 // Write it in the order in which you think of it: whatever refuses ends the command there, and undoes all that it
 // has changed and told. refuse(3) gives a result of the command's own; any exception refuses, too. What was
@@ -114,6 +122,9 @@ struct Field {
     std::string name;
 };
 Field fieldOf(const Value& record, std::string_view path);
+
+// Days and amounts, [[time, sum], ...]: what was spent or paid in a day is one entry.
+void bookToday(const Value& days, double amount, double now);
 
 // A counter that grows by `each` every so many seconds while it is below its most. `time` names the moment
 // from which the next one is counted.

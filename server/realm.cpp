@@ -1,7 +1,6 @@
 #include "server/realm.h"
 
 #include "server/commands.h"
-#include "server/features/features.h"
 
 #include <algorithm>
 
@@ -33,7 +32,6 @@ void mayBeLost(const Value& account, int requests)
 
 Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables)), accounts(std::move(folder))
 {
-    registerFeatures();
     if (accounts.store.hadCrashed()) // who knows what its players have heard
         for (const Value& role : accounts.roles())
             mayBeLost(accounts.byId(role["AccountID"].integer()), mustLoad);

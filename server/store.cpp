@@ -74,7 +74,7 @@ Store::Store(std::string folder) : folder_(std::move(folder))
     const std::string file = folder_ + "lock";
     lock_ = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lock_ < 0)
-        throw std::runtime_error(folder_ + " cannot be written: " + std::strerror(errno));
+        throw std::runtime_error(folder_ + " cannot be written: " + (error ? error.message() : std::strerror(errno)));
     if (::flock(lock_, LOCK_EX | LOCK_NB) != 0) {
         ::close(lock_);
         throw FolderInUse(folder_ + " is in use by another server");

@@ -55,8 +55,23 @@ Value failed() { return Value::record({{"QRB_status", false}}); }
 
 } // namespace
 
+namespace {
+
+// Kept beside the folder of updates.
+std::string signingKey(const std::string& file)
+{
+    if (const auto kept = base::readFile(file); kept && kept->size() == crypto_sign_SECRETKEYBYTES)
+        return *kept;
+    std::string open(crypto_sign_PUBLICKEYBYTES, '\0'), hidden(crypto_sign_SECRETKEYBYTES, '\0');
+    crypto_sign_keypair(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<unsigned char*>(hidden.data()));
+    base::writeFile(file, hidden, true);
+    return hidden;
+}
+
+} // namespace
+
 WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
-    : wire(port), updates_(std::move(updates)), accounts_(accounts), clock_(clock)
+    : wire(port), updates_(std::move(updates)), signingKey_(signingKey(updates_ + "../update-key")), accounts_(accounts), clock_(clock)
 {
     wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
     wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
@@ -69,7 +84,7 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     if (path.ends_with("/userinsert.php")) {
         const Value account = accounts_.create(accounts_.freshName(), quickPassword);
         if (account.missing())
-            return failed();
+            return Value::record({{"QRB_status", false}, {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
         return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
     }
     if (path.starts_with("/mobile/user/") || path.starts_with("/hw/"))
@@ -77,7 +92,7 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     if (path.ends_with("/LoginOauth/"))
         return channelSignIn(parameter(query, "uid"));
     if (path.ends_with("/pay_notify_receiver.php"))
-        return Value::record({{"result", accounts_.orderPaid(parameter(query, "trade_no"), parameter(query, "order"))}});
+        return storeNotice(parameter(query, "trade_no"), parameter(query, "order"), parameter(query, "sign"));
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
@@ -85,28 +100,24 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
     return {};
 }
 
-// --- updates ---
-
-namespace {
-
-// Made when it is first needed, and kept beside the files.
-std::pair<std::string, std::string> signingKeys(const std::string& folder)
+Value WebServices::storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
 {
-    std::string hidden(crypto_sign_SECRETKEYBYTES, '\0'), open(crypto_sign_PUBLICKEYBYTES, '\0');
-    const std::string file = folder + "../update-key";
-    if (const auto kept = base::readFile(file); kept && kept->size() == hidden.size())
-        hidden = *kept;
-    else {
-        crypto_sign_keypair(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<unsigned char*>(hidden.data()));
-        base::writeFile(file, hidden, true);
+    if (!native::isSealed(tradeNumber + "/" + storeNumber, accounts_.storeKey(), sign)) {
+        base::logWarning("a notice of payment is not the store's");
+        return Value::record({{"result", false}});
     }
-    crypto_sign_ed25519_sk_to_pk(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<const unsigned char*>(hidden.data()));
-    return {hidden, open};
+    const auto known = accounts_.orderPaid(tradeNumber, storeNumber);
+    return known ? Value::record({{"result", *known}}) : Value();
 }
 
-} // namespace
+// --- updates ---
 
-std::string WebServices::updateKey() const { return native::hexadecimal(signingKeys(updates_).second); }
+std::string WebServices::updateKey() const
+{
+    std::string open(crypto_sign_PUBLICKEYBYTES, '\0');
+    crypto_sign_ed25519_sk_to_pk(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<const unsigned char*>(signingKey_.data()));
+    return native::hexadecimal(open);
+}
 
 std::optional<std::string> WebServices::updateFile(std::string_view path) const
 {
@@ -141,7 +152,7 @@ std::optional<std::string> WebServices::updateFile(std::string_view path) const
         return {};
     std::string signature(crypto_sign_BYTES, '\0');
     crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(index.data()), index.size(),
-        reinterpret_cast<const unsigned char*>(signingKeys(updates_).first.data()));
+        reinterpret_cast<const unsigned char*>(signingKey_.data()));
     return native::hexadecimal(signature);
 }
 
@@ -166,8 +177,8 @@ Value WebServices::passport(std::string_view path, std::string_view query, std::
     constexpr int accepted = 1001, refused = 1002;
     const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
     if (path.ends_with("/passport.register.action.php")) {
-        const bool made = password.size() >= 6 && !accounts_.create(name, native::sha1(password)).missing();
-        return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號已存在或密碼太短"}});
+        const bool fits = password.size() >= 6 && accounts_.byName(name).missing(), made = fits && !accounts_.create(name, native::sha1(password)).missing();
+        return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : fits ? "帳號無法使用" : "帳號已存在或密碼太短"}});
     }
     if (path.ends_with("/passport.login.action.php")) {
         const Value account = accounts_.byName(name);

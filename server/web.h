@@ -35,11 +35,12 @@ private:
     void take(Wire::Number connection, std::string_view bytes);
     std::optional<std::string> updateFile(std::string_view path) const;
     Value passport(std::string_view path, std::string_view query, std::string_view body);
+    Value storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
     Value channelSignIn(std::string_view user);
     Value signIn(std::string_view query, std::string_view body);
 
     std::map<std::string, std::string, std::less<>> devices_; // the account that each saved, while the server runs
-    std::string updates_;
+    std::string updates_, signingKey_;
     Accounts& accounts_;
     const Clock& clock_;
     std::map<Wire::Number, std::string> waiting_;

@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <cerrno>
+#include <cstring>
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -20,11 +21,15 @@ Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK |
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    address.sin_port = htons(static_cast<std::uint16_t>(port));
     socklen_t size = sizeof address;
-    if (::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) != 0 || ::listen(listener_, 16) != 0) {
+    const auto bindTo = [&](int number) {
+        address.sin_port = htons(static_cast<std::uint16_t>(number));
+        return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
+    };
+    const bool fits = port > 0 && port < 65536;
+    if (!((fits && bindTo(port)) || bindTo(0)) || ::listen(listener_, 16) != 0) {
         ::close(listener_);
-        throw std::runtime_error("port " + std::to_string(port) + " cannot be used");
+        throw std::runtime_error(std::string("no port for the server: ") + std::strerror(errno));
     }
     ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size);
     port_ = ntohs(address.sin_port);

@@ -15,6 +15,7 @@
 #include "start.h"
 
 #include "base/number.h"
+#include "base/random.h"
 #include "engine/director.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
@@ -22,6 +23,7 @@
 #include "native/device.h"
 
 #include <cstdio>
+#include <random>
 #include <string>
 #include <string_view>
 
@@ -76,6 +78,7 @@ int main(int count, char** words)
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
         window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const MakingAhead background;
+        base::play().reseed(std::random_device{}());
         startGame();
         if (options.steps >= 0)
             window.run(options.steps);

@@ -4,6 +4,7 @@
 #include "core/config.h"
 #include "core/download/logoscene.h"
 #include "core/modules.h"
+#include "sdkplatform/channelkit.h"
 #include "sdkplatform/platformaskbase.h"
 
 #include "base/file.h"
@@ -17,6 +18,7 @@ bool readServices(std::string_view file)
     gConfig.SERVICE_URL = services["web"].text(gConfig.SERVICE_URL);
     gConfig.CHECK_URL = services["updates"].text();
     gConfig.UPDATE_KEY = services["updateKey"].text();
+    gKit.storeKey = services["storeKey"].text();
     return true;
 }
 

@@ -1,6 +1,5 @@
 #include "server/accounts.h"
 #include "server/commands.h"
-#include "server/features/features.h"
 
 #include <algorithm>
 
@@ -58,33 +57,42 @@ void credit(Player& player, const Value& product, const Value& order)
             }
         break;
     }
-    addVip(player, product["vipintegral"].number());
+    const double amount = product["vipintegral"].number();
+    addVip(player, amount);
+    bookToday(buff.needList("dayschongzhi"), amount, player.clock.now());
+    buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
+    order.set("credited", true);
+}
+
+// What was paid is there at the latest when its role is played next, from whatever device.
+void creditWhatWasPaid(Player& player)
+{
+    for (const Value& order : orders(player).items())
+        if (order["paid"].boolean() && !order["credited"].boolean() && order["role"] == player.record["UserID"])
+            credit(player, player.tables("shangpin", order["id"]), order);
 }
 
 } // namespace
 
-void paymentCommands()
-{
+const Feature payment([] {
+    onSelect(creditWhatWasPaid);
     answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
         reply.set("id", request["id"]);
-        if (!player.tables("shangpin", request["id"]).isRecord())
-            return REFUSED;
+        player.row("shangpin", request["id"]);
         const std::string number = "T" + std::to_string(player.account["id"].integer()) + "-" + std::to_string(player.accounts.nextNumber());
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);
-        return DONE;
     });
     // Once for each order, however often it is asked.
     answer(CLI_CHONG_ZHI, [](Player& player, const Value& request, const Value& reply) {
         reply.set("intradeno", request["intradeno"]);
         const Value order = orders(player)[request["intradeno"].view()], product = player.tables("shangpin", order["id"]);
         if (!order.isRecord() || order["role"] != player.record["UserID"] || (player.account["channel"].boolean() && !order["paid"].boolean()))
-            return REFUSED;
+            refuse();
         double amount = 0;
         if (!order["credited"].boolean()) {
             credit(player, product, order);
-            order.set("credited", true);
             amount = product["vipintegral"].number();
         }
         reply.set("id", order["id"]);
@@ -97,12 +105,10 @@ void paymentCommands()
             reply.set(field, player.buff()["Vip"][field]);
         for (const char* field : {"ChongZhiBuff", "MonthCard", "ZhongShenCard"})
             reply.set(field, player.buff()[field]);
-        return DONE;
     });
     answer(CLI_GET_FIRST_CHARGE_STATE, [](Player& player, const Value&, const Value& reply) {
         reply.set("ShouChong", player.buff()["ShouChong"]);
-        return DONE;
     });
-}
+});
 
 } // namespace server

@@ -1,6 +1,4 @@
-#include "server/accounts.h"
 #include "server/commands.h"
-#include "server/features/features.h"
 
 #include "base/utf8.h"
 #include "native/words.h"
@@ -105,21 +103,21 @@ bool isUnfit(Player& player, std::string_view name)
         return made;
     }();
     const auto length = base::utf8::length(name);
-    return length < 2 || length > 8 || !base::utf8::valid(name) || words.dict_isMatch(name);
+    return length < 2 || length > 8 || !base::utf8::allVisible(name) || words.dict_isMatch(name);
 }
 
-int createUser(Player& player, const Value& request, const Value& reply)
+void createUser(Player& player, const Value& request, const Value& reply)
 {
     enum { BadName = 1, NameTaken = 2, Failed = 3 };
     const std::string name = request["RoleName"].text();
     const auto roleType = request["RoleType"].integer();
     constexpr int offered[] = {200, 400, 500};
     if (isUnfit(player, name))
-        return BadName;
+        refuse(BadName);
     if (player.accounts.nameIsTaken(name))
-        return NameTaken;
+        refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
-        return Failed;
+        refuse(Failed);
     const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())}});
     player.record = record;
     record.set("RoleData", freshRoleData(player, roleType, name));
@@ -128,10 +126,9 @@ int createUser(Player& player, const Value& request, const Value& reply)
     openFirstStage(player);
     player.account.needList("roles").insert(0, record); // the newest is selected
     reply.set("UserID", record["UserID"]);
-    return DONE;
 }
 
-int loadUser(Player& player, const Value&, const Value& reply)
+void loadUser(Player& player, const Value&, const Value& reply)
 {
     const Value roles = Value::list();
     for (const Value& record : player.account["roles"].items()) {
@@ -144,7 +141,6 @@ int loadUser(Player& player, const Value&, const Value& reply)
     reply.set("data", roles.empty() ? Value(nullptr) : roles);
     reply.set("cfgVer", "1");
     reply.set("exeVer", "1");
-    return DONE;
 }
 
 // Roles of the first version wore nothing, and their heroes had the attributes of hired ones.
@@ -158,22 +154,18 @@ void mend(Player& player)
         hero.remove("attriId");
 }
 
-int selectUser(Player& player, const Value& request, const Value& reply)
+void selectUser(Player& player, const Value& request, const Value& reply)
 {
-    for (const Value& record : player.account["roles"].items())
-        if (record["UserID"].id() == request["playerId"].id(-1))
-            player.record = record;
-    if (player.record["UserID"].id() != request["playerId"].id(-1))
-        return REFUSED;
+    if (!player.select(request["playerId"].id()))
+        refuse();
     prepare(player);
     reply.set("data", player.record);
     reply.set("time", player.clock.now());
     reply.set("OpenServer", player.account["firstDay"].number(player.clock.now()));
     reply.set("ActivityHash", Value::record());
-    return DONE;
 }
 
-int removeUser(Player& player, const Value& request, const Value& reply)
+void removeUser(Player& player, const Value& request, const Value& reply)
 {
     reply.set("playerId", request["playerId"]);
     const Value roles = player.account["roles"];
@@ -181,20 +173,19 @@ int removeUser(Player& player, const Value& request, const Value& reply)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
             roles.removeAt(at);
             player.record = {};
-            return DONE;
+            return;
         }
-    return REFUSED;
+    refuse();
 }
 
 } // namespace
 
-void roleCommands()
-{
+const Feature roles([] {
     answer(CLI_LOAD_USER, loadUser);
     answer(CLI_CREATE_USER, createUser);
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
     onSelect(mend);
-}
+});
 
 } // namespace server

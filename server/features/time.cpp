@@ -1,38 +1,26 @@
 #include "server/commands.h"
-#include "server/features/features.h"
 
 // The clock, and what belongs to days.
 
 namespace server {
 
-void timeCommands()
-{
-    answer(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) {
-        reply.set("time", player.clock.now());
-        return DONE;
-    });
+const Feature days([] {
+    answer(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
     // The first seven days, and what a login loads with them.
-    answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) {
-        reply.set("data", player.buff()["QiDay"]);
-        return DONE;
-    });
-    answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player&, const Value&, const Value& reply) {
-        reply.set("data", Value::record());
-        return DONE;
-    });
+    answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
+    answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player&, const Value&, const Value& reply) { reply.set("data", Value::record()); });
 
+    eachDay("DataBuff.ShuaBen.VipBuyCount", 0);
+    eachDay("DataBuff.ShuaBen.JingYingCount", 3);
     onNewDay([](Player& player) {
         player.buff().add("loginDays", 1);
         player.buff().needRecord("QiDay").add("reaward", 0);
-        const Value runs = player.buff().needRecord("ShuaBen");
-        runs.set("VipBuyCount", 0);
-        runs.set("JingYingCount", 3);
         for (const Value& mission : player.role()["MissionData"].items()) {
             mission.set("count", 0);
             mission.set("VipBuyBossCount", 0);
         }
     });
     onSelect([](Player& player) { player.growBack(); });
-}
+});
 
 } // namespace server

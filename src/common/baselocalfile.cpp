@@ -69,7 +69,7 @@ void baseLocalFile::save() const
 {
     if (fileName.empty())
         logError("the %s file has no name and is not saved", optName);
-    else if (!writeFile(fullName(), writeJson(localInfoData)))
+    else if (!writeFile(fullName(), writeJson(localInfoData), true))
         logError("saveWriteScript failed!  erro = %s", fileName);
 }
 

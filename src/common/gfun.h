@@ -24,6 +24,9 @@ struct PlotEngine {
     virtual bool isSim() { return false; } // a guide answers requests itself
     virtual void setSim(bool) {}
     virtual void endPlot() {}
+    // A row of `plot`, with the battle that it may steer; `finished` is called in any case.
+    virtual void execPlotScriptByID(const Value&, std::function<void()> finished, Node* = nullptr) { finished(); }
+    virtual void setBattleResult(int) {} // of BATTLE_RESULT, for scripts to read
     virtual void switchToNewScene(Node&) {}
     virtual void escDispose() {}
 };

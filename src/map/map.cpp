@@ -100,6 +100,7 @@ void BattleMap::setModel(int mode, std::optional<Vec2> point)
     }
     model = mode;
     lift = rest().y - heightAt(scale());
+    modeTime = 0;
 }
 
 double BattleMap::heightAt(double zoom) const
@@ -112,13 +113,14 @@ double BattleMap::heightAt(double zoom) const
 
 void BattleMap::update(double dt)
 {
-    constexpr double settles = 6; // times a second
+    constexpr double settles = 6, begins = 0.25; // times a second, and how soon at full speed
     coreSkillLock = std::max(0.0, coreSkillLock - dt);
     if (locked || (!target && acting()))
         return;
     if (target)
         moveCamera(dt);
-    lift *= std::exp(-settles * dt);
+    modeTime += dt;
+    lift *= std::exp(-settles * std::min(1.0, modeTime / begins) * dt);
     shift({0, heightAt(scale()) + lift - rest().y});
     for (MapLayer* layer : layers)
         layer->pass(dt);

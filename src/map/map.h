@@ -85,7 +85,7 @@ private:
     Weak<Node> target;
     Window goal, focus, fixed;    // for FOLLOW, FOUCS and WIN
     Window pace;                  // of the window's edges
-    double lift = 0;              // left over from the last mode's height
+    double lift = 0, modeTime = 0; // left over from the last mode's height, and since when
     double focusSlope = 0, focusHeight = 0, focusScale = 1;
     bool locked = false;
 

@@ -7,6 +7,7 @@
 #include "tools/commontools.h"
 
 #include "base/number.h"
+#include "native/updates.h"
 
 #include <sodium.h>
 
@@ -94,7 +95,8 @@ void ChannelKit::takeMoney(const Value& tradeNumber, std::function<void(Answer, 
         const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
         if (with != Yes)
             return done(with, order);
-        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order, [done, order] { done(Yes, order); });
+        const std::string sign = native::sealOf(tradeNumber.shown() + "/" + order, storeKey);
+        notify("/pay/pay_notify_receiver.php?trade_no=" + encodeURI(tradeNumber.shown()) + "&order=" + order + "&sign=" + sign, [done, order] { done(Yes, order); });
     });
 }
 

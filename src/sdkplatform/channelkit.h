@@ -12,6 +12,7 @@ public:
     Answer start = Yes, login = Yes, pay = Yes;
     double delay = 0.3;              // before it answers, in seconds
     std::string channel = "160100";  // the store that it stands for
+    std::string storeKey;            // by which the game's side knows that it is the store
     std::vector<std::pair<std::string, Value>> told; // what it was asked and told, oldest first
 
     // "login=cancel pay=never delay=2": what is not named stays. False for words that it does not know.

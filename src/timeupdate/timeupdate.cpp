@@ -44,17 +44,15 @@ void ServerClock::update(double)
 void ServerClock::deliverEvent()
 {
     const Node* scene = gFun.scene->getCurScene();
-    for (auto event = events_.begin(); event != events_.end(); ++event) {
+    for (const auto& event : std::vector(events_)) { // a condition may register events, or end all of them
         if (!event->scene.empty() && (!scene || event->scene != scene->name()))
             continue;
         bool due = !event->condition;
         if (!due) // one that throws holds up nothing behind it
             guarded("condition of a scene event", scene, [&] { due = event->condition(); });
-        if (!due)
+        if (!due || std::erase(events_, event) == 0) // gone before the call, which may leave it again
             continue;
-        const PendingEvent taken = std::move(*event);
-        events_.erase(event); // before the call, which may leave it again
-        guarded("scene event", scene, [&] { gFun.scene->dispatchEvent(taken.name, taken.data); });
+        guarded("scene event", scene, [&] { gFun.scene->dispatchEvent(event->name, event->data); });
         return;
     }
 }
@@ -68,15 +66,15 @@ void ServerClock::runMonitors()
         if (getServerTime() - monitor.beginTime <= monitor.frequency)
             continue;
         monitor.beginTime += monitor.frequency;
-        const auto function = monitor.function;
-        guarded(monitor.name.c_str(), nullptr, function);
+        const Monitor running = monitor; // it may go while it runs
+        guarded(running.name.c_str(), nullptr, running.function);
     }
 }
 
 void ServerClock::registerEvent(std::string_view eventName, std::string_view sceneName, std::function<bool()> condition, Value data)
 {
-    events_.remove_if([eventName](const PendingEvent& event) { return event.name == eventName; });
-    events_.push_back({std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)});
+    std::erase_if(events_, [eventName](const auto& event) { return event->name == eventName; });
+    events_.push_back(std::make_shared<const PendingEvent>(PendingEvent{std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)}));
 }
 
 void ServerClock::registerMornitorFun(std::string_view name, std::function<void()> function, double frequency)

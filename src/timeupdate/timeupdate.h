@@ -5,7 +5,7 @@
 #include "house.h"
 
 #include <functional>
-#include <list>
+#include <memory>
 
 class ServerClock {
 public:
@@ -44,7 +44,7 @@ private:
     void runMonitors();
 
     double serverTimeBegin_ = -1, startOSTime_ = 0, openServerTime_ = 0;
-    std::list<PendingEvent> events_;
+    std::vector<std::shared_ptr<const PendingEvent>> events_;
     std::vector<Monitor> monitors_;
 };
 

@@ -59,3 +59,12 @@ TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
     EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }
+
+TEST_F(Owning, NamesCanBeReadByOthers)
+{
+    const char* unfit[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨"};
+    for (const char* name : unfit)
+        EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer(), 1) << name;
+    EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 0);
+    EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
+}

@@ -139,7 +139,7 @@ TEST_F(Channels, aStoreThatWasWrongCostsNothing)
     steps(100);
     const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second;
     leave();
-    ASSERT_TRUE(game->accounts().orderPaid(order.view(), "store-1"));
+    ASSERT_TRUE(game->accounts().orderPaid(order.view(), "store-1").value());
     open(PLATFORM_IOS_ASK_ALL, "ios");
     ASSERT_NO_FATAL_FAILURE(play());
     EXPECT_TRUE(credited(had + 120)) << premium() - had;

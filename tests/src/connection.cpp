@@ -233,6 +233,15 @@ TEST_F(Connection, refusedSignInGoesNoFurther)
     EXPECT_EQ(game->asked.size(), before + 1);
 }
 
+TEST_F(Connection, tokensEnd)
+{
+    signIn();
+    clock.advance(8 * 86400);
+    gNet.Disconnect();
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    EXPECT_TRUE(until([] { return says("请重新登录"); }));
+}
+
 TEST_F(Connection, serverThatSaysNothingEndsInAQuestion)
 {
     signIn();

@@ -177,6 +177,38 @@ TEST_F(Core, eventsWaitForTheirScene)
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
 }
 
+// What runs may change what waits, itself included, and fail afterwards.
+TEST_F(Core, clockOutlivesWhatItCalls)
+{
+    const auto scene = make<Listening>();
+    director().replace(scene);
+    step();
+    int asked = 0;
+    std::function<bool()> condition = [&] {
+        gTime.registerEvent("again", "", condition);
+        return ++asked == 2;
+    };
+    gTime.registerEvent("again", "", condition);
+    gTime.registerEvent("next");
+    steps(4);
+    EXPECT_EQ(scene->heard, std::vector<std::string>{"next"});
+    EXPECT_GT(asked, 2);
+
+    LogCapture log;
+    for (const bool ends : {false, true}) {
+        gTime.registerMornitorFun(ends ? "one that ends everything" : "one that registers others", [&, ends] {
+            for (int one = 0; one < 40; ++one)
+                gTime.registerMornitorFun(format("%d", one), [] {}, 1);
+            if (ends)
+                gTime.dispose();
+            throw std::runtime_error("and fails");
+        }, 1);
+        clock.advance(2);
+        step();
+        EXPECT_TRUE(log.contains(ends ? "one that ends everything" : "one that registers others"));
+    }
+}
+
 struct Change {
     const char *packet, *path, *expected;
 };

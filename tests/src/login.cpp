@@ -6,6 +6,7 @@
 #include "scene/login/accountui.h"
 #include "scene/login/logindui.h"
 #include "scene/login/loginscene.h"
+#include "scene/login/start_login.h"
 
 #include "base/json.h"
 #include "base/log.h"
@@ -54,6 +55,19 @@ TEST_F(Login, leavesNothingOfTheLastRoleToTheNext)
     gMailList.push(1);
     gFun.dispose();
     EXPECT_TRUE(gLogicData.empty() && gNewChatData.empty() && gMailList.empty());
+}
+
+TEST_F(Login, newAccountTellsItsPasswordOnce)
+{
+    scene->account->setVisible(false);
+    scene->start_login->setVisible(true);
+    ASSERT_TRUE(tap("Button_regist"));
+    ASSERT_TRUE(comes("密码  9075"));
+    ASSERT_TRUE(comes("账号  player"));
+    ASSERT_TRUE(tap("Button_Sure"));
+    EXPECT_FALSE(says("9075"));
+    ASSERT_TRUE(tap("Button_sure"));
+    EXPECT_TRUE(until(canBegin));
 }
 
 TEST_F(Login, tellsWhatIsWrongAndGoesOn)

@@ -11,6 +11,7 @@
 #include "net/packprocess/packanalymodule.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"
+#include "sdkplatform/channelkit.h"
 #include "server/server.h"
 #include "timeupdate/timeupdate.h"
 
@@ -51,6 +52,7 @@ protected:
     {
         game = std::make_unique<server::GameServer>(server::GameServer::Options{.folder = folder + "server/", .tables = shippedFolder() + "cfg/", .port = port});
         gConfig.SERVICE_URL = "http://127.0.0.1:" + std::to_string(game->webPort());
+        gKit.storeKey = game->accounts().storeKey();
     }
 
     // One step of the game, in which the server answers, too.

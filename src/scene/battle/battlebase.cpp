@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
+#include "rules/battlehelpers.h"
 #include "scene/scenefun.h"
 #include "tools/profilestools.h"
 
@@ -61,6 +62,7 @@ void BattleBase::onExit()
         BATTLE_SCENE = nullptr;
     slowMotion = false;
     director().setTimeScale(DEFAULT_SPEED); // what comes next is no battle
+    gBattle.openLoadingbar(false);
     baseScene::onExit();
 }
 

@@ -132,13 +132,17 @@ public:
     void NBroleMoveTo(roleBase& role, double x, double y);
     void NBsetRage(std::int64_t rolelistId, double value = 100);
     void speak(int team, std::int64_t rolelistId, std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding");
+    // A boss's lines, `dialogue1` to 3 of the mission: when it is met, has fallen, has won. Each is
+    // heard once in a player's life, while the battle stands still. False when there is nothing to say.
+    bool bossTalk(int number, std::function<void()> done);
+    void bossTalkWhenMet(); // for each step of a fight
+    void dealchufa();       // runs the task's script for the moment `chufanum`
 
     // --- what modes provide ---
-    virtual void bossTalk(const Value& /*ids*/, std::function<void()> done, int /*number*/) { if (done) done(); }
-    virtual void dealchufa() {}
     virtual void resetDijing() {}
     virtual void GO() {}
-    Value hmission, data, bossTalkData = Value::record();
+    Value hmission, data, bossTalkData = Value::record(), chufajiaoben;
+    bool bosstalked = false, waitTalkOver = false; // the latter: a script about the end still runs
     std::int64_t missionId = 0;
     Value wavelist = Value::list();
     bool mainRolechanged = false;

@@ -1,5 +1,7 @@
 // What a battle tells the controls over it. A battle without controls, such as a replay, has a
 // BattleHud that does nothing, so whoever calls need not ask.
+//
+// Back and Escape open the panel "battlePause" of common/screens.h, made with its text or nothing.
 #pragma once
 
 #include "scene/battle/records.h"
@@ -28,7 +30,6 @@ public:
     virtual void BossHeadUpUpdate(roleBase&) {}
     virtual void ShowBossUI() {}
     virtual void bossSkillHide(bool) {}
-    virtual void setBossTalked(bool) {}
 
     virtual void initRedTeamHeroSkill() {}
     virtual void linkRedUserToHead() {}

@@ -73,19 +73,10 @@ void BattleBase::stageWaveWon()
     clearWaitJoinBattleList();
 }
 
-// A boss says what it thinks of the end, once in a player's life.
 void BattleBase::afterBossTalk(int number, int result)
 {
-    const Value lines = hmission[format("dialogue%d", number)];
-    if (!mainUI->boss() || lines.empty() || bossTalkData.has(format("%d_%d", missionId, number)))
-        return decide(result);
-    pauseAll();
-    bossTalk(lines, [self = Weak<BattleBase>(this), result] {
-        if (!self)
-            return;
-        self->decide(result);
-        self->resumeAll();
-    }, number);
+    if (!bossTalk(number, [this, result] { decide(result); }))
+        decide(result);
 }
 
 void BattleBase::decide(int result)

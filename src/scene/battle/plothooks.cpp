@@ -1,5 +1,11 @@
 #include "scene/battle/battlebase.h"
 
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "scene/battle/bosstalk.h"
+
 // What plot scripts do to a battle. Whoever or whatever is not there is left out.
 
 void BattleBase::NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, bool clearGCD, int team)
@@ -61,4 +67,55 @@ void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text,
 {
     if (roleBase* role = findRole(team, rolelistId))
         role->speak(text, delay, duration, bone);
+}
+
+// --- bosses speak, tasks tell their story ---
+
+bool BattleBase::bossTalk(int number, std::function<void()> done)
+{
+    const Value lines = hmission[format("dialogue%d", number)];
+    const std::string heard = format("%d_%d", missionId, number);
+    if (!mainUI->boss() || lines.empty() || bossTalkData.has(heard))
+        return false;
+    const Ref<BossTalk> talk = BossTalk::create(lines, [this, done = std::move(done)] {
+        done();
+        resumeAll();
+    });
+    if (!talk)
+        return false;
+    bossTalkData.set(heard, 1);
+    gLocal.setRoleParam(bossTalkData, {"missionBossTalk"});
+    pauseAll();
+    add(talk, LOCAL_ZORER_NEWBIE_LAYER + 1);
+    return true;
+}
+
+void BattleBase::bossTalkWhenMet()
+{
+    constexpr double inSight = 1180;
+    if (bosstalked || !mainUI->boss() || mainUI->boss()->toScreen({}).x >= inSight)
+        return;
+    bosstalked = true;
+    const double held = std::exchange(time, std::numeric_limits<double>::infinity());
+    if (!bossTalk(1, [this] { time = 0; }))
+        time = held;
+}
+
+void BattleBase::dealchufa()
+{
+    constexpr int engaged = 2, won = 9, autoFightGuide = 77777;
+    const auto run = [this](const Value& script) {
+        gFun.plotEvent->execPlotScriptByID(script, [self = Weak<BattleBase>(this)] {
+            if (self)
+                self->waitTalkOver = false;
+        }, this);
+    };
+    if (const Value script = chufajiaoben[chufanum - 1]; !cfg("plot", script).missing()) {
+        waitTalkOver = chufanum >= won;
+        run(script);
+    }
+    if (chufanum == engaged && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
+        gLocal.setRoleParam(1, {"autoFightGuild"});
+        run(autoFightGuide);
+    }
 }

@@ -163,9 +163,12 @@ roleBase* BattleBase::getRightRoleOfTeam(int team)
 // The newcomer stays; those that came just before it make room.
 void BattleBase::MaxExistNumCheck(roleBase& summon)
 {
+    const std::int64_t most = summon.value["maxExist"].integer();
+    if (most == 0)
+        return; // no limit
     const RoleList team = getRoleTeamList(summon);
     const auto alike = [&summon](const auto& role) { return role->id == summon.id; };
-    auto surplus = std::ranges::count_if(team, alike) - summon.value["maxExist"].integer();
+    auto surplus = std::ranges::count_if(team, alike) - most;
     for (auto role = team.rbegin(); role != team.rend() && surplus > 0; ++role) {
         if (role->get() == &summon || !alike(*role) || (*role)->dead())
             continue;

@@ -44,10 +44,12 @@ void Start_login::regist()
         if (!self)
             return;
         self->asking_ = false;
-        if (reply["QRB_status"].boolean())
-            self->showAccount(reply["QRB_result"]["acct_name"].view());
-        else
-            sceneFun.toast("网络繁忙,请稍候重试!");
+        if (!reply["QRB_status"].boolean())
+            return sceneFun.toast(reply["QRB_message"].text("网络繁忙,请稍候重试!"), 2);
+        const std::string name = reply["QRB_result"]["acct_name"].text();
+        self->showAccount(name);
+        // From now on it shows as stars.
+        sceneFun.showBox(format("请记下您的账号和密码\n账号  %s\n密码  %s", name, gConfig.QUICK_PASSWORD), {});
     });
 }
 

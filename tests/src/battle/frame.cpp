@@ -1,8 +1,33 @@
-#include "tests/src/battle/arena.h"
+#include "tests/src/battle/duel.h"
+
+#include "common/screens.h"
+#include "data/globaldefine.h"
+#include "scene/common/dialoguebox.h"
 
 namespace {
 
-struct Frame : Arena {};
+struct Controls : BattleHud {
+    bool there() const override { return true; }
+    roleBase* boss() const override { return shown.get(); }
+    void setBoss(roleBase* role) override { shown = role; }
+    RoleWeak shown;
+};
+
+struct Frame : Duel {
+    Frame()
+    {
+        battle().mainUI = controls;
+        battle().wavelist = Value::list({1});
+        battle().wave = 1;
+    }
+    void kill(roleBase& role)
+    {
+        role.hp = 0;
+        role.deadCheck();
+        battle().checkGameResult();
+    }
+    std::shared_ptr<Controls> controls = std::make_shared<Controls>();
+};
 
 TEST_F(Frame, clockEndsTheFightInItsLastSecond)
 {
@@ -18,6 +43,142 @@ TEST_F(Frame, clockEndsTheFightInItsLastSecond)
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
     steps(3);
     EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
+}
+
+TEST_F(Frame, teamsThatFallTogetherLose)
+{
+    roleBase &hero = fighter(RED, 500), &enemy = fighter(BLUE, 700);
+    hero.hp = 0;
+    hero.deadCheck();
+    kill(enemy);
+    EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
+}
+
+TEST_F(Frame, bossTakesItsWaveAlongInSlowMotion)
+{
+    fighter(RED, 500);
+    roleBase &boss = fighter(BLUE, 700), &guard = fighter(BLUE, 800);
+    controls->setBoss(&boss);
+    battle().wavelist = Value::list({1, 2});
+    kill(boss);
+    EXPECT_TRUE(guard.dead());
+    EXPECT_EQ(battle().getState(), GAME_STATE::WAIT_GO);
+    steps(60);
+    EXPECT_EQ(director().timeScale(), 0.3);
+    steps(60);
+    EXPECT_EQ(director().timeScale(), 1);
+}
+
+TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)
+{
+    roleBase &first = fighter(RED, 400), &second = fighter(RED, 500), &enemy = fighter(BLUE, 700);
+    battle().BigSKillPause(first);
+    battle().BigSKillPause(second);
+    EXPECT_FALSE(first.isPause());
+    EXPECT_TRUE(enemy.isPause());
+    battle().BigSKillResume(first);
+    EXPECT_TRUE(enemy.isPause());
+    kill(second);
+    EXPECT_FALSE(enemy.isPause()) << "the dead hold nobody";
+}
+
+TEST_F(Frame, targetsAreChosenByReachAndPriority)
+{
+    roleBase& archer = fighter(RED, 500);
+    give(archer, skill(R"("atkradius":200)"));
+    archer.normalATKInfo = archer.skillInfo.front();
+    roleBase &behind = fighter(BLUE, 100), &far = fighter(BLUE, 900), &near = fighter(BLUE, 650);
+    for (roleBase* enemy : {&behind, &far, &near})
+        enemy->setState(SOILDER_STATE::STATE_ACTIVE);
+    EXPECT_EQ(battle().findRoleTarget(archer), &behind) << "who was passed is always in reach";
+    behind.setState(SOILDER_STATE::STATE_SLEEP);
+    EXPECT_EQ(battle().findRoleTarget(archer), &near);
+    near.setVisible(false);
+    EXPECT_EQ(battle().findRoleTarget(archer), nullptr);
+    EXPECT_EQ(battle().findClosestEnemy(archer), &near);
+    EXPECT_EQ(battle().findRangeRoleList(archer, 950, 880, 0, true).size(), 1u);
+}
+
+TEST_F(Frame, aurasComeOnceAndGoWithTheirBearer)
+{
+    table("buff", R"({"1": {"id": 1, "layers": 1}, "2": {"id": 2, "layers": 1}, "3": {"id": 3, "layers": 1}})");
+    roleBase &bearer = fighter(RED, 500), &friendOfHers = fighter(RED, 400), &enemy = fighter(BLUE, 700);
+    bearer.value = json(R"("aura": [1, 2, 3], "auraTarget": [1, 2, 3], "auraneedskill": [0, 0, 0])");
+    battle().redAura();
+    battle().redAura();
+    EXPECT_EQ(friendOfHers.buffList.size(), 1u);
+    EXPECT_EQ(enemy.buffList.size(), 1u);
+    EXPECT_EQ(bearer.buffList.size(), 2u);
+    enemy.addBuff(3, -1, 0, &enemy);
+    battle().removeAuraWhenRoleDead(bearer);
+    EXPECT_FALSE(friendOfHers.checkBuffIdExist(1, 1));
+    EXPECT_FALSE(bearer.checkBuffIdExist(3, 1));
+    EXPECT_TRUE(enemy.checkBuffIdExist(3, 1)) << "the bearer's own was never the enemy's";
+}
+
+TEST_F(Frame, fallenReturnBesideWhoRevivesThem)
+{
+    roleBase &healer = fighter(RED, 500), &first = fighter(RED, 600), &second = fighter(RED, 650), &enemy = fighter(BLUE, 900);
+    kill(first);
+    kill(second);
+    kill(enemy);
+    battle().reliveRolelast(healer, 0.5, 0);
+    ASSERT_EQ(battle().redTeamList.size(), 2u);
+    EXPECT_EQ(battle().redTeamList.back().get(), &first);
+    EXPECT_EQ(first.x(), 400);
+    EXPECT_EQ(first.hp, 500);
+    battle().reliveAll(healer, 0.5, 0);
+    EXPECT_EQ(battle().redTeamList.size(), 3u);
+    EXPECT_EQ(battle().waitReliveList.size(), 1u) << "the enemy stays";
+}
+
+TEST_F(Frame, winnersLineUpAroundTheMiddle)
+{
+    for (int heroes = 0; heroes < 5; ++heroes)
+        fighter(RED, 500, "", 31001);
+    const std::vector<Vec2> places = battle().getCheerPos();
+    ASSERT_EQ(places.size(), 5u);
+    EXPECT_EQ(places[0].x - places[4].x, 1024);
+    EXPECT_EQ(places[2].x, 640);
+    fighter(RED, 500, "", 31001);
+    EXPECT_TRUE(battle().getCheerPos().empty());
+}
+
+// Says its lines at once.
+struct Speaker : Node, DialogueBox {
+    void resetId(std::int64_t left, std::int64_t right) override { said.push_back(left != 0 ? "left" : right != 0 ? "right" : ""); }
+    void setLeftText(std::string_view text) override { said.emplace_back(text); }
+    void setRightText(std::string_view text) override { said.emplace_back(text); }
+    void setRoleScale(double) override {}
+    void setOffset(Vec2) override {}
+    void play(std::string_view, bool) override {}
+    bool isFinish() override { return true; }
+    static inline std::vector<std::string> said;
+};
+
+TEST_F(Frame, bossHasItsLastWordOnce)
+{
+    table("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
+    screens::addPanel("dialogueUI", [](const Value&) -> Ref<Node> { return make<Speaker>(); });
+    gLocal.readRole(json(R"("IP": "127.0.0.1", "Port": 1, "AccountID": 1)"), 1);
+    battle().hmission = json(R"("dialogue3": [1, 2, 3])");
+    battle().missionId = 10115;
+    roleBase &hero = fighter(RED, 500), &boss = fighter(BLUE, 700);
+    controls->setBoss(&boss);
+    kill(hero);
+    steps(2);
+    EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
+    EXPECT_TRUE(boss.isPause());
+    for (int taps = 0; taps < 2; ++taps) {
+        director().pointer(Director::Pointer::Down, {600, 400});
+        director().pointer(Director::Pointer::Up, {600, 400});
+        steps(1);
+    }
+    EXPECT_EQ(Speaker::said, (std::vector<std::string>{"right", "灯灭了", "left", "睡吧"}));
+    EXPECT_EQ(battle().getState(), GAME_STATE::LOSE);
+    EXPECT_FALSE(boss.isPause());
+    EXPECT_TRUE(gLocal.getRoleParam({"missionBossTalk"}).has("10115_3"));
+    EXPECT_FALSE(battle().bossTalk(3, {}));
 }
 
 } // namespace

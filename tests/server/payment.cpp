@@ -1,0 +1,32 @@
+#include "tests/server/playing.h"
+
+#include "server/web.h"
+
+#include "native/updates.h"
+
+using namespace server;
+
+using Paying = Playing;
+
+TEST_F(Paying, StoresAreKnownByTheirSealAndTheGoodsComeToAnyDevice)
+{
+    player.account.set("channel", true);
+    const std::string order = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"].text();
+    const double had = player.has(Diamonds);
+    EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED) << "nobody has paid";
+
+    WebServices web(0, realm.accounts, realm.clock, folder.path + "updates/");
+    const auto notice = [&](const std::string& key) {
+        return web.answer("/pay/pay_notify_receiver.php", "trade_no=" + order + "&order=store-1&sign=" + native::sealOf(order + "/store-1", key), "");
+    };
+    EXPECT_FALSE(notice("guessed")["result"].boolean());
+    EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer(), REFUSED);
+    EXPECT_TRUE(notice(realm.accounts.storeKey())["result"].boolean());
+
+    for (int times = 0; times < 2; ++times) { // the new device knows of no order
+        const Value shown = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["data"];
+        EXPECT_EQ(shown["RoleData"]["KeJin"].number(), had + 120);
+    }
+    EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["thisExp"].number(-1), 0);
+    EXPECT_EQ(player.has(Diamonds), had + 120);
+}
