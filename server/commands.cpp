@@ -23,6 +23,12 @@ Calls& selections()
     static Calls all;
     return all;
 }
+using Counter = std::function<void(Player&, Deed, double, const Value&)>;
+std::vector<Counter>& counters()
+{
+    static std::vector<Counter> all;
+    return all;
+}
 
 } // namespace
 
@@ -43,6 +49,14 @@ void eachDay(std::string path, Value fresh)
     });
 }
 void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
+
+void onDeed(Counter function) { counters().push_back(std::move(function)); }
+
+void Player::did(Deed deed, double times, const Value& what)
+{
+    for (const Counter& count : counters())
+        count(*this, deed, times, what);
+}
 
 void beginDay(Player& player)
 {

@@ -41,6 +41,9 @@ void eachDay(std::string path, Value fresh); // a field of the record
 // features that are younger than the role.
 void onSelect(std::function<void(Player&)> function);
 
+// What has been done, for all that counts it.
+void onDeed(std::function<void(Player&, Deed deed, double times, const Value& what)> function);
+
 void beginDay(Player& player); // when its last day is not today
 void prepare(Player& player);
 

@@ -198,11 +198,14 @@ void Player::give(const Value& item, double count)
         const Value told = Value::record({{"num", recordOf(record, *place).add(place->field, count)}});
         if (id == Diamonds)
             told.set("changeNum", count);
-        if (id == Diamonds && count < 0)
-            bookToday(buff().needList("meirixiaohao"), -count, clock.now());
         if (id == Fragments || id == Relics)
             told.set("type", id == Relics ? 1 : 0);
-        return push(place->push, told);
+        push(place->push, told);
+        if (id == Diamonds && count < 0) {
+            bookToday(buff().needList("meirixiaohao"), -count, clock.now());
+            did(Deed::Spend, -count);
+        }
+        return;
     }
     if (id == Experience || id == RoleExperience)
         return addExp(count);
@@ -216,6 +219,8 @@ void Player::give(const Value& item, double count)
         return;
     }
     changeItem(id, count);
+    if (count > 0)
+        did(Deed::GetItem, count, item);
 }
 
 bool Player::take(const Value& id, double count)
@@ -290,6 +295,8 @@ void Player::addExp(double amount)
             push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", buff().needRecord("KaoGu").add("Count", digs)}}));
     }
     push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
+    if (after > before)
+        did(Deed::ReachLevel, after - before, after);
 }
 
 Value Player::hero(const Value& uid) const
@@ -351,6 +358,7 @@ Value Player::addHero(std::int64_t roleId)
     one.set("IsNew", 1);
     role().needRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));
+    did(Deed::GetHero, 1, roleId);
     return one;
 }
 

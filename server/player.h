@@ -14,6 +14,7 @@
 //           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
 //           player.pay(meal["costtype"], meal["cost"].number() * times);
 //           player.give(meal["retype"], meal["renum"].number() * times);
+//           player.did(Deed::Eat, times);                           // for achievements and daily goals
 //           reply.set("id", meal["id"]);
 //       });
 //   });
@@ -53,6 +54,13 @@ enum Currency : std::int64_t {
     Dust = 17, Experience = 45, Stamina = 47, Gold = 48, Diamonds = 49, RoleExperience = 50, DragonCoins = 51, Fragments = 52, EvolveStones = 53,
     Relics = 72, Insight = 91, Honour = 95, DungeonRuns = 98,
     Essence = -1, Reputation = -2, FestivalPoints = -3,
+};
+
+// What achievements, tasks, activities and the like count. Each feature says what was done in it (did), and whoever
+// counts listens (onDeed, commands.h). `what` is the id of the stage, monster, item, hero ... that it was done with.
+enum class Deed {
+    ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand,
+    GetItem, GetHero, ReachLevel, Pay, Spend, // these tell themselves
 };
 
 class Player {
@@ -104,6 +112,7 @@ public:
     Value addLife(std::int64_t roleId);
     double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays
 
+    void did(Deed deed, double times = 1, const Value& what = {});
     void push(Command command, const Value& fields);
     void quietly(const std::function<void()>& change); // without telling the client
 

@@ -1,4 +1,5 @@
-// The game's tables, as the client has them: costs and limits are checked with the same rows.
+// The game's tables, as the client has them: costs and limits are checked with the same rows. Everybody shares
+// them: clone() what a role's record is to keep.
 #pragma once
 
 #include "base/value.h"

@@ -62,6 +62,7 @@ void credit(Player& player, const Value& product, const Value& order)
     bookToday(buff.needList("dayschongzhi"), amount, player.clock.now());
     buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));
     order.set("credited", true);
+    player.did(Deed::Pay, amount, id);
 }
 
 // What was paid is there at the latest when its role is played next, from whatever device.

@@ -68,3 +68,23 @@ TEST_F(Owning, NamesCanBeReadByOthers)
     EXPECT_EQ(ask(CLI_CREATE_USER, {{"RoleName", "晨光★Ab1é"}, {"RoleType", 400}})["result"].integer(), 0);
     EXPECT_TRUE(realm.accounts.create("a\u200B", "secret").missing());
 }
+
+TEST_F(Owning, GoalsHearWhatIsDoneAndNothingOfWhatWasRefused)
+{
+    onDeed([](Player& doing, Deed deed, double times, const Value&) {
+        doing.buff().needRecord("counted").add(std::to_string(static_cast<int>(deed)), times);
+    });
+    answer(CLI_VIP_MEI_RI, [](Player& asking, const Value& request, const Value&) {
+        asking.give(Experience, 1000);
+        asking.addHero(31001);
+        asking.did(Deed::Eat, 2);
+        asking.pay(Diamonds, request["price"].number());
+    });
+    ask(CLI_VIP_MEI_RI, {{"price", 30}});
+    const Value kept = player.buff()["counted"].clone();
+    for (const auto& [deed, times] : {std::pair{Deed::Eat, 2}, {Deed::GetHero, 1}, {Deed::Spend, 30}})
+        EXPECT_EQ(kept[static_cast<int>(deed)].integer(), times);
+    EXPECT_EQ(kept[static_cast<int>(Deed::ReachLevel)].integer(), player.level() - 1);
+    ask(CLI_VIP_MEI_RI, {{"price", 1e9}});
+    EXPECT_EQ(player.buff()["counted"], kept);
+}
