@@ -53,7 +53,7 @@ bool append(const std::string& path, std::string_view text)
 void cut(const std::string& path, std::size_t length)
 {
     std::error_code none;
-    std::filesystem::resize_file(path, length, none);
+    length > 0 ? std::filesystem::resize_file(path, length, none) : static_cast<void>(std::filesystem::remove(path, none));
 }
 
 Value withoutLast(const Value& record)
@@ -108,18 +108,21 @@ void Store::load(const std::string& name, const std::string& path)
     lines.resize(lines.rfind('\n') + 1);
     cut(path + newer, lines.size()); // a kill may have ended in the middle of a line
     const std::string lastLine = lines.empty() ? "" : lines.substr(lines.rfind('\n', lines.size() - 2) + 1);
+    const auto number = numberIn(std::filesystem::path(name).filename());
+    lastNumber_ = std::max(lastNumber_, number);
     Value found;
     for (const auto& [file, text] : {std::pair{path, base::readFile(path).value_or("")}, {path + newer, lastLine}})
         if (const Value record = text.empty() ? Value() : base::readJson(text, file); record.isRecord()) {
             if (found.missing() || record["upTo"].integer() > found["upTo"].integer())
                 found = record;
-        } else if (!text.empty()) {
+        } else if (std::filesystem::exists(file)) {
             base::setAside(file);
             lines.resize(file == path ? lines.size() : 0);
+            lastNumber_ = std::max(lastNumber_, number + unknownNumbers);
         }
-    lastNumber_ = std::max(lastNumber_, found["upTo"].integer(numberIn(std::filesystem::path(name).filename()) + unknownNumbers));
     if (found.missing())
         return;
+    lastNumber_ = std::max(lastNumber_, found["upTo"].integer(number + unknownNumbers));
     found.remove("upTo");
     all_[name] = {.record = found, .text = base::writeJson(withoutLast(found)), .lines = lines.size()};
 }

@@ -3,6 +3,7 @@
 
 #include "server/commands.h"
 
+#include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -231,6 +232,23 @@ TEST_F(Connection, refusedSignInGoesNoFurther)
     steps(10);
     EXPECT_NE(gNet.pdata["result"].integer(1), 0);
     EXPECT_EQ(game->asked.size(), before + 1);
+}
+
+// Nobody knows what its players had heard.
+TEST_F(Connection, rolesAreLoadedAnewAfterTheServerCrashed)
+{
+    signIn();
+    const int port = game->port();
+    game.reset();
+    writeFile(folder + "server/lock", "1"); // as a kill leaves it
+    startServer(port);
+    const auto loaded = [&] { return std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
+    ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.waiting() == 0; }));
+    gNet.Disconnect();
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(30);
+    EXPECT_EQ(loaded(), 1) << "once is enough";
 }
 
 TEST_F(Connection, tokensEnd)
