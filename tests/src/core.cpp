@@ -275,7 +275,7 @@ TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
     signIn();
     for (const Value& runs : {player().buff()["ShuaBen"], gROLEDATA["DataBuff"]["ShuaBen"]})
         runs.set("JingYingCount", 0);
-    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) - 1);
+    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) - 2);
     steps(15);
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer(), 0);
     EXPECT_TRUE(until([] { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer() == 3; }, 10));
