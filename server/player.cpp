@@ -215,7 +215,7 @@ void Player::give(const Value& item, double count)
     }
     if (const Value row = tables("object", id); row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
-            addHero(row["role_id"].integer());
+            row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addLife(row["role_id"].integer());
         return;
     }
     changeItem(id, count);
@@ -344,17 +344,19 @@ Value Player::addHero(std::int64_t roleId)
         base::logWarning("no hero has the number %d", roleId);
         return {};
     }
+    const Value card = tables("object", row["stone_id"]);
     for (const Value& known : role()["MercenaryData"].items())
         if (known["id"].id() == roleId) {
-            constexpr double dust[] = {10, 20, 40}; // by rarity
-            give(Dust, dust[std::clamp<std::int64_t>(row["rarity"].integer(1), 1, 3) - 1]);
+            const Value instead = tables("propsSet", card["fenjieid"])["props"][0];
+            give(instead[0], instead[1].number());
             return known;
         }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller ones are hired
     const Value one = untrained(row);
     one.set("uid", uid);
     one.set("id", roleId);
-    one.set("Star", row["initStar"].integer(1));
+    one.set("Star", row["initStar"].integer());
+    one.set("QualityLv", card["quality"].integer(1));
     one.set("IsNew", 1);
     role().needRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));

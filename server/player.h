@@ -27,7 +27,10 @@
 //
 // Change currencies, things and levels through these functions, everything else in the record itself: role() and
 // buff() are what the client calls RoleData and DataBuff. Where the client books something itself when it gets the
-// reply (the Parts of its handlers say so), use quietly().
+// reply (see src/net/packprocess/receive/ and the screen), use quietly(). Other players, and records that belong to
+// nobody alone, are reached through player.realm; a row of a table is shared: clone() what a record is to keep.
+//
+// tests/server/playing.h asks commands without a client.
 #pragma once
 
 #include "server/clock.h"
@@ -108,7 +111,7 @@ public:
     void addExp(double amount);                           // of the main role
     void addHeroExp(std::string_view uid, double amount); // never above the main role's level
     Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
-    Value addHero(std::int64_t roleId);                   // its record; dust for one who is there already
+    Value addHero(std::int64_t roleId);                   // its record; shards in place of one who is there already
     Value addLife(std::int64_t roleId);
     double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays
 

@@ -17,7 +17,7 @@ Value freshRoleData(Player& player, std::int64_t roleType, std::string_view name
     const Value row = player.tables("rolelist", roleType);
     const Value role = untrained(row);
     const Value own = Value::record({{"RoleType", roleType}, {"RoleName", name}, {"Gold", 1000}, {"KeJin", 100}, {"FenChen", 0},
-        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 1},
+        {"ZhiHuiJingHua", 0}, {"ShengWang", 0}, {"RongYu", 0}, {"GQJiFen", 0}, {"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"Flag", 0}, {"Star", 0},
         {"SelectSpecializationIndex", 1}, {"SkillPoints", 10}, {"SkillPointsTime", player.clock.now()}, {"SkillPointBuyCount", 0},
         {"HuanHua", Value::record()}, {"GuShen", Value::record()}, {"activedGuShen", 0},
         {"CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}})},

@@ -55,7 +55,12 @@ TEST_F(Owning, StaminaGrowsFiveEachHalfHourUntilItIsFull)
 TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
 {
     EXPECT_FALSE(player.role().has("attriId")); // it would give the fixed values of a hired hero
-    EXPECT_FALSE(player.addHero(31001).has("attriId"));
+    player.give(1316001, 2); // cards
+    const Value hero = player.addHero(31001);
+    EXPECT_FALSE(hero.has("attriId"));
+    EXPECT_EQ(hero["QualityLv"].integer(), 3) << "the card's";
+    EXPECT_EQ(hero["Star"].integer() + player.role()["Star"].integer(), 0);
+    EXPECT_EQ(player.has(1210401), 40) << "shards in place of the second and the third";
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
     EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }
