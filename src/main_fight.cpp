@@ -26,9 +26,9 @@ namespace {
 
 struct Fight : sdtBattle {
     using sdtBattle::sdtBattle;
-    void report(bool victory) override { won = victory; }
-    void finished() override { over = true; }
-    bool won = false, over = false;
+    void report(bool) override {} // to nobody
+    bool over() const { return battleResult != 0; }
+    bool won() const { return battleResult == BATTLE_RESULT::VICTORY; }
 };
 
 } // namespace
@@ -71,14 +71,14 @@ int main(int count, char** words)
         director().replace(fight);
         director().step();
         std::int64_t taken = 0;
-        for (; !fight->over && taken < 30 * 600; ++taken) {
+        for (; !fight->over() && taken < 30 * 600; ++taken) {
             clock.advance(stepTime);
             director().step();
         }
         steps += taken;
-        victories += fight->won;
+        victories += fight->won();
         if (times <= 10) {
-            std::printf("%s after %.1f s\n", !fight->over ? "no end" : fight->won ? "won" : "lost", static_cast<double>(taken) * stepTime);
+            std::printf("%s after %.1f s\n", !fight->over() ? "no end" : fight->won() ? "won" : "lost", static_cast<double>(taken) * stepTime);
             for (const auto& [who, did] : fight->statistics)
                 std::printf("  %s %-6lld damage %8.0f  healing %8.0f\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", static_cast<long long>(who.second), did.effectDamage, did.effectCure);
         }

@@ -2,6 +2,8 @@
 
 #include "common/screens.h"
 #include "common/gfun.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/login/loginscene.h"
@@ -15,6 +17,12 @@ template <class T> screens::MakeScene plain()
     return [](const Value&) -> Ref<Scene> { return make<T>(); };
 }
 
+// Battles are made from the set-up record of whoever begins them.
+template <class T> screens::MakeScene fromSetUp()
+{
+    return [](const Value& setUp) -> Ref<Scene> { return make<T>(setUp); };
+}
+
 } // namespace
 
 void registerScreens()
@@ -25,6 +33,7 @@ void registerScreens()
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());
     screens::addScene("mainScene", plain<mainScene>());
+    screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
 
     screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {
         const auto board = make<gonggao>(gFun.scene->getCurScene());

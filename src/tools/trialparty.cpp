@@ -1,5 +1,6 @@
 #include "tools/trialparty.h"
 
+#include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "tools/commontools.h"
@@ -18,6 +19,7 @@ Value fighter(std::int64_t id, std::int64_t level, const Value& uid)
 
 Value trialParty(std::int64_t stage, std::int64_t level, std::string_view heroes, std::int64_t mainRole)
 {
+    gLocal.readRole(Value::record({{"AccountID", "trial"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
     gROLEDATA.set("RoleData", fighter(mainRole, level, "0"));
     Value party = Value::list();
     for (const std::string& id : split(heroes, ","))

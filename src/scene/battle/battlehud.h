@@ -12,6 +12,7 @@ public:
     virtual bool there() const { return false; } // false: a battle without controls
     virtual Node* node() { return nullptr; }     // what flies to the counters is added here
 
+    double moveTime = 1; // of its panels, when they slide in or out
     virtual void showUI() {}
     virtual void hideUI() {}
     virtual bool isShow() const { return false; }
@@ -21,8 +22,8 @@ public:
     virtual void hideGo() {}
     virtual void forbidfasterButton() {}
 
-    virtual roleBase* boss() const { return nullptr; }
-    virtual void setBoss(roleBase*) {}
+    roleBase* boss() const { return boss_.get(); } // decides about waves, so it is known without controls, too
+    virtual void setBoss(const RoleWeak& role) { boss_ = role; }
     virtual void resetBossUI() {}
     virtual void setBossCrazyTime(double) {}
     virtual void setBossInfoByID(std::int64_t) {}
@@ -83,6 +84,9 @@ public:
     virtual Vec2 coinFlyDst() const { return {}; }
     virtual void setBoxCount(int) {}
     virtual void setGoldCount(int) {}
+
+private:
+    RoleWeak boss_;
 };
 
 class BattleBase;

@@ -1,55 +1,33 @@
 #include "scene/battle/wavebattle.h"
 
-#include "common/gfun.h"
-#include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gamesetting.h"
 #include "rules/battlehelpers.h"
 #include "tools/soundfunc.h"
 
 namespace {
 
-constexpr int mostPlaces = 99, mostEnemies = 5;
+constexpr int mostPlaces = 99;
 constexpr double openingSkills = 2.6, // seconds until the march begins
     otherwiseSpawn = 1000, otherwiseActive = 600, otherwiseLimit = 300, otherwiseEdge = 256;
-
-// The camera's fixed window at the beginning, and the line that the party walks in to.
-const Vec2 openingWindow{640 - 640 / SMALL_TO_NORMAL_SCALE, 640 + 640 / SMALL_TO_NORMAL_SCALE};
 const double walkInLine = canvasSize.width / 3;
-
-bool isCheering(const roleBase& role)
-{
-    return !role.isSummon() && (role.value["createValue"].integer() == 2 || role.value["isHero"].integer() == 1);
-}
 
 } // namespace
 
 waveBattle::waveBattle(const Value& setUp, const Value& mission, std::string_view waves, std::int64_t map, int kind)
-    : BattleBase(map, "ui_STDBattle/S_SDTScene", kind, static_cast<int>(mission["maploop"].integer(2))), outInfo(setUp), waves_(waves)
+    : modeBattle(setUp, mission, map, kind, static_cast<int>(mission["maploop"].integer(2))), waves_(waves)
 {
-    hmission = mission;
-    missionId = setUp["missionId"].id();
-    for (int slot = 1; slot <= 3; ++slot)
-        if (const Value id = mission[format("wave%d", slot)]; id.id())
-            wavelist.push(Value::record({{"wave", slot}, {"id", id}}));
 }
 
 void waveBattle::begin()
 {
     initRedTeam();
-    if (makeBattleHud)
-        mainUI = makeBattleHud(*this);
-    redAura();
-    mainUI->linkRedUserToHead();
-    mainUI->initRedTeamHeroSkill();
-    for (const auto& role : redTeamList)
-        angerUpdate(*role);
+    addControls();
     if (battle::pictures)
         gSound.playBgMusicDirect(hmission["bgmusic"].view());
     pauseUI();
     chufanum = 1;
     dealchufa();
-    pMap->setModel(MAP_ENUM::WIN, openingWindow);
+    showWindow();
     priLoadBlueTeamImage();
 }
 
@@ -57,41 +35,12 @@ Value waveBattle::cfgRow(const Value& id) const { return cfg(waves_, id); }
 
 // --- the teams ---
 
-roleBase& waveBattle::addRed(std::int64_t id, const Value& record)
-{
-    const auto role = roleBase::create(id, record, record["attriId"].id());
-    role->standPri = role->standPriFromTalent().value_or(role->value["standpri"].number());
-    role->setTeam(SOILDER_TEAM::RED_TEAM);
-    redTeamList.push_back(role);
-    return *role;
-}
-
 void waveBattle::initRedTeam()
 {
-    const Value own = gROLEDATA["RoleData"];
-    roleBase& leader = addRed(own["RoleType"].id(), own);
-    mainRole = &leader;
-    leader.setAuto(false);
-    for (const Value& uid : outInfo["mercenaryList"].items())
-        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && redTeamList.size() < mostEnemies)
-            addRed(hero["id"].id(), hero);
-    place(redTeamList, cfg("initpos", 1), ROLE_STAND_OUT_SCREEN);
-    pMap->setTarget(&leader);
+    joinParty(outInfo["mercenaryList"]);
+    takePlaces(redTeamList, 1, ROLE_STAND_OUT_SCREEN);
     initRedTeamNum = static_cast<int>(redTeamList.size());
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
-}
-
-// In their order in the formation, the one who stands in front first.
-void waveBattle::place(RoleList& newcomers, const Value& formation, double origin)
-{
-    std::ranges::stable_sort(newcomers, std::greater(), [](const auto& role) { return role->standPri; });
-    for (std::size_t i = 0; i < newcomers.size(); ++i) {
-        const int k = static_cast<int>(i) + 1;
-        const Vec2 point{formation[format("x%d", k)].number() + origin, formation[format("y%d", k)].number()};
-        newcomers[i]->qishouTime = 0;
-        newcomers[i]->setPosition(point);
-        pMap->layout->add(newcomers[i], pMap->zAt(point.y));
-    }
 }
 
 void waveBattle::initBlueTeam(int number)
@@ -102,57 +51,45 @@ void waveBattle::initBlueTeam(int number)
             role->remove();
         return role->dead();
     });
-    const Value row = waveRow(number);
-    const Value plan = outInfo["dropList"];
+    const Value row = waveRow(number), plan = outInfo["dropList"];
     RoleList coming;
     Ref<roleBase> last;
-    for (int slot = 1, listed = 0; slot <= mostEnemies; ++slot) {
-        const Value id = row[format("enemy%d", slot)];
-        if (!id.id())
+    for (int slot = 1, listed = 0; slot <= mostMembers; ++slot) {
+        const std::int64_t id = row[format("enemy%d", slot)].id(), attribute = row[format("enemy%d_content", slot)].id();
+        if (id == 0)
             continue;
-        const auto role = roleBase::create(id.id(), {}, row[format("enemy%d_content", slot)].id());
-        role->standPri = role->value["standpri"].number();
-        role->index = ++enemyIndex;
-        role->setTeam(SOILDER_TEAM::BLUE_TEAM);
+        ++listed;
+        ++enemyIndex; // counts the plan's places
+        const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute);
+        if (!role)
+            continue;
+        role->index = enemyIndex;
         if (const Value loot = plan[enemyIndex - 1]; loot.isRecord()) {
             role->dropList = loot["dropList"];
             role->overKill = loot["overKill"].number();
         }
         last = role;
         const double share = lifeLeft(*role);
-        ++listed;
         if (share < 0)
             continue;
         role->hp *= share;
         coming.push_back(role);
-        if (listed == row["bossPlace"].integer())
-            showBoss(*role, row);
+        if (listed != row["bossPlace"].integer())
+            continue;
+        adaptBoss(*role, attribute);
+        showBoss(*role, row);
     }
     if (coming.empty() && last)
         coming.push_back(last);
-    place(coming, cfg("initpos", row["standid"]), pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
+    takePlaces(coming, row["standid"], pMap->getLeftPosbyWave(static_cast<int>(wavelist[number - 1]["wave"].integer())));
     blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
     prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
-}
-
-void waveBattle::showBoss(roleBase& role, const Value& row)
-{
-    role.isBoss = true;
-    crazyTime = row["enrageTime"].number();
-    crazyBuff = row["enrageBuff"].id();
-    mainUI->resetBossUI();
-    mainUI->setBoss(&role);
-    mainUI->setBossCrazyTime(crazyTime);
-    mainUI->setBossInfoByID(role.id);
-    mainUI->setBossHpnum(static_cast<int>(row["bosshpnum"].integer()), static_cast<int>(row["bosshpnummax"].integer()));
-    adaptBoss(role, row);
-    mainUI->BossHeadUpUpdate(role);
 }
 
 void waveBattle::priLoadBlueTeamImage()
 {
     for (const Value& one : wavelist.items())
-        for (int slot = 1; slot <= mostEnemies; ++slot)
+        for (int slot = 1; slot <= mostMembers; ++slot)
             gBattle.priLoadRoleRes(cfgRow(one["id"])[format("enemy%d", slot)]);
 }
 
@@ -181,7 +118,6 @@ double waveBattle::line(std::optional<double>& known, const char* distance, doub
     return *known;
 }
 
-// True once the next wave stands on the map.
 bool waveBattle::checkRefreshNextWave()
 {
     if (wave >= static_cast<int>(wavelist.size()))
@@ -197,7 +133,6 @@ bool waveBattle::checkRefreshNextWave()
     return refresh = true;
 }
 
-// True when it has just woken.
 bool waveBattle::checkActiveNextWave()
 {
     const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = pMap->getRightRole(SOILDER_TEAM::BLUE_TEAM);
@@ -217,31 +152,7 @@ bool waveBattle::ifRedTeamHaveTarget() const
     return std::ranges::any_of(redTeamList, [](const auto& role) { return role->target && !role->target->dead(); });
 }
 
-void waveBattle::bossCrazyMornitor(double dt)
-{
-    constexpr double warning = 10;
-    roleBase* boss = mainUI->boss();
-    if (crazyTime <= 0 || !boss || boss->getState() == SOILDER_STATE::STATE_SLEEP || boss->isPause())
-        return;
-    if (crazyTime <= warning && !std::exchange(playedCrazySound, true) && battle::pictures)
-        gSound.playBattleEffect("baojing");
-    crazyTime -= dt;
-    if (crazyTime >= 0)
-        return;
-    crazyTime = 0;
-    boss->addBuff(crazyBuff, -1, 0, boss);
-}
-
 // --- its states, one step each ---
-
-void waveBattle::update(double dt)
-{
-    BattleBase::update(dt);
-    if (BATTLE_SCENE.get() != this)
-        return;
-    time -= dt;
-    step(dt);
-}
 
 void waveBattle::step(double dt)
 {
@@ -302,17 +213,19 @@ void waveBattle::forward()
     if (!checkActiveNextWave())
         return;
     itemManager.removeLastBattleItems();
-    setClock();
     activeTeam(SOILDER_TEAM::RED_TEAM);
     state = GAME_STATE::FIGHT;
     resumeUI();
     chufanum += chufanum == 1 ? 1 : 2;
-    dealchufa();
+    meetWave();
 }
 
 void waveBattle::fight(double dt)
 {
-    if (time > 0 || bossSpeaksFirst())
+    if (time > 0)
+        return;
+    bossTalkWhenMet();
+    if (time > 0)
         return;
     bossCrazyMornitor(dt);
     if (!checkRefreshNextWave())
@@ -320,22 +233,26 @@ void waveBattle::fight(double dt)
     showHud();
     if (!checkActiveNextWave())
         return;
-    setClock();
     chufanum += addwave ? 3 : 2;
-    dealchufa();
     addwave = true;
+    meetWave();
 }
 
 void waveBattle::showHud()
 {
-    if (!mainUI->isShow())
-        mainUI->showUI();
+    if (mainUI->isShow())
+        return;
+    mainUI->moveTime = 0.7;
+    mainUI->showUI();
 }
 
-void waveBattle::setClock()
+// A wave may have fallen in its sleep: to a missile that flew too far, or with the boss before it.
+void waveBattle::meetWave()
 {
-    battleTime = waveRow(wave)["timeLimit"].number(otherwiseLimit);
-    mainUI->setBattleTime(format("%02d:%02d", static_cast<int>(battleTime) / 60, static_cast<int>(battleTime) % 60));
+    setClock(waveRow(wave)["timeLimit"].number(otherwiseLimit));
+    dealchufa();
+    if (isTeamAllDead(SOILDER_TEAM::BLUE_TEAM))
+        checkGameResult();
 }
 
 void waveBattle::waitGo(double dt)
@@ -352,89 +269,4 @@ void waveBattle::GO()
     time = 0;
     state = GAME_STATE::WAIT;
     mainUI->hideGo();
-}
-
-std::vector<Ref<roleBase>> waveBattle::cheering() const
-{
-    std::vector<Ref<roleBase>> members;
-    std::ranges::copy_if(redTeamList, std::back_inserter(members), [](const auto& role) { return isCheering(*role); });
-    return members;
-}
-
-void waveBattle::win(double dt)
-{
-    constexpr double before = 1.5;
-    if (waitTalkOver)
-        return;
-    if (!waitTime) {
-        waitTime = 0;
-        chufanum = 9;
-        dealchufa();
-        const BattleMap::Window window = getWinCameraPos();
-        pMap->setModel(MAP_ENUM::WIN, Vec2{window.left, window.right});
-        return;
-    }
-    *waitTime += dt;
-    if (*waitTime <= before)
-        return;
-    const std::vector<Vec2> places = getCheerPos();
-    const auto members = cheering();
-    for (std::size_t i = 0; i < std::min(members.size(), places.size()); ++i)
-        members[i]->gotoCheerPos(places[i]);
-    waitTime.reset();
-    state = GAME_STATE::WAIT_CHEER;
-}
-
-void waveBattle::waitCheer(double dt)
-{
-    constexpr double before = 0.5;
-    const auto members = cheering();
-    if (!std::ranges::all_of(members, [](const auto& role) { return role->getState() == SOILDER_STATE::STATE_WAIT_CHEER; }))
-        return;
-    waitTime = waitTime.value_or(0) + dt;
-    if (*waitTime <= before || isNewbieAni())
-        return;
-    for (const auto& role : members)
-        role->play(role->winName, true);
-    if (battle::pictures) {
-        gSound.fadeOutMusic(3);
-        gSound.playBattleEffect("zhandouhuanhu");
-    }
-    waitTime = 0;
-    state = GAME_STATE::CHEER;
-}
-
-constexpr double beforeReport = 2.5;
-
-void waveBattle::cheer(double dt)
-{
-    waitTime = waitTime.value_or(0) + dt;
-    if (*waitTime < beforeReport)
-        return;
-    if (isNewbieAni())
-        mainUI->hideUI();
-    else
-        report(true);
-    finished();
-}
-
-void waveBattle::lose(double dt)
-{
-    if (waitTalkOver)
-        return;
-    if (!waitTime) {
-        waitTime = 0;
-        chufanum = 10;
-        dealchufa();
-        return;
-    }
-    *waitTime += dt;
-    if (*waitTime < beforeReport)
-        return;
-    mainUI->hideUI();
-    resetRedTeam();
-    resetBlueTeam();
-    if (!isNewbieAni())
-        report(false);
-    finished();
 }

@@ -8,9 +8,6 @@ namespace {
 
 struct Controls : BattleHud {
     bool there() const override { return true; }
-    roleBase* boss() const override { return shown.get(); }
-    void setBoss(roleBase* role) override { shown = role; }
-    RoleWeak shown;
 };
 
 struct Frame : Duel {

@@ -3,13 +3,30 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "data/gamesetting.h"
 #include "net/gnet.h"
+#include "rules/task.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
+
+namespace {
+
+Value temple() { return gROLEDATA["DataBuff"]["LongMianShenDian"]; }
+
+} // namespace
 
 sdtBattle::sdtBattle(const Value& setUp)
     : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave", cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)
 {
     setName("sdtBattle");
+    if (const auto clue = static_cast<int>(setUp["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch) {
+        const Value task = gTask.getCurrentStaticTaskInfo(clue, setUp["taskId"]);
+        pMap->plantCollectObj(task["caiJiItems"]);
+        chufajiaoben = task["chuFaJiaoBen"];
+    }
+    if (const Value heard = gLocal.getRoleParam({"missionBossTalk"}); heard.isRecord() && !BOSS_ALWAYS_TALK)
+        bossTalkData = heard;
     begin();
 }
 
@@ -18,40 +35,113 @@ void sdtBattle::beforeMarch()
 {
     if (!outInfo["dragonTemple"].boolean())
         return;
-    const Value chosen = gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"];
-    for (const auto& role : redTeamList)
-        for (const Value& buff : chosen.items())
+    for (const Value& buff : temple()["SkillBuff"].items())
+        for (const auto& role : redTeamList)
             role->addBuff(buff.id(), -1, 0, role.get());
 }
 
-// An encounter's enemies stay as they were left.
-double sdtBattle::lifeLeft(const roleBase& enemy) const
+// --- encounters: enemies stay as they were left ---
+
+double sdtBattle::lifeLeft(const roleBase& enemy)
 {
     if (outInfo["eventUid"].isNull())
         return 1;
+    lifeAtFirst_ += enemy.fullhp;
     const Value left = gLocal.getRoleParam({"qiyuhpLeft"})[outInfo["eventUid"].shown()];
     return left.isRecord() ? left[std::to_string(enemy.index)].number(-1) : 1;
 }
 
-void sdtBattle::report(bool won) { sendBattleEndMessage(won ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE); }
-
-void sdtBattle::sendBattleEndMessage(int result)
+void sdtBattle::saveQiYuHP() const
 {
-    battleResult = result;
-    const auto indexes = [](const std::vector<int>& from) {
-        Value list = Value::list();
-        for (const int index : from)
-            list.push(index);
-        return list;
-    };
-    Value message = Value::record({{"cmd", CLI_MISSION_END}, {"hash", outInfo["hash"]}, {"zdInfo", outInfo["zdInfo"]}, {"win", result},
-        {"diffTime", sceneFun.calcMissionDiffTime()}, {"consumeItems", Value::list()}, {"overKillList", indexes(overKillList)}});
-    if (result == BATTLE_RESULT::VICTORY) {
-        message.set("deathCount", myManDeadNum);
-        message.set("forceValue", gPLAYER.getPveZhandouli());
-        message.set("uidList", sPVEEmbattle.clone());
+    const Value known = gLocal.getRoleParam({"qiyuhpLeft"}), all = known.isRecord() ? known : Value::record(), left = Value::record();
+    double life = 0;
+    for (const auto& enemy : blueTeamList)
+        if (enemy->index != 0) {
+            left.set(std::to_string(enemy->index), enemy->getHPrate());
+            life += enemy->hp;
+        }
+    left.set("percent", lifeAtFirst_ > 0 ? std::floor(life / lifeAtFirst_ * 100) : 0);
+    all.set(outInfo["eventUid"].shown(), left);
+    gLocal.setRoleParam(all, {"qiyuhpLeft"});
+}
+
+// --- the end ---
+
+void sdtBattle::report(bool won)
+{
+    if (outInfo["dragonTemple"].boolean()) {
+        gNet.SendPack(Value::record({{"cmd", CLI_LMSD_END}, {"win", won ? 1 : 0}, {"flag", temple()["ZhanDouFlag"]}}));
+    } else if (!outInfo["eventUid"].isNull()) {
+        if (!won)
+            saveQiYuHP();
+        gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU}, {"key", outInfo["eventUid"]}, {"die", won ? 1 : 0}}));
     } else {
-        message.set("killEnemyList", indexes(killedEnemyList));
+        end_.sendBattleEndMessage();
     }
-    gNet.SendPack(message);
+}
+
+void sdtBattle::receive(const Value& packet)
+{
+    switch (packet["cmd"].integer()) {
+    case CLI_LMSD_END: return templeAnswered(packet);
+    case CLI_LMSD_START: return nextFloor(packet);
+    case CLI_QIYU_ZHANDOU: return encounterAnswered(packet);
+    default:
+        if (!end_.receive(packet))
+            AnalyPack(packet);
+    }
+}
+
+void sdtBattle::templeAnswered(const Value& reply)
+{
+    const bool won = battleResult == BATTLE_RESULT::VICTORY;
+    if (won && reply["result"].integer() != 0)
+        return leaveAfter("游戏异常,点击退出战斗。"); // it does not count, so nothing is shown as won
+    if (won) {
+        const Value floor = cfg("dragonTemple", temple()["CurrLayer"]), rewards = Value::list();
+        for (int at = 1; at <= 4; ++at)
+            if (const Value id = floor[format("propID%d", at)]; id.id())
+                rewards.push(Value::record({{"id", id}, {"count", floor[format("propNum%d", at)]}}));
+        if (reply["items"].isRecord())
+            rewards.push(reply["items"]);
+        reply.set("dropPropList", rewards);
+    }
+    end_.backBattleEndMessage(reply);
+}
+
+// The defeat screen has asked for another try.
+void sdtBattle::nextFloor(const Value& reply)
+{
+    if (reply["result"].integer() != 0)
+        return sceneFun.toast("龙眠神殿战斗开始失败!");
+    const Value mission = cfg("dragonTemple", temple()["CurrLayer"].integer() + 1)["missionID"];
+    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
+        gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
+}
+
+void sdtBattle::encounterAnswered(const Value& reply)
+{
+    if (reply["result"].integer() != 0)
+        return leaveAfter("奇遇战斗结束失败!");
+    const Value encounters = gROLEDATA["DataBuff"]["KaoGu"]["QiYu"];
+    const std::string key = reply["key"].shown();
+    if (reply["die"].integer() == 1) {
+        reply.set("dropPropList", reply["props"]);
+        if (const Value left = gLocal.getRoleParam({"qiyuhpLeft"}); left.isRecord()) {
+            left.remove(outInfo["eventUid"].shown());
+            gLocal.setRoleParam(left, {"qiyuhpLeft"});
+        }
+        if (encounters[key].isRecord())
+            encounters[key].set("Die", 1);
+    }
+    if (reply["remove"].integer() == 1 && encounters.isRecord())
+        encounters.remove(key);
+    end_.backBattleEndMessage(reply);
+}
+
+// Runs that were missing have been bought.
+void sdtBattle::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "dungenonTimeAdd")
+        end_.runsAdded();
 }

@@ -1,0 +1,27 @@
+#include "rules/killtasks.h"
+
+#include <algorithm>
+
+using base::Value;
+
+void countKills(const Value& role, int clueType, const Value& task, const Value& plan, const Value& killed, bool stageFinished)
+{
+    enum { Stage = 0, OtherEnemy = 3 }; // kinds of tasks about enemies
+    const auto type = task["type"].integer(-1);
+    if (type != Stage && type != OtherEnemy)
+        return;
+    const Value known = role.needRecord("CurTaskInfo").needRecord(clueType == 1 ? "TrunkTask" : "BranchTask"), wanted = task["killMonster"];
+    if (wanted.isNull()) {
+        if (stageFinished)
+            known.set("list", 1);
+        return;
+    }
+    for (const auto& [monster, needed] : wanted.fields()) {
+        double fallen = 0;
+        for (std::size_t at = 0; at < plan.size(); ++at)
+            if (plan[at]["monsterId"].id() == monster.id() && (killed.missing() || killed.indexOf(at + 1) >= 0))
+                ++fallen;
+        const Value left = known.needRecord(task["id"].shown());
+        left.set(monster, std::max(0.0, left[monster].number(needed.number()) - fallen));
+    }
+}

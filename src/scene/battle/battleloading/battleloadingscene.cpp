@@ -1,0 +1,92 @@
+#include "scene/battle/battleloading/battleloadingscene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "scene/battle/battlebase.h"
+#include "scene/scenefun.h"
+
+#include "native/device.h"
+
+namespace {
+
+constexpr int backgrounds = 7;
+
+// What an update may have changed since the game was started.
+constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "object", "roleLevel", "monsterattribute",
+    "skillLevelTransform", "skillReplacement", "talent", "commondata", "attribultSet", "inherit", "StrengthenMaster", "glyphs", "huanhua", "Additiona",
+    "BOSSlevel", "extraattribute", "newstargrowset", "newstargrow", "newstagegrow", "roleattribute", "Roleexclusive", "suit", "suitEquip",
+    "specializationlist"};
+
+} // namespace
+
+battleLoadingScene::battleLoadingScene() : baseScene("ui_battleLoading/battleScene")
+{
+    setName("battleLoadingScene");
+    getChildByName<ImageView>("bg").setPicture(format("images/loading/%d.jpg", base::decoration().whole(1, backgrounds)));
+    child<Label>(getChildByName("ldbg"), "desc").setText(getDesc());
+    UpatePercent();
+}
+
+std::string battleLoadingScene::getDesc()
+{
+    const Value tips = cfg("loadingdesc");
+    const auto chosen = base::decoration().whole(0, std::max<std::int64_t>(1, static_cast<std::int64_t>(tips.size())) - 1);
+    std::int64_t at = 0;
+    for (const Value& tip : tips.items())
+        if (at++ == chosen)
+            return tip["desc"].text();
+    return "";
+}
+
+void battleLoadingScene::dispatchEvent(std::string_view name, const Value& request)
+{
+    if (name != "dstScene" || ready)
+        return baseScene::dispatchEvent(name, request);
+    sceneFile = request["str"].text();
+    sceneData = request["data"];
+    resList = request["roleList"].isList() ? request["roleList"].clone() : Value::list();
+    if (!request["isNewbie"].boolean() && native::platform() != "windows")
+        for (const char* table : changeList)
+            resList.push(table);
+    beginLoadRes();
+}
+
+void battleLoadingScene::beginLoadRes()
+{
+    percent = resList.empty() ? 100 : static_cast<double>(curIndex) * 100 / static_cast<double>(resList.size());
+    UpatePercent();
+    if (percent < 100)
+        after(0, [this] {
+            load(resList[curIndex++]);
+            beginLoadRes();
+        });
+}
+
+void battleLoadingScene::load(const Value& item)
+{
+    if (item.isText()) {
+        cfgAnew(item.view());
+        battle::forgetRows();
+    } else if (const Value row = cfg("rolelist", item); row.isRecord()) {
+        add(SP::create("-" + row["res"][0].shown())).setVisible(false); // held until the battle has its own
+    }
+}
+
+void battleLoadingScene::UpatePercent()
+{
+    const Node& ground = getChildByName("ldbg");
+    LoadingBar& bar = child<LoadingBar>(ground, "LoadingBar");
+    bar.setPercent(percent);
+    child(bar, "light").setX(bar.width() * percent / 100);
+    child<Label>(ground, "num").setText(format("%d%%", static_cast<int>(percent)));
+    if (percent >= 100 && !std::exchange(ready, true))
+        after(0.1, [this] { open(); });
+}
+
+void battleLoadingScene::open()
+{
+    battle::random.reseed(base::play().next());
+    if (!screens::replace(sceneFile, sceneData))
+        sceneFun.popScene();
+}

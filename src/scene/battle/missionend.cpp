@@ -1,0 +1,164 @@
+#include "scene/battle/missionend.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/dungeon.h"
+#include "rules/killtasks.h"
+#include "rules/task.h"
+#include "scene/scenefun.h"
+
+namespace {
+
+constexpr std::int64_t arenaMission = 4;
+
+Value listOf(const std::vector<int>& numbers)
+{
+    const Value list = Value::list();
+    for (const int number : numbers)
+        list.push(number);
+    return list;
+}
+
+bool isForTask(const Value& setUp)
+{
+    const auto type = setUp["taskType"].integer();
+    return type == gCon.TaskClueType_Trunk || type == gCon.TaskClueType_Branch;
+}
+Value taskOf(const Value& setUp) { return isForTask(setUp) ? gTask.getCurrentStaticTaskInfo(static_cast<int>(setUp["taskType"].integer()), setUp["taskId"]) : Value(); }
+
+// One that the campaign's progress counts.
+bool isPlainStage(const Value& setUp)
+{
+    return setUp["missionId"].id() != arenaMission && setUp["taskType"].integer() != gCon.TaskClueType_Daliy
+        && !(setUp["dragonTemple"].boolean() || setUp["shiLianId"].id() || setUp["huanjingId"].id() || !setUp["eventUid"].isNull());
+}
+
+Value copied(const Value& setUp, std::initializer_list<const char*> fields)
+{
+    const Value record = Value::record();
+    for (const char* field : fields)
+        if (setUp.has(field))
+            record.set(field, setUp[field]);
+    return record;
+}
+
+} // namespace
+
+Value awardProps(const Value& setUp, const Value& reply, double overKillGold)
+{
+    const Value props = Value::list();
+    const auto list = [&props](const Value& id, double count) { props.push(Value::record({{"id", id}, {"num", count}})); };
+    std::map<std::int64_t, Value> known;
+    for (const Value& enemy : setUp["dropList"].items())
+        for (const Value& thing : enemy["dropList"].items())
+            if (Value& entry = known[thing["id"].id()]; entry.missing()) {
+                list(thing["id"], thing["count"].number());
+                entry = props[props.size() - 1];
+            } else {
+                entry.add("num", thing["count"].number());
+            }
+    for (const Value& thing : reply["dropPropList"].items())
+        list(thing["id"], thing["count"].number());
+    if (overKillGold > 0)
+        list(OBJID::GOLD, overKillGold);
+    return props;
+}
+
+void MissionEnd::sendBattleEndMessage()
+{
+    const Value setUp = battle_.outInfo;
+    const bool won = battle_.battleResult == BATTLE_RESULT::VICTORY, dreamland = !setUp["huanjingId"].isNull();
+    const Value message = Value::record({{"cmd", CLI_MISSION_END}, {"hash", setUp["hash"]}, {"zdInfo", setUp["zdInfo"]}, {"win", battle_.battleResult},
+        {"diffTime", sceneFun.calcMissionDiffTime()}, {"consumeItems", Value::list()}});
+    if (taskOf(setUp)["type"].integer(-1) == gCon.TaskType_collect) {
+        const Value items = Value::list();
+        for (const auto& [id, count] : battle_.pMap->collectResult.fields())
+            items.push(Value::record({{"id", id.id()}, {"count", count}}));
+        message.set("collectItems", items);
+    }
+    if (won)
+        message.set("deathCount", battle_.myManDeadNum);
+    else
+        message.set("killEnemyList", listOf(battle_.killedEnemyList));
+    if (!dreamland)
+        message.set("overKillList", listOf(battle_.overKillList));
+    if (won && !dreamland) {
+        message.set("forceValue", gPLAYER.getPveZhandouli());
+        message.set("uidList", sPVEEmbattle.clone());
+    }
+    gNet.SendPack(message);
+}
+
+bool MissionEnd::receive(const Value& packet)
+{
+    const bool good = packet["result"].integer() == 0;
+    const auto screen = dynamic_cast<ResultScreen*>(screen_.get());
+    switch (packet["cmd"].integer()) {
+    case CLI_MISSION_END:
+        if (!good) {
+            battle_.leaveAfter("游戏异常,点击退出战斗。");
+            return true;
+        }
+        for (const auto& [from, to] : {std::pair("ShiLianData", "ShiLian"), std::pair("HuanJingData", "HuanJing")})
+            if (!packet[from].isNull())
+                gROLEDATA.needRecord("DataBuff").set(to, packet[from]);
+        backBattleEndMessage(packet);
+        return true;
+    case CLI_MISSION_BAOXIANG:
+        if (good && screen)
+            screen->backOpenCostBoxMessage();
+        return true;
+    case CLI_CHANGE_KEJIN:
+        if (screen)
+            screen->updateKeJin();
+        return true;
+    default: return false;
+    }
+}
+
+void MissionEnd::backBattleEndMessage(const Value& reply)
+{
+    const Value setUp = battle_.outInfo;
+    const bool won = battle_.battleResult == BATTLE_RESULT::VICTORY;
+    gFun.plotEvent->setBattleResult(battle_.battleResult);
+    if (won && isPlainStage(setUp))
+        dungeon::setPveDungeonBattleReturn(setUp["missionId"].id(), static_cast<int>(reply["Star"].integer()));
+    const Value record = copied(setUp, {"missionId", "taskId", "taskType", "shiLianId", "nanDu", "huanjingId", "dragonTemple", "eventUid"});
+    if (won) {
+        const Value heroes = Value::list(), chests = Value::list();
+        for (const auto& [uid, exp] : reply["heroExp"].fields())
+            heroes.push(Value::record({{"uid", uid}, {"addExp", exp}}));
+        for (const Value& thing : reply["baoXiang"].items())
+            chests.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
+        record.set("StarNum", reply["Star"]);
+        record.set("mainRoleAddExp", reply["roleExp"]);
+        record.set("mercenaryAddExp", heroes);
+        record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));
+        record.set("boxItems", chests);
+        gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"}); // the task is known as done where it can come again
+    }
+    show(won ? "settlementVictoryUI" : "settlementFailureUI", record);
+    if (isForTask(setUp))
+        countKills(gROLEDATA.needRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp), setUp["dropList"],
+            won ? Value() : listOf(battle_.killedEnemyList), gPLAYER.isMissionFinished(setUp["missionId"]));
+}
+
+void MissionEnd::show(std::string_view name, const Value& record)
+{
+    const Ref<Node> screen = screens::has(name) ? screens::panel(name, record) : nullptr;
+    if (!screen)
+        return sceneFun.popScene(); // there is nothing to see
+    battle_.add(screen, LOCAL_ZORDER_SCENE_UI_TOP);
+    screen->setVisible(true);
+    screen_ = screen;
+}
+
+void MissionEnd::runsAdded()
+{
+    if (const auto screen = dynamic_cast<ResultScreen*>(screen_.get()))
+        screen->runsAdded();
+}

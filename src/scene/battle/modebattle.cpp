@@ -1,0 +1,250 @@
+#include "scene/battle/modebattle.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "core/download/downloadpromptui.h"
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "net/gnet.h"
+#include "rules/battlehelpers.h"
+#include "scene/scenefun.h"
+#include "tools/soundfunc.h"
+
+namespace {
+
+// What the camera shows before it follows.
+const Vec2 openingWindow{640 - 640 / SMALL_TO_NORMAL_SCALE, 640 + 640 / SMALL_TO_NORMAL_SCALE};
+
+bool isCheering(const roleBase& role)
+{
+    return !role.isSummon() && (role.isMainRole() || role.value["isHero"].integer() == 1);
+}
+
+// The outcome stands, and waits to be told.
+bool isEnding(int state)
+{
+    return state == GAME_STATE::WIN || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER || state == GAME_STATE::LOSE;
+}
+
+} // namespace
+
+modeBattle::modeBattle(const Value& setUp, const Value& mission, std::int64_t map, int kind, int loops)
+    : BattleBase(map, "ui_STDBattle/S_SDTScene", kind, loops), outInfo(setUp)
+{
+    hmission = mission;
+    missionId = setUp["missionId"].id();
+    for (int slot = 1; slot <= 3; ++slot)
+        if (const Value id = mission[format("wave%d", slot)]; id.id())
+            wavelist.push(Value::record({{"wave", slot}, {"id", id}}));
+}
+
+void modeBattle::update(double dt)
+{
+    BattleBase::update(dt);
+    if (BATTLE_SCENE.get() != this)
+        return;
+    time -= dt;
+    step(dt);
+    if (!gNet.pdata.missing() && !isEnding(state))
+        receive(gNet.pdata);
+}
+
+// --- who takes part ---
+
+Ref<roleBase> modeBattle::recruit(int team, std::int64_t id, const Value& record, std::int64_t attribute, bool forced)
+{
+    try {
+        const auto role = roleBase::create(id, record, attribute, {}, forced);
+        role->standPri = role->standPriFromTalent().value_or(role->value["standpri"].number());
+        role->setTeam(team);
+        return role;
+    } catch (const std::runtime_error& error) {
+        logError("somebody does not join the battle: %s", error.what());
+        return nullptr;
+    }
+}
+
+void modeBattle::joinParty(const Value& heroes)
+{
+    const Value own = gROLEDATA["RoleData"];
+    if (const auto leader = recruit(SOILDER_TEAM::RED_TEAM, own["RoleType"].id(), own, own["attriId"].id())) {
+        mainRole = leader;
+        leader->setAuto(false);
+        pMap->setTarget(leader.get());
+        redTeamList.push_back(leader);
+    }
+    for (const Value& uid : heroes.items())
+        if (const Value one = sMercenaryData.getItemByKey(uid); one.isRecord() && redTeamList.size() < mostMembers)
+            if (const auto hero = recruit(SOILDER_TEAM::RED_TEAM, one["id"].id(), one, one["attriId"].id()))
+                redTeamList.push_back(hero);
+}
+
+void modeBattle::takePlaces(RoleList& team, const Value& formation, double from, int way)
+{
+    const auto places = gBattle.createPosFromStandId(formation);
+    std::ranges::stable_sort(team, std::greater(), [](const auto& role) { return role->standPri; });
+    for (std::size_t i = 0; i < std::min(team.size(), places.size()); ++i) {
+        team[i]->qishouTime = 0;
+        team[i]->setPosition(from + way * places[i].x, places[i].y);
+        pMap->layout->add(team[i], pMap->zAt(places[i].y));
+    }
+}
+
+void modeBattle::addControls()
+{
+    if (makeBattleHud)
+        mainUI = makeBattleHud(*this);
+    redAura();
+    mainUI->linkRedUserToHead();
+    mainUI->initRedTeamHeroSkill();
+    for (const auto& role : redTeamList)
+        angerUpdate(*role);
+}
+
+// --- the boss ---
+
+void modeBattle::showBoss(roleBase& role, const Value& wave)
+{
+    role.isBoss = true;
+    crazyTime = wave["enrageTime"].number();
+    crazyBuff = wave["enrageBuff"].id();
+    mainUI->resetBossUI();
+    mainUI->setBoss(&role);
+    mainUI->setBossCrazyTime(crazyTime);
+    mainUI->setBossInfoByID(role.id);
+    mainUI->setBossHpnum(static_cast<int>(wave["bosshpnum"].integer()), static_cast<int>(wave["bosshpnummax"].integer()));
+    mainUI->BossHeadUpUpdate(role);
+}
+
+void modeBattle::bossCrazyMornitor(double dt)
+{
+    constexpr double warning = 10;
+    roleBase* boss = mainUI->boss();
+    if (crazyTime <= 0 || !boss || boss->getState() == SOILDER_STATE::STATE_SLEEP || boss->isPause())
+        return;
+    if (crazyTime <= warning && !std::exchange(playedCrazySound, true) && battle::pictures)
+        gSound.playBattleEffect("baojing");
+    crazyTime -= dt;
+    if (crazyTime >= 0)
+        return;
+    crazyTime = 0;
+    boss->addBuff(crazyBuff, -1, 0, boss);
+}
+
+// What is left of it counts when the buffs of both sides have changed its full life.
+void modeBattle::shareLife(roleBase& boss, std::int64_t attribute, double left)
+{
+    const Value row = cfg("monsterattribute", attribute);
+    boss.initfullhp = boss.fullhp = boss.hp = row["attribute100"].number() * row["BossExtraHP"].number(1);
+    boss.after(0, [this, &boss, left] {
+        boss.hp = left;
+        mainUI->BossHeadUpUpdate(boss);
+    });
+}
+
+void modeBattle::setClock(double seconds)
+{
+    battleTime = seconds;
+    mainUI->setBattleTime(format("%02d:%02d", static_cast<int>(battleTime) / 60, static_cast<int>(battleTime) % 60));
+}
+
+void modeBattle::showWindow() { pMap->setModel(MAP_ENUM::WIN, openingWindow); }
+
+// --- the end ---
+
+RoleList modeBattle::cheering() const
+{
+    RoleList members;
+    std::ranges::copy_if(redTeamList, std::back_inserter(members), [](const auto& role) { return isCheering(*role); });
+    return members;
+}
+
+bool modeBattle::passed(double seconds, double dt)
+{
+    waitTime = waitTime.value_or(0) + dt;
+    if (*waitTime < seconds)
+        return false;
+    waitTime.reset();
+    return true;
+}
+
+void modeBattle::win(double dt)
+{
+    if (waitTalkOver)
+        return;
+    if (!waitTime) {
+        waitTime = 0;
+        chufanum = 9;
+        dealchufa();
+        const BattleMap::Window window = getWinCameraPos();
+        pMap->setModel(MAP_ENUM::WIN, Vec2{window.left, window.right});
+        return;
+    }
+    if (!passed(1.5, dt))
+        return;
+    const std::vector<Vec2> places = getCheerPos();
+    const RoleList members = cheering();
+    for (std::size_t i = 0; i < std::min(members.size(), places.size()); ++i)
+        members[i]->gotoCheerPos(places[i]);
+    state = GAME_STATE::WAIT_CHEER;
+}
+
+void modeBattle::waitCheer(double dt)
+{
+    const RoleList members = cheering();
+    if (!std::ranges::all_of(members, [](const auto& role) { return role->getState() == SOILDER_STATE::STATE_WAIT_CHEER; }))
+        return;
+    if (isNewbieAni() || !passed(0.5, dt))
+        return;
+    for (const auto& role : members)
+        role->play(role->winName, true);
+    if (battle::pictures) {
+        gSound.fadeOutMusic(3);
+        gSound.playBattleEffect("zhandouhuanhu");
+    }
+    state = GAME_STATE::CHEER;
+}
+
+constexpr double beforeReport = 2.5;
+
+void modeBattle::cheer(double dt)
+{
+    if (passed(beforeReport, dt))
+        end(true);
+}
+
+void modeBattle::lose(double dt)
+{
+    if (waitTalkOver)
+        return;
+    if (!waitTime) {
+        waitTime = 0;
+        chufanum = 10;
+        dealchufa();
+        return;
+    }
+    if (!passed(beforeReport, dt))
+        return;
+    mainUI->hideUI();
+    resetRedTeam();
+    resetBlueTeam();
+    end(false);
+}
+
+void modeBattle::end(bool won)
+{
+    state = GAME_STATE::OVER;
+    if (isNewbieAni())
+        return mainUI->hideUI();
+    battleResult = won ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;
+    report(won);
+}
+
+void modeBattle::leaveAfter(std::string_view text)
+{
+    const auto box = make<downLoadPromptUI>(text);
+    box->setVisibleCloseButton(false);
+    box->setSureCallback([] { sceneFun.popScene(); });
+    add(box, LOCAL_ZORDER_NET);
+}
