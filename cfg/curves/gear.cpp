@@ -25,9 +25,9 @@ struct Slot {
     const char *icon, *names[4];
     double share; // of a piece's usual bonus
 };
-constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "armour", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
-    {4, "armour", {"外衣", "胸甲", "胸铠", "法袍"}, 1.3}, {6, "gloves", {"护腕", "腕甲", "腕铠", "腕带"}, 0.7}, {2, "gloves", {"手套", "护手", "手铠", "丝手套"}, 0.9},
-    {7, "pouch", {"腰带", "腰甲", "腰带", "束腰"}, 0.7}, {5, "cloth", {"长裤", "腿甲", "腿铠", "裙袍"}, 1.1}, {3, "boots", {"布靴", "轻靴", "战靴", "软鞋"}, 0.9}};
+constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
+    {4, "armour", {"外衣", "胸甲", "胸铠", "法袍"}, 1.3}, {6, "bracer", {"护腕", "腕甲", "腕铠", "腕带"}, 0.7}, {2, "gloves", {"手套", "护手", "手铠", "丝手套"}, 0.9},
+    {7, "belt", {"腰带", "腰甲", "腰带", "束腰"}, 0.7}, {5, "trousers", {"长裤", "腿甲", "腿铠", "裙袍"}, 1.1}, {3, "boots", {"布靴", "轻靴", "战靴", "软鞋"}, 0.9}};
 
 int qualityOf(const Tier& tier) { return tier.code / 10 + 1; }
 
@@ -93,10 +93,18 @@ constexpr int levels = 20;
 int placeOf(const Line& line) { return line.code / 1000 % 10; }
 int qualityOf(const Line& line) { return line.code / 100 % 10 + 1; }
 
+// Its name says what it is; without a word of these it is what is usual at its place.
 const char* iconOf(const Line& line)
 {
-    constexpr const char* icons[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloth"};
-    return placeOf(line) == 3 && line.use == Cast ? "staff" : icons[placeOf(line)];
+    constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
+        {"灯", "lantern"}, {"经卷", "scroll"}, {"法典", "book"}, {"书", "book"}, {"宝珠", "orb"}, {"怀表", "watch"}, {"骰子", "die"}, {"罗盘", "compass"}, {"星图", "scroll"}, {"牙", "tooth"},
+        {"之心", "heart"}, {"指骨", "bone"}, {"呼吸", "feather"}};
+    constexpr const char* usual[] = {"", "necklace", "ring", "sword", "shield", "gem", "cloak"};
+    if (placeOf(line) >= 3 && placeOf(line) <= 5)
+        for (const auto& [word, icon] : words)
+            if (std::string_view(line.name).find(word) != std::string_view::npos)
+                return icon;
+    return placeOf(line) == 3 && line.use == Cast ? "staff" : usual[placeOf(line)];
 }
 
 std::vector<Bonus> gearBonuses(const Line& line, int level)

@@ -7,24 +7,27 @@ namespace tables {
 
 using base::Value;
 
-// Ten backgrounds with ten fronts on each; neighbours never share a colour.
+Value colour(unsigned rgb) { return Value::list({static_cast<int>(rgb >> 16), static_cast<int>(rgb >> 8 & 255), static_cast<int>(rgb & 255)}); }
+
+// Ten cloths, each in a colour of its own, with ten fronts on each: light ones on dark cloth, dark ones on light.
 Value guildEmblems()
 {
-    const Value white = Value::list({255, 255, 255});
-    const Value colours[] = {Value::list({255, 128, 64}), Value::list({64, 128, 255}), Value::list({255, 214, 64}),
-        Value::list({96, 200, 96}), Value::list({224, 64, 64}), Value::list({160, 96, 255}), Value::list({64, 208, 208}),
-        Value::list({255, 112, 176}), Value::list({160, 112, 64}), Value::list({176, 224, 64}), Value::list({72, 72, 96}),
-        Value::list({255, 176, 128}), Value::list({32, 96, 176}), Value::list({208, 160, 32}), Value::list({32, 128, 80}),
-        Value::list({160, 32, 48}), Value::list({208, 160, 255}), Value::list({128, 224, 255}), Value::list({176, 48, 128}),
-        Value::list({112, 80, 48}), Value::list({96, 144, 32}), Value::list({144, 152, 168}), Value::list({48, 48, 160})};
+    struct Cloth {
+        unsigned colour;
+        bool light = false;
+    };
+    constexpr Cloth cloths[] = {{0x2f5fc0}, {0xa8342f}, {0xf4ead0, true}, {0x2f7a4a}, {0xf2bc42, true}, {0x5a3a8a}, {0xb8dcee, true}, {0x2a2f4a}, {0xc8642e}, {0x2f7f8c}};
+    constexpr unsigned light[] = {0xfff4d0, 0xffd24a, 0x9adcff, 0xb0f0b8, 0xffb0b8, 0xffffff, 0xffc896, 0xdcc0ff, 0xd0d8e8, 0xf0f07a};
+    constexpr unsigned dark[] = {0x2a3f8a, 0x8a2430, 0x1f5a3a, 0x5a2a6a, 0x6a3f24, 0x2a2238, 0x1f5f6a, 0x9a3a5a, 0x3f3a9a, 0x5a6420};
     const auto rows = Value::record();
-    rows.set("0", Value::record({{"id", 0}, {"backgroundres", 10}, {"foregroundres", 20}, {"backgroundcolour", white},
+    rows.set("0", Value::record({{"id", 0}, {"backgroundres", 10}, {"foregroundres", 20}, {"backgroundcolour", colour(0xffffff)},
                       {"foregroundcolour", Value::list({192, 192, 192})}}));
     for (int id = 1; id <= 100; ++id) {
         const int back = (id + 9) / 10, front = 11 + (id - 1) % 10;
+        const Cloth& cloth = cloths[back - 1];
         rows.set(std::to_string(id),
-            Value::record({{"id", id}, {"backgroundres", back}, {"foregroundres", front}, {"backgroundcolour", white},
-                {"foregroundcolour", colours[(id - 1) % std::size(colours)]}, {"queue", 100 * back + front - 10}}));
+            Value::record({{"id", id}, {"backgroundres", back}, {"foregroundres", front}, {"backgroundcolour", colour(cloth.colour)},
+                {"foregroundcolour", colour((cloth.light ? dark : light)[(front - 11 + back) % 10])}, {"queue", 100 * back + front - 10}}));
     }
     return rows;
 }
