@@ -73,6 +73,7 @@ struct SkillRow {
     std::vector<int> blockroleId = wholes(row["blockroleId"]);
     int buffIdLimit = whole(row["buffIdLimit"]);
     int bufflayerlimit = whole(row["bufflayerlimit"]);
+    int spbuffIdlimit = whole(row["spbuffIdlimit"]); // which buff may make it ready
     int hpchecktype = whole(row["hpchecktype"]);
     double needhpmin = number(row["needhpmin"]);
     double needhpmax = number(row["needhpmax"]);

@@ -23,6 +23,8 @@ struct Buffs : Arena {
             "30": {"id": 30, "layers": 1, "type": 1, "effectTimes": 3},
             "31": {"id": 31, "layers": 1, "type": 2, "effectTime": 3, "hotaddrate": 0.1},
             "32": {"id": 32, "layers": 2, "type": 2, "effectTime": 1, "hotaddrate": -0.01},
+            "22": {"id": 22, "layers": 1, "deformres": "-role_10090", "deformbegin": "chuchang", "deformloop": "daiji", "deformscale": 1, "disengaging": 1, "topliferate": 1},
+            "23": {"id": 23, "layers": 1, "isSilence": 1},
             "33": {"id": 33, "layers": 1, "isteamabsorb": 1, "teamabsorbrate": 0.3},
             "34": {"id": 34, "layers": 1, "isteamabsorb": 1, "teamabsorbrate": 0.8},
             "40": {"id": 40, "layers": 1, "deathremove": 1, "deadinfectType": 2}
@@ -154,6 +156,31 @@ TEST_F(Buffs, workWithTheirTime)
         }
         EXPECT_NEAR(hero.hp - 2000, one.change, std::abs(one.change) * 0.06) << one.id << " for " << one.seconds;
         EXPECT_EQ(changes, one.changes) << one.id << " for " << one.seconds;
+    }
+}
+
+TEST_F(Buffs, giveTheOwnBodyBackBetweenWaves)
+{
+    hero.addBuff(22, 60, 0, &foe);
+    steps(3);
+    ASSERT_EQ(hero.getState(), SOILDER_STATE::STATE_DEFORM);
+    ASSERT_EQ(hero.fullhp, 10'000);
+    hero.reset();
+    EXPECT_FALSE(hero.deformer);
+    EXPECT_EQ(hero.fullhp, 5000);
+    steps(1);
+    EXPECT_NE(hero.getState(), SOILDER_STATE::STATE_DEFORM);
+}
+
+TEST_F(Buffs, silenceBreaksOffSpellsAlone)
+{
+    for (const int kind : {ATK_TYPE::PHYSICS, ATK_TYPE::MAGIC}) {
+        hero.curSkill = std::make_shared<RoleSkillRecord>(*hero.skillInfo.at(0));
+        hero.curSkill->value = std::make_shared<SkillRow>(*skill);
+        hero.curSkill->value->atkType = kind;
+        hero.chantTime = 3;
+        hero.addBuff(23, 1, 0, &foe);
+        EXPECT_EQ(hero.chantTime > 0, kind == ATK_TYPE::PHYSICS);
     }
 }
 

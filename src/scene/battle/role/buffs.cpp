@@ -192,8 +192,8 @@ void roleBase::takeEffect(const ActiveBuff& buff)
 {
     const BuffRow& row = *buff->value;
     BattleBase& scene = *battleScene();
-    for (const SlotRef& slot : std::vector(skillInfo))
-        if (slot->value && battle::whole(slot->value->row["spbuffIdlimit"]) == buff->id)
+    for (const SlotRef& slot : skillInfo)
+        if (slot->value && slot->value->spbuffIdlimit == buff->id)
             scene.updateSkillEnable(*this, slot->id);
     if (row.isstun) {
         stunReset();
