@@ -9,4 +9,8 @@ struct FieldCopy {
     constexpr FieldCopy(const char* source, const char* target) : from(source), to(target) {}
 };
 
+// Makes a record like another one, in place: whoever holds it, or anything in it, sees the new state.
+// Fields are matched by their names, list entries by their places.
+Value renewed(const Value& known, const Value& fresh);
+
 void copyFields(const Value& from, const Value& to, std::initializer_list<FieldCopy> fields);

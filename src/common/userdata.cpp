@@ -1,5 +1,6 @@
 #include "common/userdata.h"
 
+#include "common/copyfields.h"
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "data/cfgloader.h"
@@ -84,12 +85,14 @@ void Player::setRoleData(const Value& record)
 {
     if (!record.isRecord())
         return logError("a role's record is missing");
-    init_ = true;
-    gROLEDATA = record;
-    const Value role = record.needRecord("RoleData"), buff = record.needRecord("DataBuff");
-    completeRole(role);
-    completeBuffs(buff);
+    completeRole(record.needRecord("RoleData"));
+    completeBuffs(record.needRecord("DataBuff"));
     record.set("messageData", Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
+    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own
+    const bool other = std::exchange(whose_, whose) != whose;
+    // The same role again, while it plays: open screens hold its heroes and items.
+    gROLEDATA = std::exchange(init_, true) && !other ? renewed(gROLEDATA, record) : record;
+    const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
 
     sChapter = ServerList(role["ChapterData"]);
     sMissionMap = ServerList(role["MissionMapData"]);
@@ -104,8 +107,6 @@ void Player::setRoleData(const Value& record)
     sPVPEmbattle = listOr(role["PVPEmabattleData"]);
 
     // Another role begins with its own level and line-up, not with those of the last one.
-    const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own
-    const bool other = std::exchange(whose_, whose) != whose;
     if (other || role.has("UBEmabattleData"))
         sUnionBattle = listOr(role["UBEmabattleData"]);
     if (other || oldLevel_ == 0)

@@ -26,7 +26,8 @@ class Player {
 public:
     Value RoleList = Value::list(); // the account's roles
 
-    // Makes a record current and completes what it lacks. The role's local file must be open.
+    // Makes a record current and completes what it lacks. The role's local file must be open. When
+    // this role plays already, its records stay, and take over what is new.
     void setRoleData(const Value& record);
     void setTaskResetData(const Value& reply); // a whole new record; the PvE line-up goes along
     bool isInit() const { return init_; } // a role plays

@@ -228,6 +228,7 @@ TEST_F(Core, packetsChangeTheRole)
         {R"({"cmd": "CLI_CHANGE_GOLD", "num": 70})", "RoleData/Gold", "70"},
         {R"({"cmd": "CLI_CHANGE_GOLD", "result": 1})", "RoleData/Gold", "70"},
         {R"({"cmd": "CLI_CHANGE_KEJIN", "num": 70, "result": 3})", "RoleData/KeJin", ""},
+        {R"({"cmd": "CLI_CHANGE_KEJIN", "num": 70, "result": "0"})", "RoleData/KeJin", ""},
         {R"({"cmd": "CLI_CHANGE_GOBLIN", "key": 4, "num": 6})", "DataBuff/Goblin/4", "6"},
         {R"({"cmd": "CLI_CHENG_ZHANG_BAO_DIAN_LINGQU", "id": 3})", "DataBuff/ChengZhangBaoDian/0", "3"},
         {R"({"cmd": "CLI_HEISHI_BUY", "result": 1})", "RoleData/Gold", "70"},
@@ -260,6 +261,8 @@ TEST_F(Core, packetsChangeTheRole)
     for (const Change& change : changes) {
         const Value packet = json(change.packet);
         packet.set("cmd", numbers.at(packet["cmd"].text()));
+        if (!packet.has("result"))
+            packet.set("result", 0);
         analyPack(packet);
         Value found = gROLEDATA;
         for (const std::string& step : split(change.path, "/"))
@@ -280,6 +283,23 @@ TEST_F(Core, newDayReachesWhoeverPlaysThroughMidnight)
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer(), 0);
     EXPECT_TRUE(until([] { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].integer() == 3; }, 10));
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
+}
+
+// Open screens hold heroes and lists of the role while it is loaded again.
+TEST_F(Core, roleThatIsLoadedAgainKeepsItsRecords)
+{
+    const auto role = [](const char* data) { return Value::record({{"UserID", 1}, {"RoleData", json(data)}, {"DataBuff", Value::record()}}); };
+    gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 1, "FuMo": [0, 5]}, "8": {"Lev": 1}}, "PVPEmabattleData": ["7", "8"]})"));
+    const Value hero = sMercenaryData.getItemByKey("7"), slots = hero["FuMo"], lineUp = sPVPEmbattle;
+    gPLAYER.setRoleData(role(R"({"MercenaryData": {"9": {"Lev": 3}, "7": {"Lev": 2, "FuMo": [4]}}, "PVPEmabattleData": ["9"]})"));
+    EXPECT_TRUE(sMercenaryData.getItemByKey("7").same(hero));
+    EXPECT_EQ(hero["Lev"].integer(), 2);
+    EXPECT_EQ(slots, Value::list({4}));
+    EXPECT_EQ(lineUp, Value::list({"9"}));
+    EXPECT_EQ(sMercenaryData.getItemsNum(), 2u);
+    gFun.dispose();
+    gPLAYER.setRoleData(role(R"({"MercenaryData": {"7": {"Lev": 5}}})"));
+    EXPECT_EQ(hero["Lev"].integer(), 2) << "after a new sign-in nothing is left of the last one";
 }
 
 TEST_F(Core, secondRoleBeginsAfresh)
@@ -307,8 +327,8 @@ TEST_F(Core, activitiesAreFetchedOnceWhenTheyChanged)
     gLocal.setActivityConfigDataByKey("9", 1);
     activity_data_process::compareHashData(changed);
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 3u);
-    activity_data_process::receiveConfigData(json(R"({"id": 9, "hash": ""})"));
-    activity_data_process::receiveConfigData(json(R"({"id": 0, "hash": "new", "value": {"days": 7}})"));
+    activity_data_process::receiveConfigData(json(R"({"result": 0, "id": 9, "hash": ""})"));
+    activity_data_process::receiveConfigData(json(R"({"result": 0, "id": 0, "hash": "new", "value": {"days": 7}})"));
     activity_data_process::receiveLoopData(json(R"({"type": 2, "result": 5})"));
     EXPECT_EQ(activity_data_process::getWaitLoadNum(), 0u) << "a refusal must not hold the loading screen";
     EXPECT_EQ(gLocal.getActivvityConfigData(), json(R"({"0": {"days": 7}})"));

@@ -219,7 +219,7 @@ TEST_F(Rules, everyKindOfGrowthGivesEveryHeroPower)
         const Value hero = json(R"({"uid": "7", "Lev": 30, "QualityLv": 2, "Stage": 1, "Star": 1, "StarStage": 0})");
         hero.set("id", row["id"]);
         hero.set("Rarity", row["rarity"]);
-        gPLAYER.setRoleData(Value::record({{"UserID", 1}, {"DataBuff", Value::record()},
+        gPLAYER.setRoleData(Value::record({{"UserID", row["id"]}, {"DataBuff", Value::record()},
             {"RoleData", Value::record({{"Lev", 30}, {"MercenaryData", Value::record({{"7", hero}})}})}}));
         double before = RoleAttribute("7").getForceValue();
         EXPECT_GT(before, 0) << row["name"].shown();
