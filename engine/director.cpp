@@ -211,13 +211,19 @@ void Director::moveOn(double dt)
     };
     if (leaving_)
         collect(*leaving_, moving, moves);
+    const std::size_t leaving = moving.size();
     if (top())
         collect(*top(), moving, moves);
 
     for (const Ref<Node>& node : moving)
         if (node->life_ && node->life_->acts() && !stopped(*node))
             node->life_->moveActions(*node, dt);
-    for (const Ref<Node>& node : moving) {
+    if (leaving_)
+        leaving_->beforeUpdates(false);
+    for (std::size_t at = 0; at < moving.size(); ++at) {
+        if (at == leaving && top())
+            top()->beforeUpdates(true);
+        const Ref<Node>& node = moving[at];
         if (!node->updating_ || stopped(*node))
             continue;
         guarded("update", node.get(), [&] { node->update(dt); });

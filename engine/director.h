@@ -17,6 +17,8 @@ public:
     Scene();
     // Once a step while this scene is on top, also during a fade, but not while the director is paused.
     virtual void pump(double) {}
+    // Before its nodes are updated. One that leaves in a fade is updated, too, but is on top no more.
+    virtual void beforeUpdates(bool /*onTop*/) {}
 };
 
 class Director {

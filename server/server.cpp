@@ -172,9 +172,10 @@ Player* GameServer::playing(std::int64_t accountId)
 
 void GameServer::say(Wire::Number number, const std::string& text) { wire_.send(number, native::packed(text)); }
 
-void GameServer::reply(Wire::Number number, const Value& packet)
+void GameServer::reply(Wire::Number number, const Value& meant)
 {
-    if (misbehaviour.silent)
+    const Value packet = misbehaviour.spoils ? meant.clone() : meant;
+    if (misbehaviour.silent || (misbehaviour.spoils && !misbehaviour.spoils(packet)))
         return;
     const std::string text = base::writeJson(packet);
     if (std::exchange(misbehaviour.noJson, false))

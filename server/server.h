@@ -43,6 +43,7 @@ public:
         bool twice = false;         // each answer again
         bool cutsPacket = false;    // closes in the middle of the next answer
         bool noJson = false;        // answers with something else first
+        std::function<bool(const Value& packet)> spoils; // changes what goes out; false keeps it back
     } misbehaviour;
     std::deque<Value> asked; // the last requests, as they came
 

@@ -91,17 +91,17 @@ void sendLoadConfigData()
 
 void receiveConfigData(const Value& reply)
 {
-    const bool good = reply["result"].integer() == 0;
-    if (!good && reply["id"].shown().empty()) { // the request as a whole was refused
+    const bool arrives = good(reply);
+    if (!arrives && reply["id"].shown().empty()) { // the request as a whole was refused
         for (const auto id : configurations)
             failed.insert(std::to_string(id));
         configurations.clear();
         return storeHashesWhenDone();
     }
     const std::string key = reply["id"].shown();
-    if (good)
+    if (arrives)
         gLocal.setActivityConfigDataByKey(key, reply["hash"].isText() && reply["hash"].view().empty() ? Value() : reply["value"]);
-    arrived(configurations, reply["id"].id(), key, good);
+    arrived(configurations, reply["id"].id(), key, arrives);
 }
 
 void receiveLoopMainData(const Value& reply) { gLoopActivityMainData = reply["data"].isRecord() ? reply["data"] : Value::record(); }
@@ -110,12 +110,12 @@ void receiveLoopData(const Value& reply)
 {
     // A refusal may not say what it refuses; requests are answered in their order.
     const auto type = reply.has("type") || scripts.empty() ? reply["type"].id() : scripts.front();
-    const bool good = reply["result"].integer() == 0;
+    const bool arrives = good(reply);
     if (loopKey(type).empty())
         return;
-    if (good)
+    if (arrives)
         gLocal.setActivityConfigDataByKey(loopKey(type), reply["data"]);
-    arrived(scripts, type, loopKey(type), good);
+    arrived(scripts, type, loopKey(type), arrives);
 }
 
 } // namespace activity_data_process

@@ -20,20 +20,32 @@ int SERVER_FLAG = 1;
 
 namespace {
 
-constexpr double silence = 20;  // seconds without a packet after which a waiting request is sent anew
-constexpr int mostSilences = 3; // in a row, before the player is asked
+constexpr double silence = 20;  // seconds without an answer, after which a request is sent anew
+constexpr int mostSilences = 3; // to one request, before the player is asked
 constexpr double retryTime = 0.5;
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
 // Whether a sign-in asks for it by itself.
-bool isOfSignIn(const Value& request)
+bool isOfSignIn(int command)
 {
     constexpr int chain[] = {CLI_SERVERTIME_UPDATE, CLI_LOAD_USER, CLI_SELECT_USER, CLI_LOAD_LOOP_ACTIVE_MAIN, CLI_LOAD_SAVENDAY_ACTVE};
-    return std::ranges::find(chain, commandOf(request)) != std::end(chain);
+    return std::ranges::find(chain, command) != std::end(chain);
+}
+
+// What goes to the server: a copy, since the caller may change its record, or send it once more.
+Value outgoing(const Value& request)
+{
+    const Value copy = Value::record();
+    for (const auto& [field, value] : request.fields())
+        if (field.view() != "tempData")
+            copy.set(field, value.clone());
+    return copy;
 }
 
 } // namespace
+
+bool good(const Value& packet) { return packet["result"] == 0; }
 
 // --- requests ---
 
@@ -42,24 +54,24 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
     if (simulate(request))
         return;
     const int command = commandOf(request);
-    request.set("serialNum", command == CLI_AUTH ? 0 : ++serialNumCounter_);
-    request.set("resend", true);
-    if (packList_.empty())
-        lastNetTime_ = clock::monotonic();
+    if (!canReconnect_ || isNetStopped_)
+        return logWarning("%s is not sent: the connection has ended", commandName(command));
+    const Value sent = outgoing(request);
+    sent.set("serialNum", command == CLI_AUTH ? 0 : ++serialNumCounter_);
+    sent.set("resend", true);
     if (const Value kept = request["tempData"]; !kept.missing())
-        tempData_[{command, request["serialNum"].integer()}] = kept;
-    request.remove("tempData");
-    packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), request);
+        tempData_[{command, sent["serialNum"].integer()}] = kept;
+    packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), sent);
     messageBlock(lockDelay);
-    if (packList_.size() == 1 || request.has("forceSend"))
-        write(request);
+    if (packList_.size() == 1 || sent.has("forceSend"))
+        write(sent);
 }
 
 void GameConnection::write(const Value& request)
 {
     if (isConnecting_)
         return; // the server wants to know first who asks; its answer brings this one's turn
-    lastNetTime_ = clock::monotonic();
+    askedTime_ = clock::monotonic();
     printSendLog(request);
     client_.SendJsonS(writeJson(request));
 }
@@ -99,10 +111,9 @@ Value GameConnection::PopPack()
     const Value packet = own ? own_.front() : readJson(text, "a packet from the server");
     if (own)
         own_.pop_front();
-    lastNetTime_ = clock::monotonic();
     if (!packet.isRecord())
         return {};
-    release(packet);
+    const bool answers = release(packet);
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Emptied first: the function may set the next one.
         const auto function = std::exchange(callback_, {}).second;
@@ -114,8 +125,11 @@ Value GameConnection::PopPack()
         return {};
     }
     if (packet.has("cmd") && !own)
-        reconnectRetry_ = silences_ = 0;
+        reconnectRetry_ = 0;
     if (endsConnection(packet))
+        return {};
+    // Each of these makes the sign-in go on: one that comes twice must not start a second one.
+    if (const int command = commandOf(packet); !answers && !own && (command == CLI_AUTH || command == CLI_CREATE_USER || isOfSignIn(command)))
         return {};
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
         packet.set("tempData", held->second);
@@ -125,23 +139,26 @@ Value GameConnection::PopPack()
     return packet;
 }
 
-// The reply to the request in flight lets the next one go.
-void GameConnection::release(const Value& packet)
+// The reply to the request in flight lets the next one go. Whether it is one.
+bool GameConnection::release(const Value& packet)
 {
     if (packList_.empty() || !packet.has("cmd"))
-        return;
+        return false;
     const Value head = packList_.front();
     const int command = commandOf(packet);
-    const bool answers = commandOf(head) == command && (command == CLI_GM_PROXY || head["serialNum"] == packet["serialNum"]);
-    if (!answers)
-        return;
+    if (commandOf(head) != command || (command != CLI_GM_PROXY && !(head["serialNum"] == packet["serialNum"])))
+        return false;
     packList_.pop_front();
-    if (command == CLI_AUTH && packet["result"].integer() == 0 && packet["reconnect"].integer() == 0)
-        std::erase_if(packList_, isOfSignIn); // the chain begins anew: a second one would enter the game twice
-    if (packList_.empty())
-        return messageUnblock();
-    packList_.front().set("forceSend", true);
-    write(packList_.front());
+    silences_.erase(command);
+    if (command == CLI_AUTH && good(packet) && packet["reconnect"].integer() == 0) // the chain begins anew: a second one would enter the game twice
+        std::erase_if(packList_, [](const Value& one) { return isOfSignIn(commandOf(one)); });
+    if (packList_.empty()) {
+        messageUnblock();
+    } else {
+        packList_.front().set("forceSend", true);
+        write(packList_.front());
+    }
+    return true;
 }
 
 bool GameConnection::endsConnection(const Value& packet)
@@ -168,22 +185,33 @@ bool GameConnection::endsConnection(const Value& packet)
 
 void GameConnection::update(double dt)
 {
-    pdata = {};
-    if (isNetStopped_)
-        return;
-    pdata = PopPack();
-    checkReconnect(dt);
-    if (!packList_.empty() && client_.IsConnect() && clock::monotonic() - lastNetTime_ > silence) {
-        logInfo("net", "no answer for %s seconds: connecting anew", silence);
-        client_.Disconnect();
-        lastNetTime_ = clock::monotonic();
-        canReconnect_ = true;
-        reconnectRetry_ = 0;
-        if (++silences_ >= mostSilences) {
-            reconnectRetry_ = RECONNECT_RETRY_TIME;
-            goesOnTrying();
-        }
+    packet_ = {};
+    if (!isNetStopped_) {
+        packet_ = PopPack();
+        checkReconnect(dt);
+        const bool asked = !packList_.empty() && !isConnecting_ && client_.IsConnect();
+        if (asked && packet_.missing() && clock::monotonic() - askedTime_ > silence)
+            hearsNothing();
     }
+    pdata = packet_;
+}
+
+// Other packets say nothing about what was asked for, so each command has its own count. It goes on
+// when the sign-in begins anew, which asks for the same once more.
+void GameConnection::hearsNothing()
+{
+    const int command = commandOf(packList_.front());
+    logInfo("net", "no answer to %s for %s seconds: connecting anew", commandName(command), silence);
+    client_.Disconnect();
+    canReconnect_ = true;
+    reconnectRetry_ = 0;
+    const int silences = ++silences_[command];
+    if (silences % mostSilences != 0)
+        return;
+    // The server knows us each time, and has no answer: asking on would never end.
+    if (silences > mostSilences && command != CLI_AUTH)
+        return endInLogin();
+    askPlayer();
 }
 
 // --- connecting ---
@@ -194,7 +222,6 @@ bool GameConnection::ConnectTo(std::string_view host, int port)
         return false;
     canReconnect_ = true;
     isConnecting_ = false;
-    lastNetTime_ = clock::monotonic();
     return true;
 }
 
@@ -223,20 +250,28 @@ bool GameConnection::goesOnTrying()
     reconnectRetry_ += retryTime;
     if (reconnectRetry_ < RECONNECT_RETRY_TIME)
         return true;
+    askPlayer();
+    return false;
+}
+
+void GameConnection::askPlayer()
+{
+    reconnectRetry_ = RECONNECT_RETRY_TIME; // nothing is tried until he has answered
     client_.Disconnect();
     isConnecting_ = false;
     messageUnblock();
     gFun.scene->showNetError([this] {
-        reconnectRetry_ = silences_ = 0;
+        reconnectRetry_ = 0;
         showLocked();
     });
-    return false;
 }
 
 void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
     bool comesBack = true; // a first sign-in that got no answer is made again as it was
+    if (!packList_.empty()) // when this is not answered either, it is the same silence
+        silences_[CLI_AUTH] = std::max(silences_[CLI_AUTH], silences_[commandOf(packList_.front())]);
     if (!packList_.empty() && commandOf(packList_.front()) == CLI_AUTH) {
         comesBack = packList_.front()["reconnect"].integer() != 0;
         packList_.pop_front();
@@ -253,8 +288,12 @@ void GameConnection::authenticateAgain()
 // The server knows the last sign-in no more. Asking again and again would never end.
 void GameConnection::reconnectRefused()
 {
-    if (!isReconnecting_)
-        return;
+    if (isReconnecting_)
+        endInLogin();
+}
+
+void GameConnection::endInLogin()
+{
     dispose();
     gFun.scene->showNetBox("登录已失效,请重新登录", [] { gFun.scene->reLogin(); });
 }
@@ -271,11 +310,12 @@ void GameConnection::dispose()
         netLockLayer_->remove();
     netLockLayer_.reset();
     packList_.clear();
+    silences_.clear();
     tempData_.clear();
     own_.clear();
     isReconnecting_ = isConnecting_ = false;
     callback_ = {};
-    reconnectRetry_ = reconnectWait_ = silences_ = 0;
+    reconnectRetry_ = reconnectWait_ = 0;
     client_.Disconnect();
     canReconnect_ = false;
 }

@@ -1,6 +1,7 @@
 // The one connection to the game server. Requests go out one at a time, each after the reply to
 // the one before it; at most one packet is taken in a step, and stays in `pdata` for that step.
 // While a request waits for its reply, a layer over the screen keeps touches away.
+// Where no connection is wanted (before the sign-in, and once it has ended), requests are dropped.
 #pragma once
 
 #include "house.h"
@@ -15,12 +16,17 @@
 #include <functional>
 #include <map>
 
+// Whether a packet tells of success: a result of 0. None, or one of another kind, does not.
+bool good(const Value& packet);
+
 class GameConnection {
 public:
-    Value pdata; // the packet of this step, or missing: never keep it
+    // The packet of this step, or missing: never keep it. Only the screen on top hears of it.
+    Value pdata;
+    void tell(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
-    // A fresh record for each request: {"cmd", ...}. Its `tempData` stays here and comes back on
-    // its reply. The screen is dimmed when the reply takes longer than the delay.
+    // {"cmd", ...}, which stays the caller's. Its `tempData` is not sent and comes back on the
+    // reply. The screen is dimmed when the reply takes longer than the delay.
     void SendPack(const Value& request, double lockDelay = 1);
     void SendToThis(const Value& packet); // as if the server had sent it
     // Called once, with the next packet of this command, before anybody else sees it.
@@ -50,10 +56,13 @@ public:
 private:
     Value PopPack();
     void write(const Value& request);
-    void release(const Value& packet);
+    bool release(const Value& packet);
     bool endsConnection(const Value& packet);
     void checkReconnect(double dt);
+    void hearsNothing();
     bool goesOnTrying();
+    void askPlayer();
+    void endInLogin();
     void authenticateAgain();
     bool simulate(const Value& request);
     void messageBlock(double delay);
@@ -64,12 +73,13 @@ private:
     native::CClient client_;
     native::Notifications notifications_;
     std::unique_ptr<native::Web> web_;
+    Value packet_;
     std::deque<Value> packList_; // the first is in flight
+    std::map<int, int> silences_; // by command: so often it got no answer in time
     std::deque<Value> own_;      // from SendToThis(): a lost connection does not take them along
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
     std::int64_t serialNumCounter_ = 100;
-    int silences_ = 0; // a waiting request heard nothing so often
-    double lastNetTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
+    double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
     std::pair<int, std::function<void()>> callback_;
     Ref<Node> netLockLayer_;

@@ -3,7 +3,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "core/config.h"
-#include "net/commands.h"
+#include "net/gnet.h"
 #include "sdkplatform/platformaskbase.h"
 #include "sdkplatform/platformqrb.h"
 #include "sdkplatform/platformwin.h"
@@ -67,7 +67,7 @@ Value platformBase::processPayData(const SdkAnswer& answer) { return readJson(an
 
 bool platformBase::canPay(const Value& reply)
 {
-    if (reply["result"].integer() == 0)
+    if (good(reply))
         return true;
     gFun.scene->toast("很抱歉，充值出现异常,请联系管理员反馈。谢谢！");
     return false;

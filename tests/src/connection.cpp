@@ -274,6 +274,50 @@ TEST_F(Connection, serverThatSaysNothingEndsInAQuestion)
     EXPECT_TRUE(until([] { return gNet.waiting() == 0; }));
 }
 
+// Though it knows the player each time, and others go on talking.
+TEST_F(Connection, requestThatIsNeverAnsweredEndsInTheLogin)
+{
+    signIn();
+    game->misbehaviour.spoils = [](const Value& packet) { return packet["cmd"].integer() != CLI_SERVERTIME_UPDATE; };
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    const auto talks = [&](auto&& ends) {
+        return [this, ends] {
+            if (director().steps() % 450 == 0) {
+                game->realm.tellAll(CLI_SYSTEM_GUANGBO, Value::record());
+                game->realm.settle();
+            }
+            return ends();
+        };
+    };
+    ASSERT_TRUE(until(talks([] { return shown("sure") != nullptr; }), 90));
+    EXPECT_FALSE(gNet.isLock());
+    ASSERT_TRUE(tapOn("sure"));
+    EXPECT_TRUE(until(talks([] { return says("请重新登录"); }), 90));
+}
+
+TEST_F(Connection, requestsAreDroppedOnceItHasEnded)
+{
+    signIn();
+    gFun.dispose();
+    LogCapture log;
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    EXPECT_EQ(gNet.waiting(), 0u);
+    EXPECT_FALSE(gNet.isLock()) << "nothing would ever open it";
+    EXPECT_TRUE(log.contains("CLI_SERVERTIME_UPDATE"));
+}
+
+TEST_F(Connection, requestStaysItsCallers)
+{
+    signIn();
+    const Value request = Value::record({{"cmd", CLI_SERVERTIME_UPDATE}, {"tempData", 5}, {"list", Value::list({1})}}), before = request.clone();
+    gNet.SendPack(request);
+    gNet.SendPack(request);
+    EXPECT_EQ(request, before);
+    request["list"].push(2);
+    EXPECT_TRUE(until([] { return gNet.waiting() == 0; }, 5)) << "the first answer fits neither";
+    EXPECT_EQ(game->asked.back()["list"], Value::list({1})) << "it had been sent before the change";
+}
+
 TEST_F(Connection, lostSignInEndsInTheLogin)
 {
     signIn();

@@ -230,6 +230,59 @@ TEST_F(Login, saysWhenARoleCannotBeLoaded)
     EXPECT_TRUE(scene->isIdle());
 }
 
+// Whatever an answer lacks, the player hears of it and may try again.
+TEST_F(Login, neverEndsInSilence)
+{
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
+    gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading(); }));
+
+    const std::tuple<Command, const char*, Value> faults[] = {{CLI_AUTH, "reconnect", 5}, {CLI_SELECT_USER, "data", {}}, {CLI_SELECT_USER, "result", "0"},
+        {CLI_LOAD_USER, "result", {}}};
+    for (const auto& [command, field, value] : faults) {
+        gFun.scene->reLogin();
+        ASSERT_TRUE(until([] { return shown("Button_login"); }));
+        steps(2);
+        scene = static_cast<login::loginScene*>(director().top());
+        ASSERT_TRUE(tap("Button_login"));
+        signInAs("tester", "secret");
+        ASSERT_TRUE(until(canBegin));
+        game->misbehaviour.spoils = [&](const Value& packet) {
+            if (packet["cmd"].integer() == command)
+                packet.set(field, value);
+            return true;
+        };
+        ASSERT_TRUE(tap("Button_begin"));
+        ASSERT_TRUE(comes(command == CLI_LOAD_USER ? "获取角色失败" : "加载角色数据失败!")) << commandName(command) << field;
+        game->misbehaviour = {};
+        ASSERT_TRUE(tap("Button_Sure"));
+        if (command != CLI_LOAD_USER) {
+            ASSERT_TRUE(tap("Button_begin"));
+        }
+        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene"; })) << commandName(command) << field;
+    }
+}
+
+TEST_F(Login, entersOneCityThoughEachAnswerComesTwice)
+{
+    game->misbehaviour.twice = true;
+    ASSERT_TRUE(tap("Button_login"));
+    signInAs("tester", "secret");
+    ASSERT_TRUE(until(canBegin));
+    ASSERT_TRUE(tap("Button_begin"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
+    gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene"; }));
+    const Ref<Scene> city = director().top();
+    steps(60);
+    EXPECT_EQ(director().top(), city.get());
+    EXPECT_EQ(std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }), 1);
+}
+
 TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)
 {
     director().replace(make<createrole::createRoleScene>());

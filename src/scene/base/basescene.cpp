@@ -82,6 +82,9 @@ void baseScene::pump(double dt)
     }
 }
 
+// What the leaving screen heard, it would do a second time.
+void baseScene::beforeUpdates(bool onTop) { gNet.tell(onTop); }
+
 void baseScene::onEnter()
 {
     playBgMusic();

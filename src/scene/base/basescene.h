@@ -45,6 +45,7 @@ public:
     bool directionY() const { return directionY_; }
 
     void pump(double dt) override;
+    void beforeUpdates(bool onTop) override;
     void onEnter() override;
     void onEnterFinished() override;
     void onExit() override;

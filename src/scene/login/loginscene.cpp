@@ -66,6 +66,8 @@ void loginScene::update(double dt)
     if (state_ == Connecting)
         connect();
     takeReply(gNet.pdata);
+    if (state_ == Entering && gNet.IsConnect() && gNet.waiting() == 0)
+        roleNotLoaded(); // a reply lacked what leads on
     takeLoginRecord();
 }
 
@@ -86,7 +88,7 @@ void loginScene::connect()
     const double waited = clock::monotonic() - beginConnectTime_;
     if (gNet.ConnectTo(AccountData["IP"].view(), static_cast<int>(AccountData["Port"].id()))) {
         loginUI->showConnecting(false);
-        state_ = Connected;
+        state_ = Entering;
         sendAuthMessage();
         unlock();
     } else if (waited >= connectTime) {
@@ -112,24 +114,20 @@ void loginScene::sendAuthMessage() { gNet.SendPack(gSDK.getInstance().workAuthMa
 
 void loginScene::takeReply(const Value& reply)
 {
-    const bool good = reply["result"].integer() == 0;
     switch (reply["cmd"].integer()) {
     case CLI_AUTH:
-        if (!good)
+        if (!good(reply))
             refused();
         break;
     case CLI_LOAD_USER:
-        if (!good)
+        if (!good(reply))
             loadUserErrorPrompt();
         else if (gPLAYER.RoleList.empty())
-            if (const Ref<Scene> creation = screens::scene("createRoleScene"))
-                sceneFun.pushScene(creation, 1);
+            createRole();
         break;
     case CLI_SELECT_USER:
-        if (!good) {
-            stopConnecting();
-            sceneFun.showBox("加载角色数据失败!", {});
-        }
+        if (!good(reply))
+            roleNotLoaded();
         break;
     case CLI_LOAD_SAVENDAY_ACTVE: enterGame(); break;
     }
@@ -153,11 +151,31 @@ void loginScene::refused()
 
 void loginScene::loadUserErrorPrompt()
 {
-    sceneFun.showBox("获取角色失败, 点击重试", [] { gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); });
+    state_ = Idle;
+    sceneFun.showBox("获取角色失败, 点击重试", [this] {
+        state_ = Entering;
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    });
+}
+
+void loginScene::roleNotLoaded()
+{
+    stopConnecting();
+    sceneFun.showBox("加载角色数据失败!", {});
+}
+
+void loginScene::createRole()
+{
+    const Ref<Scene> creation = screens::scene("createRoleScene");
+    if (!creation)
+        return;
+    state_ = Idle;
+    sceneFun.pushScene(creation, 1);
 }
 
 void loginScene::enterGame()
 {
+    state_ = Idle;
     if (const auto waiting = activity_data_process::getWaitLoadNum(); waiting > 0 && screens::has("activeLoading"))
         return sceneFun.replaceScene(screens::scene("activeLoading", waiting), 0.2);
     const Ref<Scene> city = screens::scene("mainScene");

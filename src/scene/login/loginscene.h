@@ -36,9 +36,11 @@ private:
     void takeLoginRecord();
     void refused();
     void loadUserErrorPrompt();
+    void roleNotLoaded();
+    void createRole();
     void enterGame();
 
-    enum { Idle, Connecting, Connected } state_ = Idle;
+    enum { Idle, Connecting, Entering } state_ = Idle;
     double beginConnectTime_ = 0;
 };
 

@@ -206,7 +206,7 @@ void roleSelectUI::onBegin()
 
 void roleSelectUI::takeReply(const Value& reply)
 {
-    if (reply["result"].integer() != 0) {
+    if (!good(reply)) {
         if (reply["cmd"].integer() == CLI_SELECT_USER)
             sceneFun.toast("加载角色数据失败!");
         return;

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/activity_data_process.h"
 #include "data/datadefine.h"
+#include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 
 // Activities. Nothing here changes but on success.
@@ -66,7 +67,7 @@ void counters(const Value& reply)
 void onSuccess(Command command, ReceiveHandler handler)
 {
     onReceive(command, [handler = std::move(handler)](const Value& reply) {
-        if (reply["result"].integer() == 0)
+        if (good(reply))
             handler(reply);
     });
 }

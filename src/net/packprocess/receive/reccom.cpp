@@ -15,7 +15,6 @@ namespace {
 
 Value role() { return gROLEDATA.needRecord("RoleData"); }
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
-bool good(const Value& packet) { return packet["result"].integer() == 0; }
 
 // Pushes whose `num` is a new total.
 struct Counter {

@@ -22,7 +22,7 @@ Value request(Command command) { return Value::record({{"cmd", command}}); }
 
 void auth(const Value& reply)
 {
-    if (reply["result"].integer() != 0) {
+    if (!good(reply)) {
         if (const Node* scene = gFun.scene->getCurScene(); scene && scene->name() != "loginScene") // which says itself why
             gNet.reconnectRefused();
         return;
@@ -51,13 +51,26 @@ Value creationTime(const Value& role)
     return now;
 }
 
+// A role that plays was to be loaded anew. Before that, the screens of the login ask by themselves.
+void notLoaded()
+{
+    if (gPLAYER.isInit())
+        gFun.scene->showNetBox("获取角色失败, 点击重试", [] { gNet.SendPack(request(CLI_LOAD_USER)); });
+}
+
+// The first one, unless another one plays already.
+Value roleToSelect()
+{
+    for (const Value& role : gPLAYER.RoleList.items())
+        if (gPLAYER.isInit() && role["UserID"] == gROLEDATA["UserID"])
+            return role;
+    return gPLAYER.RoleList[0];
+}
+
 void loadUser(const Value& reply)
 {
-    if (reply["result"].integer() != 0) {
-        if (gPLAYER.isInit()) // else the login asks by itself
-            gFun.scene->showNetBox("获取角色失败, 点击重试", [] { gNet.SendPack(request(CLI_LOAD_USER)); });
-        return;
-    }
+    if (!good(reply))
+        return notLoaded();
     const Value roles = reply["data"];
     gPLAYER.RoleList = roles.isList() ? roles : Value::list();
     copyFields(reply, AccountData, {"cfgVer", "exeVer"}); // the server's versions
@@ -71,13 +84,13 @@ void loadUser(const Value& reply)
     }
     gPLAYER.setMaxLevel(cfg("commondata")["MaxLevel"]["value"]);
     const Value next = request(CLI_SELECT_USER);
-    next.set("playerId", first["UserID"]);
+    next.set("playerId", roleToSelect()["UserID"]);
     gNet.SendPack(next);
 }
 
 void createUser(const Value& reply)
 {
-    if (reply["result"].integer() != 0)
+    if (!good(reply))
         return;
     const Value next = request(CLI_LOAD_USER);
     next.set("tempData", 1);
@@ -87,8 +100,10 @@ void createUser(const Value& reply)
 void selectUser(const Value& reply)
 {
     const Value role = reply["data"];
-    if (!role.isRecord())
-        return;
+    if (good(reply) && !role.isRecord())
+        reply.set("result", FAILURE); // so that the screens say it, too
+    if (!good(reply))
+        return notLoaded();
     AccountData.set("LastSelectRoleId", role["UserID"]);
     gTime.setOpenServerTime(reply["OpenServer"].number());
     gLocal.readRole(AccountData, role["UserID"]); // before the record, which reads its line-ups there

@@ -17,7 +17,6 @@ namespace {
 
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 Value role() { return gROLEDATA.needRecord("RoleData"); }
-bool good(const Value& packet) { return packet["result"].integer() == 0; }
 void takeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
 
 void takeProduct(const Value& reply, const Value& product)

@@ -3,13 +3,13 @@
 #include "common/copyfields.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 
 // What the main role and the heroes have learnt and become. The main role's uid is "".
 
 namespace {
 
-bool good(const Value& packet) { return packet["result"].integer() == 0; }
 
 // Missing for a hero who is not there.
 Value grown(const Value& uid)

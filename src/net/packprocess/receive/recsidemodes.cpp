@@ -2,6 +2,7 @@
 
 #include "common/copyfields.h"
 #include "common/userdata.h"
+#include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 #include "timeupdate/timeupdate.h"
 
@@ -12,7 +13,6 @@ namespace {
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 Value trials() { return buff().needRecord("ShiLian"); }
 Value temple() { return buff().needRecord("LongMianShenDian"); }
-bool good(const Value& packet) { return packet["result"].integer() == 0; }
 
 void takeTime(const Value& packet)
 {

@@ -3,6 +3,7 @@
 #include "common/copyfields.h"
 #include "common/gfun.h"
 #include "common/userdata.h"
+#include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 #include "timeupdate/timeupdate.h"
 
@@ -12,7 +13,6 @@ namespace {
 
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 Value guild() { return buff().needRecord("GongHui"); }
-bool good(const Value& packet) { return packet["result"].integer() == 0; }
 
 void leaveGuild()
 {
