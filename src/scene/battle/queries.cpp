@@ -143,7 +143,7 @@ roleBase* BattleBase::findRole(int team, std::int64_t rolelistId)
 
 bool BattleBase::checkRoleExist(const std::vector<int>& ids, int team)
 {
-    return std::ranges::any_of(getTeamList(team), [&ids](const auto& role) { return std::ranges::find(ids, role->id) != ids.end(); });
+    return std::ranges::any_of(getTeamList(team), [&ids](const auto& role) { return battle::holds(ids, role->id); });
 }
 
 roleBase* BattleBase::getLeftRoleOfTeam(int team)
@@ -468,12 +468,8 @@ void BattleBase::bossSkillHide(roleBase& role, bool hide)
 void BattleBase::addSkillPoint(std::int64_t rolelistId, int change)
 {
     roleBase* role = findRole(SOILDER_TEAM::RED_TEAM, rolelistId);
-    if (!role || role != mainRole.get())
-        return;
-    role->skillPoint = std::clamp(role->skillPoint + change, 0, 5);
-    role->updateSKillPoint(role->skillPoint);
-    mainUI->RoleHeadSkillPointUpdate();
-    mainUI->updateSkillEnable(*role, 0);
+    if (role && role == mainRole.get())
+        role->changeSkillPoint(change);
 }
 
 // --- old gods share their team's luck ---

@@ -5,6 +5,7 @@
 
 #include "house.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -30,6 +31,8 @@ struct Effect {
 
 // What a table means by an effect's order, as a distance from its owner's z.
 double zOf(int order, double other = 0);
+
+inline bool holds(const std::vector<int>& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
 // For the fields below.
 int whole(const Value& cell);

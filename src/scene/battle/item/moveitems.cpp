@@ -274,7 +274,8 @@ private:
 
 class jumpItem : public itemBase {
 public:
-    jumpItem(roleBase& whose, const SkillRef& row, double howFast, Vec2 to) : itemBase(&whose), start(whose.getWorldPosOfBone("fashedian")), ground(whose.position()), landing(to)
+    jumpItem(roleBase& whose, const SkillRef& row, double howFast, Vec2 to)
+        : itemBase(&whose), start(whose.getWorldPosOfBone("fashedian")), ground(whose.position()), landing(to)
     {
         initDataBySkill(row);
         seconds = std::abs(landing.x - ground.x) / howFast;

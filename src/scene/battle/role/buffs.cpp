@@ -19,17 +19,8 @@ bool isOver(const ActiveBuffRecord& buff) { return buff.layers <= 0 || (buff.tim
 bool ticksPool(const ActiveBuffRecord& buff) { return buff.value->type == 1; }
 bool ticksPeriodically(const ActiveBuffRecord& buff) { return buff.value->type == 2; }
 
-bool lists(const std::vector<int>& types, int type) { return std::ranges::find(types, type) != types.end(); }
-
+std::int64_t idOf(const SkillRef& skill) { return skill ? skill->id : 0; }
 double hasteOf(const roleBase* role) { return role ? role->attributes.battle_getHasteInfo() : 1; }
-
-// One amount and its extra strikes are one event; the main one comes last.
-template <class F> void eachHit(HitRecord& hit, F apply)
-{
-    for (HitRecord& extra : hit.msList)
-        apply(extra);
-    apply(hit);
-}
 
 void fade(ActiveBuffRecord& buff)
 {
@@ -68,8 +59,8 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
     if ((dead() && row->deathremove) || !overcomes(*row, giver, skill, byLevel))
         return;
 
-    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{
-        .value = row, .id = buffId, .time = seconds, .layers = layers.value_or(row->layers), .owner = giver, .skillvalue = skill, .dottimes = static_cast<double>(row->effectTimes), .hotrate = hotRate});
+    const auto buff = std::make_shared<ActiveBuffRecord>(ActiveBuffRecord{.value = row, .id = buffId, .time = seconds,
+        .layers = layers.value_or(row->layers), .owner = giver, .skillvalue = skill, .dottimes = static_cast<double>(row->effectTimes), .hotrate = hotRate});
     buff->backup = {.time = seconds, .dotdamage = dotDamage, .hotrate = hotRate, .layers = layers};
     if (ticksPool(*buff)) {
         buff->dotdamage = dotDamage;
@@ -167,14 +158,16 @@ std::pair<bool, bool> roleBase::buffShow(ActiveBuffRecord& coming)
 
 bool roleBase::checkBuffImmunity(const BuffRow& row) const
 {
-    return std::ranges::any_of(buffList, [&row](const ActiveBuff& one) { return one->value->immunitypri > row.buffpri && lists(one->value->immunitytype, row.bufftype); });
+    return std::ranges::any_of(buffList, [&row](const ActiveBuff& one) {
+        return one->value->immunitypri > row.buffpri && battle::holds(one->value->immunitytype, row.bufftype);
+    });
 }
 
 bool roleBase::checkbuffdispel(const BuffRow& row)
 {
     bool any = false;
     for (const ActiveBuff& one : buffList)
-        if (one->layers > 0 && one->value->buffpri < row.dispelpri && lists(row.dispeltype, one->value->bufftype)) {
+        if (one->layers > 0 && one->value->buffpri < row.dispelpri && battle::holds(row.dispeltype, one->value->bufftype)) {
             one->layers = 0;
             one->bqusan = any = true;
         }
@@ -426,14 +419,16 @@ void roleBase::tickSkill(ActiveBuffRecord& buff, double part, bool closing)
     hit.num *= part * buff.layers;
     hit.isBuff = closing;
     double dealt = 0;
-    eachHit(hit, [&](HitRecord& one) {
+    const auto apply = [&](HitRecord& one) {
         if (one.num <= 0)
             return;
         if (heals)
             return roleCure(one);
         const double lost = roleHurt(one, true);
         dealt = closing ? lost : dealt + lost;
-    });
+    };
+    std::ranges::for_each(hit.msList, apply);
+    apply(hit);
     if (!heals)
         tellOwner(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
 }
@@ -450,7 +445,7 @@ void roleBase::tickShare(ActiveBuffRecord& buff, double part, bool closing)
         HitRecord heal{.num = amount * buff.hotrate, .src = this, .value = buff.skillvalue};
         closing ? roleCureIndirect(heal) : roleCure(heal);
     } else if (amount > 0) {
-        HitRecord hit{.num = amount, .src = buff.owner, .id = buff.skillvalue ? buff.skillvalue->id : 0, .value = buff.skillvalue, .isBuff = true};
+        HitRecord hit{.num = amount, .src = buff.owner, .id = idOf(buff.skillvalue), .value = buff.skillvalue, .isBuff = true};
         const double dealt = roleHurt(hit, true);
         tellOwner(buff, CF_CHECK_TYPE::CFTP_AFTER_DOT_EFFECT, dealt);
     }
@@ -494,16 +489,17 @@ TriggerResultRecord roleBase::tellOwner(const ActiveBuffRecord& buff, int gate, 
 void roleBase::endBuff(const ActiveBuff& buff)
 {
     const BuffRow& row = *buff->value;
+    const int gate = buff->bqusan ? CF_CHECK_TYPE::CFTP_BUFF_QUSAN : CF_CHECK_TYPE::CFTP_BUFF_TIME_OVER;
     if (roleBase* giver = buff->owner.get())
-        cfCheck({.src = giver, .target = giver->getTarget(), .gate = buff->bqusan ? CF_CHECK_TYPE::CFTP_BUFF_QUSAN : CF_CHECK_TYPE::CFTP_BUFF_TIME_OVER, .value = buff->skillvalue, .srcbuff = buff->id});
-    // What has built up since the last tick.
-    if (ticksPeriodically(*buff) && buff->dotparam > timeTolerance) {
+        cfCheck({.src = giver, .target = giver->getTarget(), .gate = gate, .value = buff->skillvalue, .srcbuff = buff->id});
+    // What has built up since the last tick. Of one that was driven out, nothing is left to do so.
+    if (const double part = std::min(1.0, buff->dotparam); ticksPeriodically(*buff) && buff->layers > 0 && part > timeTolerance) {
         if (row.skillDamage)
-            tickSkill(*buff, buff->dotparam, true);
-        tickShare(*buff, buff->dotparam, true);
+            tickSkill(*buff, part, true);
+        tickShare(*buff, part, true);
     }
     if (roleBase* victim = getTarget(); buff->absorbCur > 0 && row.absortbackrate != 0 && victim && !victim->dead()) {
-        HitRecord hit{.num = buff->absorbCur * row.absortbackrate, .src = buff->owner, .id = buff->skillvalue ? buff->skillvalue->id : 0, .value = buff->skillvalue};
+        HitRecord hit{.num = buff->absorbCur * row.absortbackrate, .src = buff->owner, .id = idOf(buff->skillvalue), .value = buff->skillvalue};
         victim->roleHurt(hit, true);
     }
     spread(*buff, row.bufftimeovertype, row.bufftimeovereffect, row.bufftimeovereffectscale);

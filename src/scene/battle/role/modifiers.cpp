@@ -36,8 +36,6 @@ template <class F> double factor(const Buffs& buffs, F change)
     return all;
 }
 
-bool lists(const std::vector<int>& types, int type) { return std::ranges::find(types, type) != types.end(); }
-
 bool any(const Buffs& buffs, bool BuffRow::* flag)
 {
     return std::ranges::any_of(buffs, [flag](const ActiveBuff& one) { return (*one->value).*flag; });
@@ -120,12 +118,12 @@ double roleBase::getCritParamAdd() const
 
 double roleBase::getDamageDvRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return lists(buff.value->damagedvtype, damageType) ? -worth(buff, &BuffRow::damagedvrate) : 0; });
+    return factor(buffList, [=](const auto& buff) { return battle::holds(buff.value->damagedvtype, damageType) ? -worth(buff, &BuffRow::damagedvrate) : 0; });
 }
 
 double roleBase::getDamageAddRate(int damageType) const
 {
-    return factor(buffList, [=](const auto& buff) { return lists(buff.value->damageaddtype, damageType) ? worth(buff, &BuffRow::damageaddrate) : 0; });
+    return factor(buffList, [=](const auto& buff) { return battle::holds(buff.value->damageaddtype, damageType) ? worth(buff, &BuffRow::damageaddrate) : 0; });
 }
 
 // Times are divided by the next two.

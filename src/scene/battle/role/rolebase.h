@@ -336,8 +336,6 @@ public:
     // --- launches.cpp ---
     void callInfoMornitor(double dt, std::vector<LaunchRecord>& list);
     void callRoleMornitor(double dt);
-    void callRole(const SummonRecord& summon, std::size_t at);
-    double keptBack(const roleBase& creature, double place) const;
     std::vector<LaunchRecord> callList, deadcallList;
     std::vector<SummonRecord> callRoleList;
 
@@ -371,24 +369,6 @@ public:
     void changeSkillPoint(int change);
     std::vector<ActiveBuff> buffList;
 
-    // their parts
-    bool overcomes(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
-    double shieldOf(const BuffRow& row, const roleBase* giver) const;
-    void takeEffect(const ActiveBuff& buff);
-    void reshape(); // to the size that its buffs give it
-    void tint(const BuffRow& row);
-    void createBuffEffects(ActiveBuffRecord& buff);
-    void showBuffEffects(bool visible);
-    void tickPool(ActiveBuffRecord& buff, double dt);
-    void tickPeriodically(ActiveBuffRecord& buff, double dt);
-    void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
-    void tickShare(ActiveBuffRecord& buff, double part, bool closing);
-    void tickCast(const ActiveBuffRecord& buff);
-    TriggerResultRecord tellOwner(const ActiveBuffRecord& buff, int gate, double amount = 0);
-    void endBuff(const ActiveBuff& buff);
-    void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
-    void takeBuffs(const std::vector<ActiveBuff>& gone);
-
     // --- modifiers.cpp ---
     double getAtkUpResult(double base) const;
     double getMagicUpResult(double base) const;
@@ -420,10 +400,6 @@ public:
     double getTeamBuffAbsorb(roleBase* source, const SkillRef& skill, double amount);
     void reciveCureFromOwner();
     void reciveHurtFromOwner(const HitRecord& hit);
-    double perRating(const char* parameter) const; // what a point of a rating is worth at its level
-    double ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const;
-    template <class F> const BuffRow* helpOf(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
-    mutable Value levelRow; // of `roleLevel`: it stays through the battle
 
     // --- triggers.cpp: cfCheck() and its like are free functions there ---
     bool cfdang = false; // one of its strikes was blocked
@@ -506,6 +482,34 @@ private:
     void charge(const SkillRef& row, double extraSP, bool tick);
     void callBack(const SkillRef& row);
     void land(const DelayedHitRecord& hit);
+
+    // --- launches.cpp ---
+    void callRole(const SummonRecord& summon, std::size_t at);
+    double keptBack(const roleBase& creature, double place) const;
+
+    // --- buffs.cpp ---
+    bool overcomes(const BuffRow& row, roleBase* giver, const SkillRef& skill, int byLevel);
+    double shieldOf(const BuffRow& row, const roleBase* giver) const;
+    void takeEffect(const ActiveBuff& buff);
+    void reshape(); // to the size that its buffs give it
+    void tint(const BuffRow& row);
+    void createBuffEffects(ActiveBuffRecord& buff);
+    void showBuffEffects(bool visible);
+    void tickPool(ActiveBuffRecord& buff, double dt);
+    void tickPeriodically(ActiveBuffRecord& buff, double dt);
+    void tickSkill(ActiveBuffRecord& buff, double part, bool closing);
+    void tickShare(ActiveBuffRecord& buff, double part, bool closing);
+    void tickCast(const ActiveBuffRecord& buff);
+    TriggerResultRecord tellOwner(const ActiveBuffRecord& buff, int gate, double amount = 0);
+    void endBuff(const ActiveBuff& buff);
+    void spread(const ActiveBuffRecord& buff, int toWhom, std::string_view effect, double effectScale);
+    void takeBuffs(const std::vector<ActiveBuff>& gone);
+
+    // --- modifiers.cpp ---
+    double perRating(const char* parameter) const; // what a point of a rating is worth at its level
+    double ratingOf(battle::Scaled BuffRow::* column, const char* parameter) const;
+    template <class F> const BuffRow* helpOf(std::int64_t skillId, F helps) const; // the first buff that helps this skill so
+    mutable Value levelRow; // of `roleLevel`: it stays through the battle
 };
 
 double getSkillValueByKey(const roleBase* role, const SkillRow& row, const battle::Scaled& column); // by its learnt level

@@ -11,8 +11,7 @@ namespace {
 
 constexpr int deepest = 8; // of rules that set off each other: the tables have some that would never end
 
-bool lists(const std::vector<int>& ids, std::int64_t id) { return std::ranges::find(ids, id) != ids.end(); }
-bool fits(const std::vector<int>& wanted, const Value& is) { return wanted.empty() || lists(wanted, is.integer()); }
+bool fits(const std::vector<int>& wanted, const Value& is) { return wanted.empty() || battle::holds(wanted, is.integer()); }
 
 // A rule at work: who it belongs to, what happened, and the battle.
 struct Firing {
@@ -54,7 +53,7 @@ struct Firing {
             return true;
         if (!call.value)
             return false;
-        return lists(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
+        return battle::holds(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
     }
 
     bool conditionsHold()
@@ -106,7 +105,9 @@ struct Firing {
         if (!call.value)
             return false;
         const roleBase* bearer = rule.targetType == 2 ? call.target : rule.targetType == 1 ? &src : nullptr;
-        return !bearer || std::ranges::none_of(bearer->buffList, [this](const ActiveBuff& one) { return one->skillvalue && lists(rule.excepttype, one->skillvalue->damageType); });
+        return !bearer || std::ranges::none_of(bearer->buffList, [this](const ActiveBuff& one) {
+            return one->skillvalue && battle::holds(rule.excepttype, one->skillvalue->damageType);
+        });
     }
 
     // --- on whom ---
@@ -250,7 +251,7 @@ struct Firing {
         result.chatTimeby *= of(rule.chatbyrate);
     }
 
-    bool isOfType(const std::vector<int>& types) const { return call.value && lists(types, call.value->damageType); }
+    bool isOfType(const std::vector<int>& types) const { return call.value && battle::holds(types, call.value->damageType); }
 
     void stealLife() const
     {
