@@ -1,0 +1,279 @@
+#include "scene/common/roleheadicon.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/battlehelpers.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/layout.h"
+
+namespace {
+
+constexpr double headSize = 106;
+constexpr Colour ticked{100, 100, 100}, white{255, 255, 255};
+
+// A picture that comes when it has been loaded.
+Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
+{
+    Sprite& sprite = parent.add(make<Sprite>());
+    loadImageSync(file, &sprite, [self = Weak<Sprite>(&sprite), size] {
+        if (self && size > 0 && self->width() > 0)
+            self->setScale(size / self->width());
+    });
+    return sprite;
+}
+
+} // namespace
+
+void roleHeadIcon::onAttach()
+{
+    base_ = &getChildByName<Widget>("PanelBase");
+    setSelect(false);
+    base_->onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
+    clickEnable(true);
+}
+
+void roleHeadIcon::setInfo(const Value& roleId, const Value& level, const Value& quality, const Value& stage, const Value& stars, const Value& outfit,
+    int index, const Value& rarity)
+{
+    const bool plain = quality.isNull() && stage.isNull();
+    look_ = {roleId, level, plain ? Value(1) : quality, plain ? Value(1) : stage, stars, outfit, rarity};
+    index_ = index;
+    row_ = cfg("rolelist", roleId);
+    updateUI();
+}
+
+void roleHeadIcon::showHero(const Value& record)
+{
+    const Value id = record["id"].isNull() ? record["RoleType"] : record["id"];
+    setInfo(id, record["Lev"], record["QualityLv"], record["Stage"], record["Star"], record["HuanHua"]["Select"], 0, record["Rarity"]);
+}
+
+void roleHeadIcon::setRoleId(const Value& roleId)
+{
+    if (roleId == look_.id)
+        return;
+    look_.id = roleId;
+    row_ = cfg("rolelist", roleId);
+    if (look_.quality.isNull() || look_.stage.isNull()) {
+        look_.quality = row_["qualityLv"];
+        look_.stage = row_["stage"];
+    }
+    updateUI();
+}
+
+void roleHeadIcon::setLevel(const Value& level)
+{
+    if (level == look_.level)
+        return;
+    look_.level = level;
+    updateUI();
+}
+
+void roleHeadIcon::setStarLv(const Value& stars)
+{
+    if (stars == look_.stars)
+        return;
+    look_.stars = stars;
+    updateUI();
+}
+
+void roleHeadIcon::setQualityStage(const Value& quality, const Value& stage)
+{
+    if (quality == look_.quality && stage == look_.stage)
+        return;
+    look_.quality = quality;
+    look_.stage = stage;
+    updateUI();
+}
+
+void roleHeadIcon::setRarityFrim(const Value& rarity)
+{
+    look_.rarity = rarity;
+    const Value shown = rarity.isNull() ? row_["rarity"] : rarity;
+    Sprite& frame = child<Sprite>(*base_, "Frame_Rarity");
+    frame.setVisible(!shown.isNull());
+    if (frame.visible())
+        frame.setPicture(format("images/frame_roleicon/frame_rarity_%d.png", shown.integer()));
+}
+
+void roleHeadIcon::updateUI()
+{
+    const Look& look = look_;
+    Sprite& frame = child<Sprite>(*base_, "Frame_QualityStage");
+    frame.setVisible(!look.quality.isNull() && !look.stage.isNull());
+    if (frame.visible())
+        frame.setPicture(format("images/frame_roleicon/frame_qs_%d%d.png", look.quality.integer(), look.stage.integer()));
+
+    child(*base_, "SpriteLevelBg").setVisible(!look.level.isNull());
+    Label& level = child<Label>(*base_, "TextLevel");
+    level.setVisible(!look.level.isNull());
+    level.setText(look.level.shown());
+    for (int star = 1; star <= gCon.UpStar_levelMax; ++star)
+        child(*base_, format("Star%d", star)).setVisible(!look.stars.isNull() && star <= look.stars.integer());
+    setRarityFrim(look.rarity);
+
+    Node& holder = child(*base_, "NodeIcon");
+    holder.removeChildren();
+    const std::int64_t outfit = isMainRoleById(look.id) ? std::max<std::int64_t>(1, look.outfit.integer(1)) : 1;
+    head_ = &addPicture(holder, "images/head/" + row_[format("img%d", outfit)].text(), headSize);
+    head_->setGrey(grey_);
+    child<Sprite>(*base_, "Image_bg").setPicture(format("images/frame_roleicon/bg%d.png", std::max<std::int64_t>(1, look.quality.integer())));
+
+    if (glow_)
+        glow_->remove();
+    if (look.quality.integer() == gCon.Role_quality_golden) {
+        SP& glow = base_->add(SP::create("ui_0267"));
+        glow.setPosition(60, 60);
+        glow.setAnimation(0, "1", true);
+        glow_ = &glow;
+    }
+}
+
+void roleHeadIcon::clickEnable(bool enabled)
+{
+    base_->setTouchable(enabled);
+    base_->setSwallows(false);
+}
+
+void roleHeadIcon::touched(TouchPhase phase)
+{
+    if (phase == TouchPhase::Began)
+        setSelect(true);
+    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled)
+        setSelect(false);
+    if (phase == TouchPhase::Ended) {
+        BUTTON_SOUND();
+        if (opensCard_)
+            openCard();
+    }
+    if (const Clicked clicked = clicked_)
+        clicked(*this, phase);
+}
+
+void roleHeadIcon::openCard()
+{
+    const Ref<Node> card = screens::panel("tujian_role_showUI", Value::record({{"card", GET_CALL_ROLE_DATA(look_.id)}, {"calltype", 2}}));
+    if (card)
+        gFun.scene->getCurScene()->add(card);
+}
+
+void roleHeadIcon::setSelect(bool selected) { child(*base_, "SpriteSelect").setVisible(selected); }
+
+void roleHeadIcon::setGrayEnable(bool grey)
+{
+    grey_ = grey;
+    for (const char* part : {"Frame_QualityStage", "SpriteLevelBg", "Frame_Rarity"})
+        child(*base_, part).setGrey(grey);
+    for (int star = 1; star <= gCon.UpStar_levelMax; ++star)
+        child(*base_, format("Star%d", star)).setGrey(grey);
+    if (head_)
+        head_->setGrey(grey);
+}
+
+void roleHeadIcon::setGouIsVisible(bool shown)
+{
+    getChildByName("Image_gou").setVisible(shown);
+    base_->setTint(shown ? ticked : white);
+}
+
+void roleHeadIcon::setWangguanIsVisible(bool crowned) { child(*base_, "Image_huangguan").setVisible(crowned); }
+
+// --- main roles ---
+
+void mainRoleHeadIcon::onAttach()
+{
+    base_ = &getChildByName("Base");
+    for (const char* badge : {"SpriteLvBg", "SpriteJobBg", "circle_lv"})
+        child(*base_, badge).setVisible(false);
+}
+
+void mainRoleHeadIcon::setRoleId(const Value& roleId, bool withClass)
+{
+    const Value row = cfg("rolelist", roleId);
+    if (!row.isRecord())
+        return;
+    Sprite& icon = child<Sprite>(*base_, "Icon");
+    if (row["mainRoleHead"].isList())
+        icon.setPicture("images/mainrolehead/" + row["mainRoleHead"][0].text());
+    icon.setVisible(true);
+    if (!withClass)
+        return;
+    Node& badge = child(*base_, "SpriteJobBg");
+    badge.setVisible(true);
+    child<Sprite>(badge, "JobIcon").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
+}
+
+void mainRoleHeadIcon::setLevel(const Value& level, bool inCircle)
+{
+    Node& badge = child(*base_, inCircle ? "circle_lv" : "SpriteLvBg");
+    badge.setVisible(true);
+    child<Label>(badge, inCircle ? "level" : "TextLv").setText(level.shown());
+}
+
+void mainRoleHeadIcon::setQuality(const Value& quality)
+{
+    child<Sprite>(*base_, "Quality").setPicture(format("images/quality_frame/quality_%d.png", quality.integer()));
+}
+
+void mainRoleHeadIcon::setHuanHua(const Value& roleId, const Value& outfit)
+{
+    if (outfit_)
+        outfit_->remove();
+    if (roleId.isNull() || outfit.integer() == 0)
+        return;
+    const Value heads = cfg("rolelist", roleId)["mainRoleHead"];
+    const Value file = heads[static_cast<int>(outfit.integer()) - 1];
+    if (!file.isText())
+        return;
+    Node& icon = child(*base_, "Icon");
+    Sprite& head = addPicture(icon, "images/mainrolehead/" + file.text(), icon.width());
+    head.setPosition(icon.width() / 2, icon.height() / 2);
+    head.setMirrored(true);
+    outfit_ = &head;
+}
+
+void mainRoleHeadIcon::enableGray(bool grey)
+{
+    for (const char* part : {"Icon", "SpriteLvBg", "SpriteJobBg", "Quality", "SpriteEdge"})
+        child(*base_, part).setGrey(grey);
+    child(child(*base_, "SpriteJobBg"), "JobIcon").setGrey(grey);
+    child<Label>(child(*base_, "SpriteLvBg"), "TextLv").setColour(grey ? Colour{77, 77, 77} : Colour{255, 255, 0});
+}
+
+// --- enemies ---
+
+enemyIconUI::enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kind) : baseInheritWidget(layout), Info(cfg("rolelist", roleId))
+{
+    if (kind == gCon.EnemyIconType_Normal || kind == gCon.EnemyIconType_Boss) {
+        const bool boss = kind == gCon.EnemyIconType_Boss;
+        child(rootLayout(), "Image_Normal").setVisible(!boss);
+        child(rootLayout(), "Image_Boss").setVisible(boss);
+        child(rootLayout(), "Image_BossIcon").setVisible(boss);
+    }
+    addPicture(child(rootLayout(), "Node_Head"), "images/head/" + Info["head"].text());
+}
+
+enemyIconUI& enemyIconUI::create(std::string_view layout, Node& parent, const Value& roleId, int kind)
+{
+    return parent.add(make<enemyIconUI>(widgetLayout(layout), roleId, kind));
+}
+
+enemyIconUI& enemyIconUI::create(Widget& placed, Node& parent, const Value& roleId, int kind)
+{
+    const Vec2 place = placed.position(), anchor = placed.anchor();
+    const Ref<Widget> taken(&placed);
+    if (placed.parent())
+        placed.detach();
+    enemyIconUI& icon = parent.add(make<enemyIconUI>(taken, roleId, kind));
+    icon.setPosition(place);
+    icon.setAnchor(anchor);
+    taken->setAnchor(0, 0);
+    taken->setPosition(0, 0);
+    return icon;
+}

@@ -1,0 +1,70 @@
+#include "scene/common/skillicon.h"
+
+#include "data/cfgloader.h"
+
+void skillIcon::onAttach()
+{
+    item_ = &getChildByName<Widget>("item");
+    picture_ = &child<Sprite>(*item_, "skill_img");
+    frame_ = &child<Sprite>(*item_, "bt_skillframe");
+    setIsSelect(false);
+}
+
+void skillIcon::show(const Value& id, const Value& picture)
+{
+    node().setVisible(id.id() != 0);
+    if (!id.id())
+        return;
+    id_ = id;
+    const std::string file = picture.isText() ? picture.text() : "";
+    picture_->setVisible(!file.empty() && file != "0");
+    if (picture_->visible())
+        picture_->setPicture("images/skill/" + file);
+}
+
+void skillIcon::initSkillInfo(const Value& skillId)
+{
+    const Value row = skillId.id() ? cfg("skill", skillId) : Value();
+    show(skillId, row["icon"]);
+    if (!skillId.id())
+        return;
+    if (!row.isRecord())
+        logError("skill", "initSkillInfo skillData is Error skillID:%s", skillId.shown());
+    else if (!row["icon"].isText())
+        logError("skill", "initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.shown(), row["icon"].shown());
+}
+
+Value leaderSkill(const Value& playerId, const Value& roleType)
+{
+    const Value rows = cfg("leaderrandomskill");
+    return rows.empty() ? Value() : rows[playerId.id() % static_cast<std::int64_t>(rows.size()) + 1][roleType.shown() + "skill"];
+}
+
+void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType) { initSkillInfo(playerId.id() ? leaderSkill(playerId, roleType) : Value()); }
+
+void skillIcon::initMonsterSkillInfo(const Value& skillId)
+{
+    Value picture;
+    for (const auto& [key, row] : cfg("skilltransform").fields())
+        if (row["skill"].id() == skillId.id())
+            picture = row["icon"];
+    show(skillId, picture);
+}
+
+void skillIcon::setIsSelect(bool selected) { child(*item_, "ImageSelect").setVisible(selected); }
+
+void skillIcon::setGrayEnable(bool grey)
+{
+    picture_->setGrey(grey);
+    frame_->setGrey(grey);
+}
+
+void skillIcon::setClickEnable(bool enabled) { item_->setTouchable(enabled); }
+
+void talentIcon::setInfo(const Value& talentId)
+{
+    const Value row = talentId.id() ? cfg("talent", talentId) : Value();
+    show(talentId, row["icon"]);
+    if (talentId.id() && !row.isRecord())
+        logError("skill", "talentId %s invalid", talentId.shown());
+}
