@@ -74,6 +74,7 @@ public:
     bool touching() const { return touching_; }
 
     void step(); // all but drawing
+    void moveScene() { moveOn(stepTime); } // the running scene alone: for what must be computed at once
     // What lies where: fading scenes in front of each other, each with its opacity.
     struct Shown {
         Scene* scene;

@@ -1,16 +1,22 @@
-// Fights a stage without pictures, as fast as the processor allows, and tells how it went:
+// Fights without pictures, as fast as the processor allows, and tells how it went:
 //
-//   fight 10101 [level=5] [heroes=31001,31002] [seed=1] [times=100]
+//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [auto=3]
+//   fight 31001,31002 31005,31006 [levels=5,8]
 //
-// The party is the main role 400 and the heroes named, all of one level.
+// The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
+// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. Nobody
+// taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 
 #include "common/glocal.h"
+#include "common/screens.h"
 #include "core/resources.h"
 #include "data/cfgloader.h"
 #include "init.h"
-#include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/allscreens.h"
+#include "scene/battle/modebattle.h"
+#include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
-#include "tools/trialparty.h"
+#include "tools/commontools.h"
 
 #include "base/clock.h"
 #include "base/number.h"
@@ -20,68 +26,99 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <unistd.h>
 
 namespace {
 
-struct Fight : sdtBattle {
-    using sdtBattle::sdtBattle;
-    void report(bool) override {} // to nobody
-    bool over() const { return battleResult != 0; }
-    bool won() const { return battleResult == BATTLE_RESULT::VICTORY; }
+struct Wish {
+    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"auto", 3}, {"war", 0}};
+    std::vector<std::string> parties;
+    std::int64_t place = 0;
+    TrialBattle::Party party, against;
 };
+
+bool understand(Wish& wish, int count, char** words)
+{
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        const auto equals = word.find('=');
+        if (const auto known = wish.numbers.find(word.substr(0, equals)); known != wish.numbers.end() && equals != word.npos)
+            known->second = parseInteger(word.substr(equals + 1)).value_or(known->second);
+        else if (word.starts_with("heroes="))
+            wish.party.heroes = word.substr(7);
+        else if (word.starts_with("levels=")) {
+            const auto both = split(word.substr(7), ",");
+            if (both.size() == 2)
+                wish.party.level = parseInteger(both[0]).value_or(5), wish.against.level = parseInteger(both[1]).value_or(5);
+        } else if (word.starts_with("31") || word.find(',') != word.npos)
+            wish.parties.emplace_back(word);
+        else if (const auto place = parseInteger(word))
+            wish.place = *place;
+        else
+            return false;
+    }
+    for (TrialBattle::Party* party : {&wish.party, &wish.against}) {
+        party->mainRole = wish.numbers["role"];
+        if (party->level == TrialBattle::Party().level)
+            party->level = wish.numbers["level"];
+    }
+    if (wish.parties.size() == 2)
+        wish.party.heroes = wish.parties[0], wish.against.heroes = wish.parties[1];
+    return wish.parties.size() == 2 || wish.place != 0;
+}
+
+void tellDamage(const BattleBase& battle)
+{
+    for (const auto& [who, did] : battle.statistics)
+        std::printf("  %s %-12s %-6lld damage %9.0f  healing %9.0f\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue",
+            cfg("rolelist", who.second)["name"].text().c_str(), static_cast<long long>(who.second), did.effectDamage, did.effectCure);
+}
 
 } // namespace
 
 int main(int count, char** words)
 {
-    std::int64_t stage = 0, level = 5, seed = 1, times = 1;
-    std::string heroes = "31001,31002";
-    for (int i = 1; i < count; ++i) {
-        const std::string_view word = words[i];
-        const auto value = [&](std::string_view name) { return word.starts_with(name) ? word.substr(name.size()) : std::string_view(); };
-        if (!value("level=").empty())
-            level = parseInteger(value("level=")).value_or(level);
-        else if (!value("seed=").empty())
-            seed = parseInteger(value("seed=")).value_or(seed);
-        else if (!value("times=").empty())
-            times = parseInteger(value("times=")).value_or(times);
-        else if (word.starts_with("heroes="))
-            heroes = value("heroes=");
-        else
-            stage = parseInteger(word).value_or(0);
-    }
+    Wish wish;
     useShippedResources();
-    if (!cfg("mission", stage).isRecord())
-        return std::fprintf(stderr, "fight <stage> [level=5] [heroes=31001,31002] [seed=1] [times=1]\n"), 2;
     const std::string folder = (std::filesystem::temp_directory_path() / ("fight" + std::to_string(::getpid()))).string() + "/";
     files::setWritableFolder(folder);
     sound::setSilent(true);
     clock::Held clock{1'766'400'000};
     gLocal.open();
     gFun.scene = &sceneFun;
+    registerScreens();
     battle::pictures = false;
 
-    const Value setUp = trialParty(stage, level, heroes);
+    TrialBattle trial;
+    if (understand(wish, count, words))
+        trial = wish.numbers["war"] != 0 ? TrialBattle::replay(wish.numbers["seed"], wish.party, wish.against) : TrialBattle::at(wish.place, wish.party, wish.against);
+    if (trial.mode.empty())
+        return std::fprintf(stderr, "fight <stage> or fight <heroes> <heroes>; see the top of main_fight.cpp\n"), 2;
+
     const auto begin = std::chrono::steady_clock::now();
+    const std::int64_t times = wish.numbers["times"];
     std::int64_t steps = 0, victories = 0;
     for (std::int64_t round = 0; round < times; ++round) {
-        battle::random.reseed(static_cast<std::uint64_t>(seed + round));
-        const auto fight = make<Fight>(setUp);
-        director().replace(fight);
+        battle::random.reseed(static_cast<std::uint64_t>(wish.numbers["seed"] + round));
+        const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+        modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
+        if (wish.numbers["war"] == 0)
+            fightByItself(fight, static_cast<int>(wish.numbers["auto"]));
+        director().replace(scene);
         director().step();
         std::int64_t taken = 0;
-        for (; !fight->over() && taken < 30 * 600; ++taken) {
+        for (; fight.battleResult == 0 && taken < 30 * 900; ++taken) {
             clock.advance(stepTime);
             director().step();
         }
+        const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
         steps += taken;
-        victories += fight->won();
-        if (times <= 10) {
-            std::printf("%s after %.1f s\n", !fight->over() ? "no end" : fight->won() ? "won" : "lost", static_cast<double>(taken) * stepTime);
-            for (const auto& [who, did] : fight->statistics)
-                std::printf("  %s %-6lld damage %8.0f  healing %8.0f\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", static_cast<long long>(who.second), did.effectDamage, did.effectCure);
-        }
+        victories += won;
+        if (times > 10)
+            continue;
+        std::printf("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(taken) * stepTime);
+        tellDamage(fight);
     }
     const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     std::printf("%lld of %lld won, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories), static_cast<long long>(times),

@@ -11,7 +11,9 @@
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
 //   film=12/file        file-1.png to file-12.png: one of each step, for what moves
-//   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level
+//   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
+//   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
+//                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
 //   panel=gonggao/text  shows a panel, with what it is to say
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
@@ -25,12 +27,13 @@
 #include "core/config.h"
 #include "core/resources.h"
 #include "init.h"
-#include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/allscreens.h"
+#include "scene/battle/battlebase.h"
+#include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
 #include "server/server.h"
 #include "start.h"
 #include "tools/commontools.h"
-#include "tools/trialparty.h"
 
 #include "base/clock.h"
 #include "base/file.h"
@@ -138,6 +141,31 @@ void list()
     });
 }
 
+// What moves, as one looks at it: small pictures in the order of time.
+bool sheet(Walk& walk, Window& window, int columns, int rows, std::int64_t steps, std::string_view file)
+{
+    constexpr int smaller = 2;
+    Image all;
+    for (int at = 0; at < columns * rows; ++at) {
+        for (std::int64_t left = steps; left > 0; --left)
+            walk.step();
+        window.draw();
+        const Image one = screen::capture();
+        const int width = one.width / smaller, height = one.height / smaller;
+        if (at == 0)
+            all = Image(width * columns, height * rows);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                for (int part = 0; part < 4; ++part) {
+                    int sum = 0;
+                    for (int pixel = 0; pixel < smaller * smaller; ++pixel)
+                        sum += one.pixels[static_cast<std::size_t>(((y * smaller + pixel / smaller) * one.width + x * smaller + pixel % smaller) * 4 + part)];
+                    all.pixels[static_cast<std::size_t>((((at / columns) * height + y) * all.width + (at % columns) * width + x) * 4 + part)] = static_cast<std::uint8_t>(sum / smaller / smaller);
+                }
+    }
+    return screen::writePng(all, std::string(file));
+}
+
 bool act(Walk& walk, Window& window, std::string_view what, std::string_view with)
 {
     if (what == "wait")
@@ -165,13 +193,22 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             if (!screen::writePng(screen::capture(), format("%s-%d.png", with.substr(mark + 1), number)))
                 return false;
         }
-    } else if (what == "fight") {
+    } else if (what == "sheet") {
         const std::vector<std::string> parts = split(with, "/");
-        if (parts.size() < 2)
+        const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
+        return count.size() == 2 && sheet(walk, window, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
+    } else if (what == "fight") {
+        registerScreens(); // also when the game is still on its way to the title
+        const std::vector<std::string> parts = split(with, "/");
+        const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
+        const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : ""}, against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : ""};
+        const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, against) : TrialBattle::at(number(0, -1), party, against);
+        const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
+        if (!battle)
             return false;
-        const Value setUp = trialParty(parseInteger(parts[0]).value_or(0), parts.size() > 2 ? parseInteger(parts[2]).value_or(5) : 5, parts[1]);
-        sceneFun.replaceScene(make<sdtBattle>(setUp));
-        return walk.until("sdtBattle");
+        sceneFun.pushScene(battle);
+        fightByItself(dynamic_cast<BattleBase&>(*battle), 3);
+        return walk.until(battle->name());
     } else if (what == "panel") {
         const auto mark = std::min(with.find('/'), with.size());
         const Ref<Node> panel = screens::panel(with.substr(0, mark), with.substr(std::min(mark + 1, with.size())));

@@ -26,6 +26,7 @@ struct PlotEngine {
     virtual void endPlot() {}
     // A row of `plot`, with the battle that it may steer; `finished` is called in any case.
     virtual void execPlotScriptByID(const Value&, std::function<void()> finished, Node* = nullptr) { finished(); }
+    virtual void execPlotScriptByFile(std::string_view, std::function<void()> finished, Node* = nullptr) { finished(); }
     virtual void setBattleResult(int) {} // of BATTLE_RESULT, for scripts to read
     virtual void switchToNewScene(Node&) {}
     virtual void escDispose() {}

@@ -3,7 +3,12 @@
 #include "common/screens.h"
 #include "common/gfun.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/dreamlandbattle/dreamlandbattle.h"
+#include "scene/battle/gonghuizhanbattle/scene.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/battle/spvpbattle/spvpbattle.h"
+#include "scene/battle/unionbattle/unionbattle.h"
+#include "scene/battle/worldbossbattle/worldbossbattle.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/login/loginscene.h"
@@ -34,6 +39,11 @@ void registerScreens()
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
+    screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());
+    screens::addScene(battleMode::arena, fromSetUp<spvpBattle>());
+    screens::addScene(battleMode::guildRaid, fromSetUp<unionBattle>());
+    screens::addScene(battleMode::worldBoss, fromSetUp<worldBossBattle>());
+    screens::addScene(battleMode::guildWar, fromSetUp<gonghuizhan::spvpBattle>());
 
     screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {
         const auto board = make<gonggao>(gFun.scene->getCurScene());

@@ -136,7 +136,7 @@ public:
     // heard once in a player's life, while the battle stands still. False when there is nothing to say.
     bool bossTalk(int number, std::function<void()> done);
     void bossTalkWhenMet(); // for each step of a fight
-    void dealchufa();       // runs the task's script for the moment `chufanum`
+    void dealchufa();       // in stages: runs the task's script for the moment `chufanum`
 
     // --- what modes provide ---
     virtual void resetDijing() {}

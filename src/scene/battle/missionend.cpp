@@ -2,7 +2,6 @@
 
 #include "common/gfun.h"
 #include "common/glocal.h"
-#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/gameconfigdata.h"
 #include "net/gnet.h"
@@ -14,14 +13,6 @@
 namespace {
 
 constexpr std::int64_t arenaMission = 4;
-
-Value listOf(const std::vector<int>& numbers)
-{
-    const Value list = Value::list();
-    for (const int number : numbers)
-        list.push(number);
-    return list;
-}
 
 bool isForTask(const Value& setUp)
 {
@@ -141,20 +132,10 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         record.set("boxItems", chests);
         gLocal.setRoleParam(setUp["taskId"], {"BATTLE", "taskId"}); // the task is known as done where it can come again
     }
-    show(won ? "settlementVictoryUI" : "settlementFailureUI", record);
+    screen_ = battle_.showResult(won ? "settlementVictoryUI" : "settlementFailureUI", record);
     if (isForTask(setUp))
         countKills(gROLEDATA.needRecord("RoleData"), static_cast<int>(setUp["taskType"].integer()), taskOf(setUp), setUp["dropList"],
             won ? Value() : listOf(battle_.killedEnemyList), gPLAYER.isMissionFinished(setUp["missionId"]));
-}
-
-void MissionEnd::show(std::string_view name, const Value& record)
-{
-    const Ref<Node> screen = screens::has(name) ? screens::panel(name, record) : nullptr;
-    if (!screen)
-        return sceneFun.popScene(); // there is nothing to see
-    battle_.add(screen, LOCAL_ZORDER_SCENE_UI_TOP);
-    screen->setVisible(true);
-    screen_ = screen;
 }
 
 void MissionEnd::runsAdded()

@@ -15,8 +15,6 @@ public:
     void runsAdded();
 
 private:
-    void show(std::string_view screen, const Value& record);
-
     modeBattle& battle_;
     Weak<Node> screen_;
 };

@@ -1,7 +1,7 @@
 #include "scene/battle/modebattle.h"
 
 #include "common/gfun.h"
-#include "common/glocal.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "core/download/downloadpromptui.h"
 #include "data/cfgloader.h"
@@ -104,16 +104,16 @@ void modeBattle::addControls()
 
 // --- the boss ---
 
-void modeBattle::showBoss(roleBase& role, const Value& wave)
+void modeBattle::showBoss(roleBase& role, const Value& row)
 {
     role.isBoss = true;
-    crazyTime = wave["enrageTime"].number();
-    crazyBuff = wave["enrageBuff"].id();
+    crazyTime = row["enrageTime"].number();
+    crazyBuff = row["enrageBuff"].id();
     mainUI->resetBossUI();
     mainUI->setBoss(&role);
     mainUI->setBossCrazyTime(crazyTime);
     mainUI->setBossInfoByID(role.id);
-    mainUI->setBossHpnum(static_cast<int>(wave["bosshpnum"].integer()), static_cast<int>(wave["bosshpnummax"].integer()));
+    mainUI->setBossHpnum(static_cast<int>(row["bosshpnum"].integer()), static_cast<int>(row["bosshpnummax"].integer()));
     mainUI->BossHeadUpUpdate(role);
 }
 
@@ -247,4 +247,24 @@ void modeBattle::leaveAfter(std::string_view text)
     box->setVisibleCloseButton(false);
     box->setSureCallback([] { sceneFun.popScene(); });
     add(box, LOCAL_ZORDER_NET);
+}
+
+Node* modeBattle::showResult(std::string_view name, const Value& with)
+{
+    const Ref<Node> screen = screens::has(name) ? screens::panel(name, with) : nullptr;
+    if (!screen) {
+        sceneFun.popScene();
+        return nullptr;
+    }
+    add(screen, LOCAL_ZORDER_SCENE_UI_TOP);
+    screen->setVisible(true);
+    return screen.get();
+}
+
+Value listOf(const std::vector<int>& numbers)
+{
+    const Value list = Value::list();
+    for (const int number : numbers)
+        list.push(number);
+    return list;
 }

@@ -18,6 +18,7 @@ public:
 
     void update(double dt) override;
     void leaveAfter(std::string_view text); // nothing is left to do but to go
+    Node* showResult(std::string_view screen, const Value& with = {}); // a panel; without one the battle is left
 
     Value outInfo;
     int battleResult = 0; // of BATTLE_RESULT, once it is reported
@@ -37,7 +38,7 @@ protected:
     void addControls(); // and what the party's members do for each other
 
     // --- the boss ---
-    void showBoss(roleBase& role, const Value& wave);
+    void showBoss(roleBase& role, const Value& row); // of its wave
     void bossCrazyMornitor(double dt);
     void shareLife(roleBase& boss, std::int64_t attribute, double left); // with all who fight it
 
@@ -50,12 +51,13 @@ protected:
     void cheer(double dt);
     void lose(double dt);
     bool passed(double seconds, double dt); // since the state began to wait
+    void end(bool won);                     // it is over, and reported
     std::optional<double> waitTime;
 
 private:
-    void end(bool won);
     RoleList cheering() const;
     bool playedCrazySound = false;
 };
 
 constexpr int mostMembers = 5; // of a team at its start
+Value listOf(const std::vector<int>& numbers);

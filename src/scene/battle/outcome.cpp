@@ -68,8 +68,7 @@ void BattleBase::stageWaveWon()
     decide(GAME_STATE::WAIT_GO);
     waitGoTime = 0;
     chufanum += std::exchange(addwave, false) ? 2 : 1;
-    if (type == BATTLE_TYPE::SINGLE_DT)
-        dealchufa();
+    dealchufa();
     clearWaitJoinBattleList();
 }
 

@@ -104,6 +104,8 @@ void BattleBase::bossTalkWhenMet()
 void BattleBase::dealchufa()
 {
     constexpr int engaged = 2, won = 9, autoFightGuide = 77777;
+    if (type != BATTLE_TYPE::SINGLE_DT)
+        return;
     const auto run = [this](const Value& script) {
         gFun.plotEvent->execPlotScriptByID(script, [self = Weak<BattleBase>(this)] {
             if (self)

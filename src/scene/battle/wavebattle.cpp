@@ -207,11 +207,9 @@ void waveBattle::forward()
             role->setState(SOILDER_STATE::STATE_ACTIVE);
         pMap->setModel(MAP_ENUM::FOLLOW);
     }
-    if (!checkRefreshNextWave())
+    if (!meetsNextWave())
         return;
     showHud();
-    if (!checkActiveNextWave())
-        return;
     itemManager.removeLastBattleItems();
     activeTeam(SOILDER_TEAM::RED_TEAM);
     state = GAME_STATE::FIGHT;
@@ -228,14 +226,20 @@ void waveBattle::fight(double dt)
     if (time > 0)
         return;
     bossCrazyMornitor(dt);
-    if (!checkRefreshNextWave())
-        return;
-    showHud();
-    if (!checkActiveNextWave())
+    if (!meetsNextWave())
         return;
     chufanum += addwave ? 3 : 2;
     addwave = true;
     meetWave();
+}
+
+bool waveBattle::meetsNextWave()
+{
+    if (!checkRefreshNextWave())
+        return false;
+    if (type == BATTLE_TYPE::SINGLE_DT)
+        showHud(); // as soon as there is somebody to fight
+    return checkActiveNextWave();
 }
 
 void waveBattle::showHud()

@@ -40,6 +40,7 @@ private:
     void forward();
     void fight(double dt);
     void waitGo(double dt);
+    bool meetsNextWave();
     void showHud();
     void meetWave();
 

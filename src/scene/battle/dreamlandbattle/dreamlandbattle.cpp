@@ -1,0 +1,247 @@
+#include "scene/battle/dreamlandbattle/dreamlandbattle.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "tools/soundfunc.h"
+
+namespace {
+
+constexpr int playersFormation = 1;
+constexpr double outside = 700; // from where the machines' enemies walk in
+constexpr double beforeFight = 2;
+
+// Places of the machines' dream are measured on the screen.
+Vec2 onMap(double x, double y) { return Vec2{x, y} * (1 / SMALL_TO_NORMAL_SCALE); }
+
+Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjingId"]); }
+
+} // namespace
+
+dreamlandBattle::dreamlandBattle(const Value& setUp)
+    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(), BATTLE_TYPE::DREAMLAND),
+      huanjingTypeId(static_cast<int>(levelOf(setUp)["dreamlandid"].integer())), level_(levelOf(setUp))
+{
+    setName("dreamlandBattle");
+    wave = 1;
+    initRedTeam();
+    initBlueTeam();
+    addControls();
+    mainUI->hideShalou();
+    if (battle::pictures && !hmission.missing())
+        gSound.playBgMusic(hmission["bgmusic"].view());
+    pauseUI();
+    showWindow();
+    if (huanjingTypeId == MACHINE)
+        addGate();
+    if (wavelist.size() > 1)
+        addMask();
+    if (huanjingTypeId == MACHINE)
+        gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/battle_DreamLand", [] {}, this);
+}
+
+// --- the teams ---
+
+void dreamlandBattle::initRedTeam()
+{
+    joinParty(outInfo["mercenaryList"]);
+    takePlaces(redTeamList, playersFormation, 0);
+    for (const auto& role : redTeamList)
+        dreamLandPos.push_back({role, role->position()});
+    prepareStatistics(SOILDER_TEAM::RED_TEAM);
+}
+
+void dreamlandBattle::resetRedTeamPos()
+{
+    for (const Place& place : dreamLandPos)
+        if (place.role && !place.role->dead()) {
+            place.role->setPosition(place.at);
+            place.role->setZ(pMap->zAt(place.at.y));
+        }
+}
+
+void dreamlandBattle::initBlueTeam()
+{
+    std::erase_if(blueTeamList, [](const auto& role) {
+        if (role->dead())
+            role->remove();
+        return role->dead();
+    });
+    const Value plan = outInfo["dropList"], row = missionId != 0 ? cfg("enemyWave", wavelist[wave - 1]["id"]) : Value();
+    RoleList coming;
+    const auto join = [&](std::int64_t id, std::int64_t attribute) {
+        ++enemyIndex;
+        const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, id, {}, attribute, true);
+        if (!role)
+            return;
+        role->index = enemyIndex;
+        role->dropList = plan[enemyIndex - 1]["dropList"];
+        coming.push_back(role);
+    };
+    if (missionId != 0) {
+        for (int slot = 1; slot <= mostMembers; ++slot)
+            if (const std::int64_t id = row[format("enemy%d", slot)].id(); id != 0)
+                join(id, row[format("enemy%d_content", slot)].id());
+    } else {
+        const Value strengths = cfg("dreamland_enemy_attribute", gPLAYER.getRoleLevel());
+        for (const Value& enemy : plan.items()) {
+            const Value school = cfg("specializationlist", cfg("rolelist", enemy["monsterId"])["specialization"]);
+            const std::int64_t blows = school["affectAPAttriId"].integer();
+            join(enemy["monsterId"].id(), strengths[format("attribute%d", blows != 0 ? blows : school["affectSPAttriId"].integer())].id());
+        }
+    }
+    takePlaces(coming, playersFormation, canvasSize.width + (huanjingTypeId == MACHINE ? outside : 0), -1);
+    blueTeamList.insert(blueTeamList.end(), coming.begin(), coming.end());
+    prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
+}
+
+// --- what stands around ---
+
+void dreamlandBattle::addGate()
+{
+    constexpr std::int64_t holdsOut = 6032;
+    dijing = recruit(SOILDER_TEAM::BLUE_TEAM, level_["specialenemyid"].id(), {}, level_["specialenemyattribult"].id(), true);
+    if (!dijing)
+        return;
+    const int front = pMap->getZOrderOfMapLayer(1);
+    dijing->index = ++enemyIndex;
+    dijing->nottarget = true;
+    dijing->setScale(0.95 * dijing->scaleX(), dijing->scaleY());
+    dijing->setPosition(onMap(944.2, -40.52));
+    pMap->layout->add(dijing, front + 1000);
+    dijing->topAni = "shang";
+    dijing->setAniEventCallback([this](const std::string& name) { anievent(name); });
+    dijing->setAniCompleteCallback([this](const std::string& name) { anievent(name); }); // in case it has pushed nothing
+    blueTeamList.push_back(dijing);
+    dijing->addBuff(holdsOut, -1, 0, dijing.get());
+    if (!battle::pictures)
+        return;
+    const auto stand = [](Node& on, const char* name, Vec2 place, double scale, double z) {
+        SP& part = on.add(SP::create(name), z);
+        part.setPosition(place);
+        part.setScale(scale);
+        return &part;
+    };
+    spGear = stand(*pMap, "fkfmj_chilun", onMap(1050, 662), 1.3, pMap->getZOrderOfMapLayer(2) + 1);
+    spDoor = stand(*pMap->layout, "fkfmj_men", onMap(996.4, 474.92), 1.33, front + 999);
+}
+
+void dreamlandBattle::addMask()
+{
+    maskSpine = &add(SP::create("ui_0418"), LOCAL_ZORDER_SCENE_UI_TOP);
+    maskSpine->setPosition(canvasSize.width / 2, canvasSize.height / 2);
+    maskSpine->setVisible(false);
+    maskSpine->registerSpineEventHandler([this](const Skeleton::Happening& event) {
+        if (event.animation == "1")
+            return nextWave();
+        maskSpine->setVisible(false);
+        enter();
+    }, SP::Event::Complete);
+}
+
+// Behind the closed wings.
+void dreamlandBattle::nextWave()
+{
+    maskSpine->setAnimation(0, "2");
+    ++wave;
+    resetRedTeamPos();
+    initBlueTeam();
+    if (spDoor)
+        spDoor->setAnimation(0, "fkfmj_men1", true);
+    if (spGear)
+        spGear->setAnimation(0, "fkfmj_chilun1", true);
+}
+
+void dreamlandBattle::enter()
+{
+    if (huanjingTypeId != MACHINE)
+        return begin();
+    state = GAME_STATE::NONE;
+    if (dijing)
+        dijing->play("anniu");
+    else
+        anievent("anniu");
+}
+
+void dreamlandBattle::anievent(const std::string& name)
+{
+    if (name != "anniu" || state != GAME_STATE::NONE)
+        return;
+    if (spDoor)
+        spDoor->setAnimation(0, "fkfmj_men");
+    if (spGear)
+        spGear->setAnimation(0, "fkfmj_chilun");
+    state = GAME_STATE::ENEMYWALK;
+    blueTeamMove();
+}
+
+void dreamlandBattle::blueTeamMove()
+{
+    for (const auto& role : blueTeamList)
+        if (role != dijing)
+            role->moveBy({-outside, 0});
+}
+
+void dreamlandBattle::resetDijing()
+{
+    if (!dijing)
+        return;
+    dijing->setState(SOILDER_STATE::STATE_SLEEP);
+    dijing->reset();
+}
+
+// --- its states ---
+
+void dreamlandBattle::begin()
+{
+    activeTeam(SOILDER_TEAM::RED_TEAM);
+    activeTeam(SOILDER_TEAM::BLUE_TEAM);
+    state = GAME_STATE::FIGHT;
+    mainUI->showUI();
+    resumeUI();
+}
+
+void dreamlandBattle::step(double dt)
+{
+    switch (state) {
+    case GAME_STATE::WAIT:
+        if (time > 0)
+            return;
+        for (const RoleList* team : {&redTeamList, &blueTeamList})
+            for (const auto& role : *team)
+                role->setState(SOILDER_STATE::STATE_QISHOU);
+        time = beforeFight;
+        state = GAME_STATE::STATE_WAIT_CASTBUFF;
+        return;
+    case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : enter();
+    case GAME_STATE::ENEMYWALK: return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();
+    case GAME_STATE::MACHINE_WAIT:
+        if (time > 0)
+            return;
+        time = 1;
+        maskSpine->setVisible(true);
+        maskSpine->setAnimation(0, "1");
+        state = GAME_STATE::WAIT_MASK_DOWN;
+        return;
+    case GAME_STATE::WIN: return win(dt);
+    case GAME_STATE::WAIT_CHEER: return waitCheer(dt);
+    case GAME_STATE::CHEER: return cheer(dt);
+    case GAME_STATE::LOSE: return lose(dt);
+    default: return;
+    }
+}
+
+void dreamlandBattle::report(bool) { end_.sendBattleEndMessage(); }
+
+void dreamlandBattle::receive(const Value& packet)
+{
+    if (!end_.receive(packet))
+        AnalyPack(packet);
+}
+
+// Runs that were missing have been bought.
+void dreamlandBattle::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "dungenonTimeAdd")
+        end_.runsAdded();
+}

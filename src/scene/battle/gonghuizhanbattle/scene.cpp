@@ -1,0 +1,150 @@
+#include "scene/battle/gonghuizhanbattle/scene.h"
+
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+namespace gonghuizhan {
+
+namespace {
+
+constexpr const char* mainRoleKey = "0"; // where heroes have their uid
+
+// Everything that is made for the fight may draw already.
+const Value& seeded(const Value& fight)
+{
+    battle::random.reseed(static_cast<std::uint64_t>(fight["seed"].integer()));
+    return fight;
+}
+
+std::string keyOf(const roleBase& role)
+{
+    const Value uid = role.data["uid"];
+    return uid.id() != 0 ? uid.shown() : mainRoleKey;
+}
+
+} // namespace
+
+spvpBattle::spvpBattle(const Value& fight)
+    : duelBattle(seeded(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})
+{
+    setName("gonghuizhanBattle");
+    initTeam(SOILDER_TEAM::RED_TEAM, fight["redData"], fight["hpdata"][0]);
+    initTeam(SOILDER_TEAM::BLUE_TEAM, fight["blueData"], fight["hpdata"][1]);
+    takeSides();
+    redNum = redTeamList.size();
+    blueNum = blueTeamList.size();
+    redAura();
+    begin();
+    sample();
+}
+
+// `lifeLeft` are the shares with which they came out of their last fight; who is not in it has fallen.
+void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
+{
+    const auto join = [&](const Value& record, const std::string& key) {
+        const Value share = lifeLeft[key];
+        if (getTeamList(team).size() >= mostMembers || (lifeLeft.isRecord() && share.missing() && key != mainRoleKey))
+            return;
+        const Value id = record.has("RoleType") ? record["RoleType"] : record["id"];
+        const auto role = recruit(team, id.id(), record);
+        if (!role)
+            return;
+        role->setHPPercent(share.missing() ? record["hppercent"].number(100) : share.number() * 100);
+        getTeamList(team).push_back(role);
+        if (team != SOILDER_TEAM::RED_TEAM || mainRole)
+            return;
+        mainRole = role;
+        pMap->setTarget(role.get());
+    };
+    join(player, mainRoleKey);
+    for (const Value& hero : player["unionembattle"].items())
+        join(hero, hero["uid"].shown());
+}
+
+// --- how both sides fare ---
+
+spvpBattle::Ratios spvpBattle::getCurHpPercent() const
+{
+    const auto ratio = [](const RoleList& team, std::size_t began) {
+        double sum = 0;
+        for (const auto& role : team)
+            sum += role->getHPPercent();
+        return began > 0 ? sum / static_cast<double>(began) : 0;
+    };
+    return {ratio(redTeamList, redNum), ratio(blueTeamList, blueNum)};
+}
+
+void spvpBattle::sample()
+{
+    const auto [red, blue] = getCurHpPercent();
+    hpInfo[0].push(red * 100);
+    hpInfo[1].push(blue * 100);
+}
+
+Value spvpBattle::recordMemberHPPercent() const
+{
+    const Value sides = Value::list();
+    for (const RoleList* team : {&redTeamList, &blueTeamList}) {
+        const Value left = Value::record();
+        for (const auto& role : *team)
+            left.set(keyOf(*role), role->getHPPercent());
+        sides.push(left);
+    }
+    return sides;
+}
+
+void spvpBattle::update(double dt)
+{
+    constexpr double between = 5;
+    if (BATTLE_CALC_MODE && !std::exchange(battleCalc, BATTLE_CALC_MODE))
+        return calculate();
+    duelBattle::update(dt);
+    fightTime += dt;
+    if ((hpRecordTime += dt) <= between)
+        return;
+    hpRecordTime -= between;
+    sample();
+}
+
+void spvpBattle::decided()
+{
+    if (battleCalc || !fallenLie())
+        return;
+    constexpr double lookAtIt = 2;
+    time = lookAtIt;
+    battleResult = state == GAME_STATE::WIN ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;
+    state = GAME_STATE::OVER;
+}
+
+void spvpBattle::step(double dt)
+{
+    if (state == GAME_STATE::OVER)
+        return time <= 0 ? sceneFun.popScene() : void();
+    duelBattle::step(dt);
+}
+
+// --- computed at once ---
+
+Value spvpBattle::result() const
+{
+    const auto [red, blue] = getCurHpPercent();
+    double damage[2] = {};
+    for (const auto& [key, entry] : statistics)
+        damage[entry.team == SOILDER_TEAM::RED_TEAM ? 1 : 0] += entry.damage;
+    return Value::record({{"battleTime", fightTime}, {"hpInfo", hpInfo}, {"hpdata", recordMemberHPPercent()}, {"liushuihao", outInfo["liushuihao"]},
+        {"winIndex", state == GAME_STATE::WIN ? 1 : state == GAME_STATE::LOSE ? -1 : 0}, {"hppercent", Value::list({red, blue})},
+        {"killNum", Value::list({static_cast<double>(blueNum) - static_cast<double>(blueTeamList.size()), static_cast<double>(redNum) - static_cast<double>(redTeamList.size())})},
+        {"damage", Value::list({damage[0], damage[1]})}});
+}
+
+void spvpBattle::calculate()
+{
+    while (state != GAME_STATE::WIN && state != GAME_STATE::LOSE && state != GAME_STATE::TIME_OUT)
+        director().moveScene();
+    gTime.registerEvent("result_back", "calcWaitScene", {}, result());
+    sceneFun.popScene();
+}
+
+} // namespace gonghuizhan

@@ -1,0 +1,122 @@
+#include "scene/battle/spvpbattle/duelbattle.h"
+
+#include "engine/layout.h"
+
+namespace {
+
+constexpr std::int64_t duelMap = 15;
+constexpr int duelFormation = 2;
+const double walkInLine = canvasSize.width / 4;
+
+} // namespace
+
+duelBattle::duelBattle(const Value& setUp, int kind, Rules rules) : modeBattle(setUp, {}, duelMap, kind), rules_(rules) {}
+
+void duelBattle::begin()
+{
+    blueAura();
+    strengthen(rules_.aura);
+}
+
+void duelBattle::strengthen(std::int64_t buff)
+{
+    for (const RoleList& team : {redTeamList, blueTeamList})
+        for (const auto& role : team)
+            role->addBuff(buff, -1, 0, role.get());
+}
+
+void duelBattle::takeSides()
+{
+    takePlaces(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN);
+    takePlaces(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN, -1);
+    for (const int team : {SOILDER_TEAM::RED_TEAM, SOILDER_TEAM::BLUE_TEAM}) {
+        openInTurn(getTeamList(team));
+        prepareStatistics(team);
+    }
+}
+
+// The opening skills end one after the other, and nobody waits longer than that takes.
+void duelBattle::openInTurn(const RoleList& team)
+{
+    constexpr double apart = 0.575;
+    const auto lock = [](const roleBase& role) { return *role.qishouInfo ? role.qishouInfo->value->locktime : 0; };
+    double longest = 0;
+    for (std::size_t i = 0; i < team.size(); ++i)
+        longest = std::max(longest, lock(*team[i]) - static_cast<double>(i) * apart);
+    for (std::size_t i = 0; i < team.size(); ++i)
+        team[i]->qishouTime = static_cast<double>(i) * apart + longest - lock(*team[i]);
+}
+
+void duelBattle::update(double dt)
+{
+    constexpr double calm = 30, every = 1;
+    modeBattle::update(dt);
+    if (BATTLE_SCENE.get() != this || (addbuffTime += dt) <= calm || (addbuffDis += dt) <= every)
+        return;
+    addbuffDis = 0;
+    strengthen(rules_.escalation);
+}
+
+void duelBattle::step(double)
+{
+    switch (state) {
+    case GAME_STATE::WAIT:
+        for (const RoleList* team : {&redTeamList, &blueTeamList})
+            for (const auto& role : *team)
+                role->moveToEnemy();
+        state = GAME_STATE::STATE_WAIT_CASTBUFF;
+        return;
+    case GAME_STATE::STATE_WAIT_CASTBUFF: return walkIn();
+    case GAME_STATE::FORWARD:
+        if (time > 0)
+            return;
+        for (const RoleList* team : {&redTeamList, &blueTeamList})
+            for (const auto& role : *team)
+                role->setState(SOILDER_STATE::STATE_ACTIVE);
+        state = GAME_STATE::FIGHT;
+        return;
+    case GAME_STATE::FIGHT: return showTime();
+    case GAME_STATE::WIN:
+    case GAME_STATE::LOSE:
+    case GAME_STATE::TIME_OUT: return decided();
+    default: return;
+    }
+}
+
+void duelBattle::walkIn()
+{
+    if (std::ranges::none_of(redTeamList, [](const auto& role) { return role->x() >= walkInLine; }))
+        return;
+    for (const RoleList* team : {&redTeamList, &blueTeamList})
+        for (const auto& role : *team) {
+            role->endMove();
+            role->setState(SOILDER_STATE::STATE_QISHOU);
+        }
+    countDown();
+    state = GAME_STATE::FORWARD;
+}
+
+void duelBattle::countDown()
+{
+    constexpr double untilClock = 1.5, atMost = 400;
+    time = atMost;
+    Widget& board = add(loadLayout("ui_STDBattle/L_countDown"), LOCAL_ZORDER_SCENE_UI_TOP);
+    board.setPosition(0, (canvasSize.height - 720) / 2);
+    SP& numbers = board.add(SP::create("ui_0001"));
+    numbers.setPosition(canvasSize.width / 2, 360);
+    numbers.setAnimation(0, "1");
+    numbers.onComplete([this, &board] {
+        time = 0;
+        board.remove();
+    });
+    board.after(untilClock, [this] {
+        setClock(rules_.seconds);
+        fightBegins();
+    });
+}
+
+void duelBattle::showTime()
+{
+    if (const int left = static_cast<int>(std::max(0.0, battleTime)); std::exchange(shownTime_, left) != left)
+        mainUI->setBattleTime(format("%02d:%02d", left / 60, left % 60));
+}

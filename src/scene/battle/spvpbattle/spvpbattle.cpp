@@ -1,0 +1,55 @@
+#include "scene/battle/spvpbattle/spvpbattle.h"
+
+#include "common/userdata.h"
+#include "scene/scenefun.h"
+
+spvpBattle::spvpBattle(const Value& setUp) : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
+{
+    setName("spvpBattle");
+    joinParty(outInfo["redList"]);
+    initBlueTeam();
+    takeSides();
+    addControls();
+    begin();
+}
+
+void spvpBattle::initBlueTeam()
+{
+    const Value opponent = outInfo["blueData"], heroes = opponent["PVPEmabattleData"];
+    const auto join = [this](const Value& record) {
+        if (blueTeamList.size() < mostMembers)
+            if (const auto role = recruit(SOILDER_TEAM::BLUE_TEAM, record["RoleType"].id(), record))
+                blueTeamList.push_back(role);
+    };
+    join(opponent);
+    for (const Value& hero : heroes.items())
+        join(hero);
+}
+
+void spvpBattle::onEnter()
+{
+    duelBattle::onEnter();
+    pauseUI();
+}
+
+void spvpBattle::fightBegins()
+{
+    mainUI->showUI();
+    resumeUI();
+}
+
+void spvpBattle::decided()
+{
+    if (!fallenLie())
+        return;
+    gPvpResult = state == GAME_STATE::WIN ? 0 : 1;
+    battleResult = state == GAME_STATE::WIN ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;
+    state = GAME_STATE::OVER;
+}
+
+void spvpBattle::step(double dt)
+{
+    if (state == GAME_STATE::OVER)
+        return sceneFun.popScene();
+    duelBattle::step(dt);
+}

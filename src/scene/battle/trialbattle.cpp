@@ -1,0 +1,108 @@
+#include "scene/battle/trialbattle.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "scene/battle/battlebase.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "tools/commontools.h"
+
+#include "base/number.h"
+
+namespace {
+
+Value fighter(std::int64_t id, std::int64_t level, const Value& uid)
+{
+    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"StarStage", 0},
+        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
+}
+
+Value heroesOf(const TrialBattle::Party& party)
+{
+    const Value heroes = Value::list();
+    for (const std::string& id : split(party.heroes, ","))
+        if (const auto number = parseInteger(id))
+            heroes.push(fighter(*number, party.level, std::to_string(100000000 + heroes.size())));
+    return heroes;
+}
+
+Value player(const TrialBattle::Party& party, const char* heroes)
+{
+    const Value role = fighter(party.mainRole, party.level, "0");
+    role.set(heroes, heroesOf(party));
+    return role;
+}
+
+// Gives the heroes' uids.
+Value becomePlayer(const TrialBattle::Party& party)
+{
+    gLocal.readRole(Value::record({{"AccountID", "trial"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
+    gROLEDATA.set("RoleData", fighter(party.mainRole, party.level, "0"));
+    const Value uids = Value::list();
+    for (const Value& hero : heroesOf(party).items()) {
+        sMercenaryData.insertItemForKey(hero["uid"], hero);
+        uids.push(hero["uid"]);
+    }
+    return uids;
+}
+
+double fullLife(const Value& attribute)
+{
+    const Value row = cfg("monsterattribute", attribute);
+    return row["attribute100"].number() * row["BossExtraHP"].number(1);
+}
+
+Value raidBossAttribute(const Value& raid)
+{
+    for (int wave = 3; wave >= 1; --wave)
+        if (const Value row = cfg("waveconfig", raid[format("wave%d", wave)]); row["bossPlace"].integer() > 0)
+            for (int slot = 1, listed = 0; slot <= 5; ++slot)
+                if (row[format("enemy%d", slot)].id() && ++listed == row["bossPlace"].integer())
+                    return row[format("enemy%d_content", slot)];
+    return {};
+}
+
+} // namespace
+
+TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party& against)
+{
+    const Value heroes = becomePlayer(party), setUp = Value::record({{"missionId", place}, {"mercenaryList", heroes}});
+    if (place == 0)
+        return {battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", player(against, "PVPEmabattleData")}})};
+    if (const Value boss = cfg("mercenary", place); boss.isRecord()) {
+        for (const Value& level : cfg("BOSSlevel").items())
+            if (level["BossId"] == boss["BossId"] && level["BOSSlevel"].integer() <= party.level)
+                setUp.set("bossAttiId", level["BOSSAttribute"]);
+        setUp.set("missionId", boss["mission"]);
+        setUp.set("embattle", heroes);
+        setUp.set("idx", place);
+        setUp.set("bossId", boss["BossId"]);
+        setUp.set("hp", fullLife(setUp["bossAttiId"]));
+        return {battleMode::worldBoss, setUp};
+    }
+    if (const Value level = cfg("dreamland_level", place); level.isRecord()) {
+        setUp.set("missionId", level["enemyid"]);
+        setUp.set("huanjingId", place);
+        return {battleMode::dreamland, setUp};
+    }
+    if (const Value raid = cfg("guildmission", place); raid.isRecord()) {
+        setUp.set("Hp", fullLife(raidBossAttribute(raid)));
+        return {battleMode::guildRaid, setUp};
+    }
+    return {cfg("mission", place).isRecord() ? battleMode::stage : "", setUp};
+}
+
+TrialBattle TrialBattle::replay(std::int64_t seed, const Party& party, const Party& against)
+{
+    becomePlayer(party);
+    return {battleMode::guildWar,
+        Value::record({{"seed", seed}, {"redData", player(party, "unionembattle")}, {"blueData", player(against, "unionembattle")}})};
+}
+
+void fightByItself(BattleBase& battle, int stage)
+{
+    battle.autoFight = stage > 1;
+    battle.fullAuto = stage > 2;
+    if (battle.mainRole)
+        battle.mainRole->setAuto(stage > 1);
+}

@@ -1,0 +1,50 @@
+#include "scene/battle/unionbattle/unionbattle.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+unionBattle::unionBattle(const Value& setUp)
+    : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig", cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)
+{
+    setName("unionBattle");
+    begin();
+}
+
+void unionBattle::adaptBoss(roleBase& boss, std::int64_t attribute)
+{
+    boss_ = &boss;
+    shareLife(boss, attribute, outInfo["Hp"].number());
+}
+
+void unionBattle::report(bool won)
+{
+    const double before = outInfo["Hp"].number(), left = boss_ ? boss_->hp : before;
+    const Value message = Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"hash", outInfo["hash"]}, {"zdInfo", outInfo["zdInfo"]}, {"ShangHai", before - left},
+        {"Hp", left}, {"win", battleResult}, {"diffTime", sceneFun.calcMissionDiffTime()}, {"forceValue", gPLAYER.getPveZhandouli()},
+        {"uidList", sPVEEmbattle.clone()}, {"overKillList", listOf(overKillList)}});
+    if (won)
+        message.set("deathCount", myManDeadNum);
+    else
+        message.set("killEnemyList", listOf(killedEnemyList));
+    gNet.SendPack(message);
+}
+
+void unionBattle::receive(const Value& packet)
+{
+    switch (packet["cmd"].integer()) {
+    case CLI_GONGHUI_MISSION_END:
+        isMissionEnd = true;
+        if (packet["result"].integer() != 0)
+            return leaveAfter("游戏异常,点击退出战斗。");
+        gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
+        showResult("worldBossOver", packet["props"]);
+        return;
+    case CLI_GONGHUI_MISSION_OVER: // somebody else has struck the last blow
+        return isMissionEnd ? void() : sceneFun.popScene();
+    default: return AnalyPack(packet);
+    }
+}

@@ -1,0 +1,19 @@
+// unionBattle is a guild's raid on a boss whose life is shared by all members: what one takes from
+// it stays taken.
+#pragma once
+
+#include "scene/battle/wavebattle.h"
+
+class unionBattle : public waveBattle {
+public:
+    explicit unionBattle(const Value& outInfo);
+
+protected:
+    void report(bool won) override;
+    void receive(const Value& packet) override;
+    void adaptBoss(roleBase& boss, std::int64_t attribute) override;
+
+private:
+    Ref<roleBase> boss_; // kept, since its life is reported after its end, too
+    bool isMissionEnd = false;
+};

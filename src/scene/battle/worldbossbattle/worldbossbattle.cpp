@@ -1,0 +1,139 @@
+#include "scene/battle/worldbossbattle/worldbossbattle.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "scene/scenefun.h"
+#include "tools/soundfunc.h"
+
+namespace {
+
+constexpr int playersFormation = 1;
+constexpr std::int64_t boughtStrength = 10109; // a buff for each time that it was bought
+constexpr double beforeOpening = 2, beforeReport = 2.5;
+
+// How often the player has bought strength against this boss.
+std::int64_t bought(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.shown()]["BuyShangHaiRate"].integer(); }
+
+} // namespace
+
+worldBossBattle::worldBossBattle(const Value& setUp)
+    : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::WORLD_BOSS)
+{
+    setName("worldBossBattle");
+    wave = 1;
+    initRedTeam();
+    addControls();
+    initBlueTeam();
+    forbbidFaster = true;
+    mainUI->forbidfasterButton();
+    redAura();
+    blueAura();
+    constexpr double halfRage = 50;
+    for (const auto& role : redTeamList) {
+        role->setAnger(halfRage);
+        for (auto times = bought(outInfo["idx"]); times > 0; --times)
+            role->addBuff(boughtStrength, -1, 0, role.get());
+    }
+    if (battle::pictures)
+        gSound.playBgMusic(hmission["bgmusic"].view());
+    pauseUI();
+    showWindow();
+}
+
+void worldBossBattle::initRedTeam()
+{
+    joinParty(outInfo["embattle"]);
+    if (outInfo["takeyb"].boolean() && redTeamList.size() < mostMembers)
+        if (const auto hired = recruit(SOILDER_TEAM::RED_TEAM, outInfo["ybId"].id(), {}, outInfo["ybAttiId"].id(), true))
+            redTeamList.push_back(hired);
+    takePlaces(redTeamList, playersFormation, 0);
+    prepareStatistics(SOILDER_TEAM::RED_TEAM);
+}
+
+void worldBossBattle::initBlueTeam()
+{
+    boss = recruit(SOILDER_TEAM::BLUE_TEAM, outInfo["bossId"].id(), {}, outInfo["bossAttiId"].id(), true);
+    if (!boss)
+        return;
+    boss->index = ++enemyIndex;
+    boss->dropList = outInfo["dropList"][0]["dropList"];
+    blueTeamList.push_back(boss);
+    takePlaces(blueTeamList, playersFormation, canvasSize.width, -1);
+    shareLife(*boss, outInfo["bossAttiId"].id(), outInfo["hp"].number());
+    const Value row = cfg("enemyWave", wavelist[0]["id"]);
+    showBoss(*boss, row);
+    setClock(row["timeLimit"].number());
+    prepareStatistics(SOILDER_TEAM::BLUE_TEAM);
+}
+
+void worldBossBattle::step(double dt)
+{
+    switch (state) {
+    case GAME_STATE::WAIT:
+        if (time > 0)
+            return;
+        for (const RoleList* team : {&redTeamList, &blueTeamList})
+            for (const auto& role : *team)
+                role->setState(SOILDER_STATE::STATE_QISHOU);
+        time = beforeOpening;
+        state = GAME_STATE::STATE_WAIT_CASTBUFF;
+        return;
+    case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : begin();
+    case GAME_STATE::FIGHT: return bossCrazyMornitor(dt);
+    case GAME_STATE::WIN: {
+        const BattleMap::Window window = getWinCameraPos();
+        pMap->setModel(MAP_ENUM::WIN, Vec2{window.left, window.right});
+        [[fallthrough]];
+    }
+    case GAME_STATE::LOSE:
+        if (passed(beforeReport, dt))
+            end(state == GAME_STATE::WIN);
+        return;
+    default: return;
+    }
+}
+
+void worldBossBattle::begin()
+{
+    activeTeam(SOILDER_TEAM::RED_TEAM);
+    activeTeam(SOILDER_TEAM::BLUE_TEAM);
+    state = GAME_STATE::FIGHT;
+    mainUI->showUI();
+    resumeUI();
+}
+
+void worldBossBattle::report(bool won)
+{
+    const double before = outInfo["hp"].number(), left = won || !boss ? 0 : boss->hp;
+    gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"id", outInfo["idx"]}, {"BuyShangHaiRate", bought(outInfo["idx"])}, {"Hp", left},
+        {"ShangHai", before - left}, {"Flag", outInfo["flag"]}, {"forceValue", gPLAYER.getPveZhandouli()}, {"uidList", sPVEEmbattle.clone()}}));
+}
+
+void worldBossBattle::receive(const Value& packet)
+{
+    switch (packet["cmd"].integer()) {
+    case CLI_WORLDBOSS_END: return ended(packet);
+    case CLI_WORLDBOSS_DIE: return isBossEnd ? void() : sceneFun.popScene(); // somebody else has struck the last blow
+    default: return AnalyPack(packet);
+    }
+}
+
+// Also told to all when the boss's time is over: then nothing is left to report.
+void worldBossBattle::ended(const Value& packet)
+{
+    if (std::exchange(isBossEnd, true))
+        return;
+    if (state != GAME_STATE::OVER) {
+        state = GAME_STATE::OVER;
+        resetRedTeam();
+        resetBlueTeam();
+        mainUI->hideUI();
+    }
+    switch (packet["result"].integer()) {
+    case 0: showResult("worldBossOver"); return;
+    case 7: return leaveAfter("数据异常,点击退出战斗。");
+    case 8: return leaveAfter("BOSS已经被别人击杀了...,点击退出战斗。");
+    default: return leaveAfter("结算失败,点击退出战斗。");
+    }
+}

@@ -1,0 +1,24 @@
+// worldBossBattle is one player's attempt on a boss that the whole world fights: the party, perhaps
+// with a hired hand, against the boss alone.
+#pragma once
+
+#include "scene/battle/modebattle.h"
+
+class worldBossBattle : public modeBattle {
+public:
+    explicit worldBossBattle(const Value& outInfo);
+
+protected:
+    void step(double dt) override;
+    void report(bool won) override;
+    void receive(const Value& packet) override;
+
+private:
+    void initRedTeam();
+    void initBlueTeam();
+    void begin();
+    void ended(const Value& packet);
+
+    Ref<roleBase> boss; // kept, since its life is reported after its end, too
+    bool isBossEnd = false;
+};
