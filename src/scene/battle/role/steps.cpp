@@ -270,6 +270,8 @@ void roleBase::move(double dt)
 
 void roleBase::moveTo(Vec2 point)
 {
+    if (speed <= 0)
+        return; // such as the giant at the gate
     play(paoName);
     moveEndPoint = point;
     const Vec2 way = point - position();
