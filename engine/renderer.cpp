@@ -207,7 +207,7 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
         collect(*children[at], place, below, belowClip, items);
 }
 
-void Renderer::drawTree(Node& root, const Transform& place)
+void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
 {
     clips_.clear();
     stencils_.clear();
@@ -215,6 +215,11 @@ void Renderer::drawTree(Node& root, const Transform& place)
     collect(root, place, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
         std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
+    // Before anything is in the target, since coming back to a full one costs most.
+    const auto fading = std::find_if(items.begin(), items.end(), [this](const Item& item) { return fadesAsOne(item); });
+    if (fading != items.end())
+        putAside(items, static_cast<std::size_t>(fading - items.begin()));
+    clear(opaque);
     drawItems(items);
     setClip(-1);
     flush();
@@ -222,25 +227,31 @@ void Renderer::drawTree(Node& root, const Transform& place)
 
 void Renderer::drawItems(std::vector<Item>& items)
 {
-    for (const Item& item : items) {
+    for (std::size_t at = 0; at < items.size(); ++at) {
+        const Item& item = items[at];
+        const bool asOne = fadesAsOne(item);
+        if (asOne && aside_.waiting.empty())
+            putAside(items, at);
         if (threshold_ < -1)
             setClip(item.clip);
-        item_ = item;
-        blend_ = {};
-        hue_ = 0;
-        try {
-            if (threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsOne())
-                drawAsOne();
-            else
-                item.node->draw(*this);
-        } catch (const std::exception& error) {
-            base::logError("drawing of %s: %s", item.node->path(), error.what());
-        }
+        asOne ? layOn(item) : drawItem(item);
     }
 }
 
-// Put together aside at its full opacity first, then laid on.
-void Renderer::drawAsOne()
+void Renderer::drawItem(const Item& item)
+{
+    item_ = item;
+    blend_ = {};
+    hue_ = 0;
+    try {
+        item.node->draw(*this);
+    } catch (const std::exception& error) {
+        base::logError("drawing of %s: %s", item.node->path(), error.what());
+    }
+}
+
+// As many as there is room for, from this one on.
+void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
 {
     flush();
     const bool cut = glIsEnabled(GL_SCISSOR_TEST), stencilled = glIsEnabled(GL_STENCIL_TEST);
@@ -258,44 +269,92 @@ void Renderer::drawAsOne()
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glClear(GL_COLOR_BUFFER_BIT);
-    const Item whole = item_;
-    item_.look.alpha = 1;
-    aside_.open = true;
-    aside_.low = {seen_.right(), seen_.top()};
-    aside_.high = {seen_.x, seen_.y};
-    const auto layOn = [&] {
+
+    double x = 0, y = 0, row = 0;
+    for (std::size_t at = from; at < items.size(); ++at) {
+        if (!fadesAsOne(items[at]))
+            continue;
+        Item whole = items[at];
+        whole.look.alpha = 1;
+        aside_.state = Aside::Measuring;
+        aside_.low = {1e9, 1e9};
+        aside_.high = {-1e9, -1e9};
+        drawItem(whole);
         flush();
-        aside_.open = false;
-        glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
-        if (cut)
-            glEnable(GL_SCISSOR_TEST);
-        if (stencilled)
-            glEnable(GL_STENCIL_TEST);
-        item_ = {whole.node, {}, {}, whole.clip, 0};
-        item_.look.alpha = whole.look.alpha;
-        blend_ = {};
-        hue_ = 0;
-        prepare(aside_.texture);
-        const Vec2 low{std::max(aside_.low.x, seen_.x), std::max(aside_.low.y, seen_.y)};
-        const Vec2 high{std::min(aside_.high.x, seen_.right()), std::min(aside_.high.y, seen_.top())};
-        if (low.x < high.x && low.y < high.y) {
-            for (const Vec2 corner : {low, Vec2{high.x, low.y}, Vec2{low.x, high.y}, high})
-                vertices_.push_back(vertex(corner, (corner.x * view_.scale + view_.x) / view_.width, (corner.y * view_.scale + view_.y) / view_.height, {}));
-            indices_.insert(indices_.end(), {0, 1, 2, 2, 1, 3});
+        aside_.state = Aside::Open;
+
+        const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
+        const Vec2 low{std::floor(pixel(aside_.low.x, view_.x, view_.scale)) - 1, std::floor(pixel(aside_.low.y, view_.y, view_.scale)) - 1};
+        const Vec2 high{std::ceil(pixel(aside_.high.x, view_.x, view_.scale)) + 1, std::ceil(pixel(aside_.high.y, view_.y, view_.scale)) + 1};
+        const double left = std::max(low.x, 0.0), right = std::min<double>(high.x, view_.width);
+        const double bottom = std::max(low.y, 0.0), top = std::min<double>(high.y, view_.height);
+        if (left >= right || bottom >= top) { // nothing of it is in sight
+            aside_.waiting.push_back({});
+            continue;
         }
-        flush();
-        state_ = {};
-    };
-    try {
-        whole.node->draw(*this);
-    } catch (...) {
-        layOn();
-        throw;
+        const Rect box{left, bottom, right - left, top - bottom};
+        if (x + box.width > view_.width) {
+            y += row;
+            x = row = 0;
+        }
+        if (y + box.height > view_.height)
+            break;
+        const Vec2 moved{x - box.x, y - box.y};
+        whole.transform = Transform{1, 0, 0, 1, moved.x / view_.scale, moved.y / view_.scale} * whole.transform;
+        const bool reachesOut = low.x < left || high.x > right || low.y < bottom || high.y > top;
+        if (reachesOut) { // it must not paint over its neighbours
+            flush();
+            glEnable(GL_SCISSOR_TEST);
+            glScissor(static_cast<int>(x), static_cast<int>(y), static_cast<int>(box.width), static_cast<int>(box.height));
+        }
+        drawItem(whole);
+        if (reachesOut) {
+            flush();
+            glDisable(GL_SCISSOR_TEST);
+        }
+        aside_.waiting.push_back({box, moved});
+        x += box.width;
+        row = std::max(row, box.height);
     }
-    layOn();
+    flush();
+    aside_.state = Aside::Closed;
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
+    if (cut)
+        glEnable(GL_SCISSOR_TEST);
+    if (stencilled)
+        glEnable(GL_STENCIL_TEST);
+    state_ = {};
 }
 
-void Renderer::aim(const View& view, bool opaque)
+void Renderer::layOn(const Item& item)
+{
+    const Aside::Place place = aside_.waiting.front();
+    aside_.waiting.pop_front();
+    if (place.box.width <= 0)
+        return;
+    item_ = {item.node, {}, {}, item.clip, 0};
+    item_.look.alpha = item.look.alpha;
+    blend_ = {};
+    hue_ = 0;
+    prepare(aside_.texture);
+    const auto first = static_cast<std::uint16_t>(vertices_.size());
+    const Rect& box = place.box;
+    for (const Vec2 corner : {Vec2{box.x, box.y}, Vec2{box.right(), box.y}, Vec2{box.x, box.top()}, Vec2{box.right(), box.top()}}) {
+        const Vec2 aside = corner + place.moved, onCanvas{(corner.x - view_.x) / view_.scale, (corner.y - view_.y) / view_.scale};
+        vertices_.push_back(vertex(onCanvas, aside.x / view_.width, aside.y / view_.height, {}));
+    }
+    for (const int corner : {0, 1, 2, 2, 1, 3})
+        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+}
+
+void Renderer::clear(bool opaque)
+{
+    glClearColor(0, 0, 0, opaque ? 1 : 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glClearColor(0, 0, 0, 0);
+}
+
+void Renderer::aim(const View& view)
 {
     view_ = view;
     seen_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
@@ -309,9 +368,6 @@ void Renderer::aim(const View& view, bool opaque)
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
     glColorMask(1, 1, 1, 1);
-    glClearColor(0, 0, 0, opaque ? 1 : 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-    glClearColor(0, 0, 0, 0);
     glEnable(GL_BLEND);
     clip_ = -1;
     state_ = {};
@@ -323,10 +379,11 @@ void Renderer::drawFrame()
     const double scale = screen::pixelsPerPoint();
     calls_ = 0;
     aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
-            (frame.height - canvasSize.height * scale) / 2},
-        true);
+        (frame.height - canvasSize.height * scale) / 2});
+    if (director().shown().empty())
+        clear(true);
     for (const auto& [scene, opacity] : director().shown()) {
-        drawTree(*scene, {});
+        drawTree(*scene, {}, true);
         item_ = {nullptr, {}, {}, -1, 0};
         blend_ = {};
         hue_ = 0;
@@ -364,8 +421,8 @@ Image Renderer::draw(Node& node, Size size)
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, stencil);
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-        aim({width, height, 1, 0, 0}, false);
-        drawTree(node, node.transform().inverse()); // in its own space, wherever it stands
+        aim({width, height, 1, 0, 0});
+        drawTree(node, node.transform().inverse(), false); // in its own space, wherever it stands
         image = read();
     } else {
         base::logError("%s: cannot be drawn aside", node.path());
@@ -483,6 +540,13 @@ void Renderer::prepare(const std::shared_ptr<Texture>& texture)
 
 void Renderer::flush()
 {
+    if (aside_.state == Aside::Measuring) {
+        for (const GpuVertex& corner : vertices_) {
+            aside_.low = {std::min<double>(aside_.low.x, corner.x), std::min<double>(aside_.low.y, corner.y)};
+            aside_.high = {std::max<double>(aside_.high.x, corner.x), std::max<double>(aside_.high.y, corner.y)};
+        }
+        indices_.clear();
+    }
     if (indices_.empty()) {
         vertices_.clear();
         return;
@@ -497,13 +561,7 @@ void Renderer::flush()
         colourTurn(state_.grey, state_.hue, matrix);
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
-    if (aside_.open) {
-        for (const GpuVertex& corner : vertices_) {
-            aside_.low = {std::min<double>(aside_.low.x, corner.x), std::min<double>(aside_.low.y, corner.y)};
-            aside_.high = {std::max<double>(aside_.high.x, corner.x), std::max<double>(aside_.high.y, corner.y)};
-        }
-    }
-    if (aside_.open && state_.blend == blendAdd)
+    if (aside_.state == Aside::Open && state_.blend == blendAdd)
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE); // light covers nothing, so it adds to what is behind later
     else
         glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
@@ -535,12 +593,12 @@ void Renderer::quad(const Picture& picture, const Rect& source, const Rect& wher
     vertices_.push_back(vertex({where.right(), where.y}, right, bottom, colour));
     vertices_.push_back(vertex({where.x, where.top()}, left, top, colour));
     vertices_.push_back(vertex({where.right(), where.top()}, right, top, colour));
-    // Nothing of it in sight: taken back before it costs anything.
+    // Nothing of it in sight: taken back before it costs anything. Aside, other places are in sight.
     const GpuVertex* v = &vertices_[first];
     const auto beyond = [v](auto outside) { return outside(v[0]) && outside(v[1]) && outside(v[2]) && outside(v[3]); };
-    if (beyond([this](const GpuVertex& c) { return c.x < seen_.x; }) || beyond([this](const GpuVertex& c) { return c.y < seen_.y; })
+    if (aside_.state == Aside::Closed && (beyond([this](const GpuVertex& c) { return c.x < seen_.x; }) || beyond([this](const GpuVertex& c) { return c.y < seen_.y; })
         || beyond([this](const GpuVertex& c) { return c.x > seen_.right(); })
-        || beyond([this](const GpuVertex& c) { return c.y > seen_.top(); })) {
+        || beyond([this](const GpuVertex& c) { return c.y > seen_.top(); }))) {
         vertices_.resize(first);
         return;
     }

@@ -4,6 +4,7 @@
 #include "engine/canvas.h"
 #include "engine/node.h"
 
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -65,24 +66,34 @@ private:
     };
 
     void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);
-    void drawTree(Node& root, const Transform& place);
+    void drawTree(Node& root, const Transform& place, bool opaque);
     void drawItems(std::vector<Item>& items);
-    void drawAsOne();
+    void drawItem(const Item& item);
+    bool fadesAsOne(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsOne(); }
+    void putAside(const std::vector<Item>& items, std::size_t from);
+    void layOn(const Item& item);
     void setClip(int clip);
     void drawStencil(const ClipPlace& place, int level);
-    void aim(const View& view, bool opaque);
+    void aim(const View& view);
+    void clear(bool opaque);
     void prepare(const std::shared_ptr<Texture>& texture);
     void flush();
     GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;
     void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void solid(const Vec2 (&corners)[4], Colour colour);
 
-    // Where what fades as one is put together.
+    // Where what fades as one is put together at its full opacity before it is laid on: all of a
+    // frame side by side, since each change of target costs more than the drawing.
     struct Aside {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
-        bool open = false;
-        Vec2 low, high; // of what was drawn
+        enum { Closed, Measuring, Open } state = Closed;
+        Vec2 low, high; // of what was measured
+        struct Place {
+            Rect box;   // in pixels of the window
+            Vec2 moved; // from there to its place aside
+        };
+        std::deque<Place> waiting; // to be laid on, in the order of their items
     };
     struct Program;
     std::unique_ptr<Program> plain_, changed_, cut_;

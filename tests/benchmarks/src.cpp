@@ -9,7 +9,12 @@
 #include "rules/roleattribute.h"
 
 #include "base/json.h"
+#include "engine/director.h"
 #include "engine/files.h"
+#include "engine/label.h"
+#include "engine/skeleton.h"
+#include "engine/sprite.h"
+#include "engine/window.h"
 
 #include <benchmark/benchmark.h>
 
@@ -76,6 +81,48 @@ void allRedDots(benchmark::State& state)
         benchmark::DoNotOptimize(redDot(ROOT));
 }
 
+// Twelve figures in front of a landscape, every other one half transparent, with effects and falling numbers.
+Ref<Scene> fight()
+{
+    const auto scene = make<Scene>();
+    for (const char* layer : {"map/sky-rift.png", "map/far-rift.png", "map/middle-rift.png", "map/ground-rift.png"})
+        scene->create<Sprite>(layer).setPosition(640, 480);
+    for (int at = 0; at < 12; ++at) {
+        Skeleton& figure = scene->create<Skeleton>("role/" + std::to_string(31001 + at));
+        figure.play(at % 3 == 0 ? "pugong1" : "daiji", true);
+        figure.setPosition(120 + 90 * at, 300 + 40 * (at % 4));
+        figure.setOpacity(at % 2 == 0 ? 128 : 255);
+        Label& number = scene->create<Label>(std::to_string(1234 + at), 28);
+        number.setOutline(3);
+        number.setPosition(figure.position() + Vec2{0, 180});
+        number.run(forever(sequence({moveBy(0.5, {0, 40}), moveBy(0, {0, -40})})));
+    }
+    for (int at = 0; at < 6; ++at) {
+        Skeleton& effect = scene->create<Skeleton>("effect/" + std::to_string(100101 + at));
+        effect.play("1", true);
+        effect.setPosition(200 + 160 * at, 420);
+    }
+    return scene;
+}
+
+// In a window of a few pixels, drawing costs what it costs before anything is filled.
+void fightDrawn(benchmark::State& state)
+{
+    begin();
+    Window window({.title = "benchmark", .width = static_cast<int>(state.range(0)), .height = static_cast<int>(state.range(0)) * 9 / 16, .headless = true});
+    director().replace(fight());
+    for (int step = 0; step < 60; ++step) {
+        director().step();
+        window.draw();
+    }
+    for (auto _ : state) {
+        director().step();
+        window.draw();
+    }
+    director().clear();
+}
+
+BENCHMARK(fightDrawn)->Arg(32)->Arg(1280)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(roleArrives)->Unit(benchmark::kMillisecond);
 BENCHMARK(powerOf300Heroes)->Unit(benchmark::kMillisecond);
 BENCHMARK(allRedDots)->Unit(benchmark::kMillisecond);

@@ -76,6 +76,21 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
     EXPECT_EQ(at(300, 300), 0x3300ccu); // nothing green shines through
     EXPECT_EQ(at(400, 300), 0x0033ffu); // light adds to what is there
     EXPECT_EQ(at(200, 300), 0x0000ffu);
+    // Many at once, some partly or wholly out of sight, and one larger than the window.
+    for (const Vec2 place : {Vec2{0, 600}, {5000, 600}, {1280, 800}, {700, 960}}) {
+        Node& other = scene->add(doll.clone());
+        other.setPosition(place);
+    }
+    Node& giant = scene->add(doll.clone());
+    giant.setScale(100);
+    draw();
+    EXPECT_EQ(at(300, 300), 0x5c00a3u); // under the giant
+    EXPECT_EQ(at(2, 600), 0x5c00a3u);
+    EXPECT_EQ(at(1277, 800), 0x5c00a3u);
+    EXPECT_EQ(at(700, 957), 0x5c00a3u);
+    EXPECT_EQ(at(760, 957), 0x3300ccu);
+    EXPECT_EQ(at(100, 600) >> 8, 0x3329u); // light, under the giant
+    giant.remove();
     director().replace(make<Scene>(), 1);
     for (int steps = 0; steps < 7; ++steps)
         director().step();
