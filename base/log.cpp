@@ -13,7 +13,7 @@ namespace {
 
 struct Log {
     std::mutex mutex;
-    std::set<std::string, std::less<>> channels;
+    std::set<std::string, std::less<>> channels, once;
     bool all = false;
     LogCapture* capture = nullptr;
 };
@@ -39,6 +39,13 @@ void logLine(LogLevel level, std::string_view channel, std::string_view text)
         return;
     }
     std::fprintf(stderr, "%8.2f %s\n", clock::monotonic(), line.c_str());
+}
+
+bool isNewLine(std::string_view text)
+{
+    Log& log = theLog();
+    const std::lock_guard lock(log.mutex);
+    return log.once.emplace(text).second;
 }
 
 bool logs(std::string_view channel)

@@ -29,6 +29,14 @@ template <class... Args> void logWarning(std::string_view text, const Args&... a
     logLine(LogLevel::Warning, {}, format(text, args...));
 }
 
+// For what would come again with every step, copy or look: each line is written once.
+bool isNewLine(std::string_view text);
+template <class... Args> void logWarningOnce(std::string_view text, const Args&... args)
+{
+    if (const std::string line = format(text, args...); isNewLine(line))
+        logLine(LogLevel::Warning, {}, line);
+}
+
 template <class... Args> void logInfo(std::string_view channel, std::string_view text, const Args&... args)
 {
     if (logs(channel))

@@ -1,5 +1,6 @@
 #include "engine/scroll.h"
 
+#include "base/log.h"
 #include "engine/director.h"
 
 namespace engine {
@@ -475,6 +476,8 @@ void ListView::placeRows()
     const Size full = across() ? Size{std::max(width(), length), height()} : Size{width(), std::max(height(), length)};
     if (!(full == inner().size()))
         setInnerSize(full);
+    if (const double seen = across() ? width() : height(); entries_ > rows && static_cast<double>(rows) * step() < seen + step() - margin_)
+        base::logWarningOnce("%s: %d rows are too few for a list of this size, some entries never show", path(), rows);
     rows_.resize(rows);
     const std::size_t first = firstEntry();
     for (std::size_t entry = first; entry < first + rows; ++entry) {

@@ -378,8 +378,11 @@ Skeleton::Playing Skeleton::playing(std::string_view animation, bool loop, doubl
     Playing made;
     made.name = animation;
     made.animation = data_->animationNamed(animation);
-    if (made.animation < 0)
+    if (made.animation < 0) {
+        if (!animation.empty() && !data_->animations.empty())
+            base::logWarningOnce("%s: there is no animation \"%s\"", data_->name, animation);
         made.animation = data_->standIn;
+    }
     made.length = made.animation < 0 ? missingLength : data_->animations[static_cast<std::size_t>(made.animation)].length;
     made.loop = loop;
     made.delay = delay;

@@ -2,6 +2,8 @@
 //
 //   preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]
 //
+//   preview pictures [theme/]     lists the pictures that can be named, with a number or a state ("-on") behind
+//
 // Steps go by before the picture is taken. A node is named as in the layout, or by its path
 // ("Panel_main/Text_1"); its text is filled in, or "hide" and "show" take it away and bring it.
 
@@ -20,6 +22,7 @@
 #include "engine/screen.h"
 #include "engine/sound.h"
 #include "engine/window.h"
+#include "standin/pictures.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -104,6 +107,12 @@ Ref<Scene> around(const Ref<Widget>& root)
 
 int main(int count, char** words)
 {
+    if (count >= 2 && std::string_view(words[1]) == "pictures") {
+        for (const std::string& name : standin::pictureNames())
+            if (count < 3 || name.starts_with(words[2]))
+                std::puts(name.c_str());
+        return 0;
+    }
     Options options;
     if (!read(options, count, words)) {
         std::fprintf(stderr, "usage: preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]\n");
