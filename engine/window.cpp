@@ -44,6 +44,13 @@ Key keyOf(SDL_Keycode code)
 
 } // namespace
 
+Key keyNamed(std::string_view name)
+{
+    if (name == "enter" || name == "back")
+        return name == "enter" ? Key::Enter : Key::Back;
+    return keyOf(SDL_GetKeyFromName(std::string(name).c_str()));
+}
+
 namespace screen {
 
 Size frameSize() { return frame; }

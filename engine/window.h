@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/geometry.h"
+#include "engine/keys.h"
 
 #include <functional>
 #include <memory>
@@ -49,5 +50,8 @@ private:
     std::unique_ptr<Renderer> renderer_;
     bool typing_ = false, away_ = false;
 };
+
+// "escape", "enter", "up", "a", "f5"; None for any other name.
+Key keyNamed(std::string_view name);
 
 } // namespace engine

@@ -6,7 +6,7 @@
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas
 //   type=Field=text     writes into a text field
-//   key=escape          presses a key: escape, enter
+//   key=escape          presses a key: escape, enter, up, a, f5 ...
 //   drag=640,200,640,500
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet
 //   picture=file.png
@@ -67,12 +67,13 @@ public:
     {
         game_.serve(0);
         clock_.advance(stepTime);
+        director().waitForOthers(); // loading takes no steps
         const auto before = std::chrono::steady_clock::now();
         director().step();
         const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count();
         computed_ += took;
         longest_ = std::max(longest_, took);
-        std::this_thread::sleep_for(std::chrono::microseconds(300)); // other threads load and send
+        std::this_thread::sleep_for(std::chrono::microseconds(300)); // the connection's thread sends
     }
     void wait(double seconds)
     {
@@ -178,11 +179,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         screens::push(with);
         return walk.until(with);
     } else if (what == "picture") {
-        // What is still being loaded belongs on it.
-        std::this_thread::sleep_for(std::chrono::milliseconds(200));
-        walk.step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        walk.wait(0.3);
+        walk.wait(0.3); // what has just been loaded fades in
         window.draw();
         return screen::writePng(screen::capture(), std::string(with));
     } else if (what == "film") {
@@ -229,7 +226,9 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
     else if (what == "time")
         walk.tellTime(with);
     else if (what == "key") {
-        const Key key = with == "enter" ? Key::Enter : Key::Escape;
+        const Key key = keyNamed(with);
+        if (key == Key::None)
+            return false;
         director().key(key, true);
         director().key(key, false);
         walk.step();
