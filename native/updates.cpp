@@ -4,11 +4,13 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/number.h"
 
 #include <sodium.h>
 
 #include <cctype>
 #include <filesystem>
+#include <fstream>
 #include <set>
 
 namespace native {
@@ -21,6 +23,8 @@ constexpr double largest = 512 << 20, slowest = 20e3; // bytes, and bytes a seco
 std::string current(const std::string& folder) { return folder + "download/"; }
 std::string coming(const std::string& folder) { return folder + "download.new/"; }
 std::string former(const std::string& folder) { return folder + "download.old/"; }
+// The highest version that was ever installed; it outlives what was installed.
+std::string highest(const std::string& folder) { return folder + "download.version"; }
 
 // A file may be called anything; an address may not.
 std::string inAddress(std::string_view path)
@@ -59,6 +63,24 @@ std::string digestOf(std::string_view content)
     crypto_hash_sha256(reinterpret_cast<unsigned char*>(digest.data()), reinterpret_cast<const unsigned char*>(content.data()), content.size());
     return hexadecimal(digest);
 }
+
+namespace {
+
+// Piece by piece: a file may be larger than what there is of memory. "" where it cannot be read.
+std::string digestOfFile(const std::string& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> piece(1 << 20);
+    crypto_hash_sha256_state state;
+    crypto_hash_sha256_init(&state);
+    while (file.read(piece.data(), static_cast<std::streamsize>(piece.size())) || file.gcount() > 0)
+        crypto_hash_sha256_update(&state, reinterpret_cast<const unsigned char*>(piece.data()), static_cast<unsigned long long>(file.gcount()));
+    std::string digest(crypto_hash_sha256_BYTES, '\0');
+    crypto_hash_sha256_final(&state, reinterpret_cast<unsigned char*>(digest.data()));
+    return file.eof() ? hexadecimal(digest) : "";
+}
+
+} // namespace
 
 std::string sealOf(std::string_view text, std::string_view key)
 {
@@ -108,7 +130,7 @@ void Updates::fail(Fault fault, std::string_view why)
     state_ = State::Failed;
 }
 
-double Updates::speed() const { return fetched_ / std::max(0.1, base::clock::monotonic() - began_); }
+double Updates::speed() const { return fetched() / std::max(0.1, base::clock::monotonic() - began_); }
 
 // --- what is new ---
 
@@ -146,6 +168,12 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
     if (!signedBy(settings_.key, signature, text))
         return fail(Fault::Forged, "the signature does not fit");
     const base::Value offered = base::readJson(text, "the index of an update");
+    if (const double known = base::parseNumber(base::readFile(highest(settings_.folder)).value_or("")).value_or(0); offered["version"].number() < known) {
+        base::logWarning("update: version %s is offered, and %s was installed before", offered["version"], known);
+        offer_ = offered;
+        state_ = State::NothingNew;
+        return;
+    }
     for (const auto& [path, file] : offered["files"].fields()) {
         if (!base::staysInside(path.view()))
             return fail(Fault::Forged, "a file is named outside its folder");
@@ -167,8 +195,7 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
 
 bool Updates::has(const std::string& folder, const File& file) const
 {
-    const auto content = base::readFile(folder + file.path);
-    return content && digestOf(*content) == file.digest;
+    return digestOfFile(folder + file.path) == file.digest;
 }
 
 std::vector<std::string> Updates::strangers(const std::string& folder) const
@@ -234,14 +261,14 @@ void Updates::take(const File& file, const WebReply& reply)
 void Updates::install()
 {
     const std::string from = current(settings_.folder), to = coming(settings_.folder);
+    std::error_code error;
     for (const File& file : all_) {
         if (has(to, file))
             continue;
-        const auto content = base::readFile(from + file.path);
-        if (!content || !base::writeFile(to + file.path, *content))
+        std::filesystem::create_directories(std::filesystem::path(to + file.path).parent_path(), error);
+        if (!std::filesystem::copy_file(from + file.path, to + file.path, std::filesystem::copy_options::overwrite_existing, error))
             return fail(Fault::Unwritable, file.path + " cannot be kept");
     }
-    std::error_code error;
     for (const std::string& path : strangers(to)) // of an update that was never finished
         if (!std::filesystem::remove(to + path, error))
             return fail(Fault::Unwritable, path + " cannot be removed");
@@ -254,6 +281,8 @@ void Updates::install()
     restore(settings_.folder);
     if (error)
         return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());
+    if (const base::Value version = offer_["version"]; version.number() > 0)
+        base::writeFile(highest(settings_.folder), version.shown());
     state_ = State::Installed;
 }
 

@@ -2,13 +2,14 @@
 //
 // The update service offers index.json, {"version", "files": {path: {"size", "digest"}}}, with a
 // signature beside it, and the files. Nothing is installed unless the signature and every digest
-// fit; then all of it is, at once, and what is no longer offered goes. What has been fetched is kept
-// over a break.
+// fit; then all of it is, at once, and what is no longer offered goes. An offer with a lower version
+// than one that was installed counts for nothing. What has been fetched is kept over a break.
 #pragma once
 
 #include "base/value.h"
 #include "native/web.h"
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -33,7 +34,7 @@ public:
     State state() const { return state_; }
     int files() const { return static_cast<int>(wanted_.size()); }
     double bytes() const { return bytes_; }     // of all that is wanted
-    double fetched() const { return fetched_; }
+    double fetched() const { return std::min(bytes_, fetched_ + static_cast<double>(web_.arriving())); }
     double speed() const;                       // bytes a second
     const base::Value& offer() const { return offer_; } // the signed index; missing before it came
 

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -20,6 +21,7 @@ struct Request {
     Web::Limits limits;
     Web::Done done;
     WebReply reply;
+    std::atomic<std::size_t>& arriving;
 };
 
 std::size_t take(char* bytes, std::size_t size, std::size_t count, void* to)
@@ -30,6 +32,7 @@ std::size_t take(char* bytes, std::size_t size, std::size_t count, void* to)
         return 0;
     }
     request.reply.body.append(bytes, size * count);
+    request.arriving += size * count;
     return size * count;
 }
 
@@ -61,6 +64,7 @@ struct Web::Shared {
     std::deque<std::unique_ptr<Request>> asked, answered;
     std::size_t open = 0;
     bool ending = false;
+    std::atomic<std::size_t> arriving = 0;
     std::thread thread;
 
     void run();
@@ -88,7 +92,7 @@ Web::~Web()
 void Web::get(std::string url, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}}));
+    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), {}, false, limits, std::move(done), {}, shared_->arriving}));
     ++shared_->open;
     curl_multi_wakeup(shared_->multi);
 }
@@ -96,7 +100,7 @@ void Web::get(std::string url, Done done, Limits limits)
 void Web::post(std::string url, std::string body, Done done, Limits limits)
 {
     const std::lock_guard lock(shared_->mutex);
-    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}}));
+    shared_->asked.push_back(std::make_unique<Request>(Request{std::move(url), std::move(body), true, limits, std::move(done), {}, shared_->arriving}));
     ++shared_->open;
     curl_multi_wakeup(shared_->multi);
 }
@@ -150,6 +154,7 @@ void Web::deliver()
         shared_->open -= answered.size();
     }
     for (const auto& request : answered) {
+        shared_->arriving -= request->reply.body.size();
         try {
             if (request->done)
                 request->done(request->reply);
@@ -158,6 +163,8 @@ void Web::deliver()
         }
     }
 }
+
+std::size_t Web::arriving() const { return shared_->arriving; }
 
 bool Web::busy() const
 {

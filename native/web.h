@@ -34,6 +34,7 @@ public:
     void post(std::string url, std::string body, Done done, Limits limits);
     void deliver();
     bool busy() const;
+    std::size_t arriving() const; // bytes of answers that are not handed over yet
 
 private:
     struct Shared;

@@ -144,6 +144,25 @@ TEST(ContentUpdates, goOnAfterABreakAndDropWhatIsWithdrawn)
     EXPECT_EQ(service.bring(updates), Updates::State::NothingNew);
 }
 
+// Whoever keeps an old index and its signature must not bring back what was mended.
+TEST(ContentUpdates, neverGoBack)
+{
+    LogCapture log;
+    Folder folder;
+    Service service;
+    Updates updates({{service.address()}, service.key, folder.path});
+    const auto offered = [&](int version, const char* content) {
+        service.offer({{"res/a", content}}, Value::record({{"version", version}}));
+        return service.bring(updates);
+    };
+    EXPECT_EQ(offered(5, "five"), Updates::State::Installed);
+    EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
+    Updates::clean(folder.path);
+    EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
+    EXPECT_EQ(offered(6, "six"), Updates::State::Installed);
+    EXPECT_EQ(folder.content("res/a"), "six");
+}
+
 // --- as the player sees it ---
 
 struct UpdateScreen : World {
