@@ -622,9 +622,32 @@ Ref<Widget> loadLayout(std::string_view name)
     return root;
 }
 
+namespace {
+
+std::map<std::string, Ref<Widget>, std::less<>>& models()
+{
+    static std::map<std::string, Ref<Widget>, std::less<>> made;
+    return made;
+}
+
+} // namespace
+
+Ref<Widget> copyLayout(std::string_view name)
+{
+    auto found = models().find(name);
+    if (found == models().end())
+        found = models().emplace(name, loadLayout(name)).first;
+    const Ref<Node> copy = found->second->clone();
+    return Ref<Widget>(dynamic_cast<Widget*>(copy.get()));
+}
+
 bool layoutExists(std::string_view name) { return files::exists(fileOf(name)); }
 
-void forgetLayouts() { known().clear(); }
+void forgetLayouts()
+{
+    known().clear();
+    models().clear();
+}
 
 void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value&)> make, std::initializer_list<std::string_view> fields)
 {

@@ -8,6 +8,8 @@ namespace engine {
 // "ui_common/n_arrow.csb" and "ui_common/n_arrow.json" both mean layout/ui_common/n_arrow.json.
 // A missing or broken file is named in the log and gives a marked box, so callers go on.
 Ref<Widget> loadLayout(std::string_view name);
+// The same as a copy of one that was made before, ten times as fast: for rows and other small things.
+Ref<Widget> copyLayout(std::string_view name);
 bool layoutExists(std::string_view name);
 // A tree from a record, as it stands in a layout file; `source` is for log lines.
 Ref<Widget> makeLayout(const Value& description, std::string_view source);

@@ -45,6 +45,7 @@ public:
     // They are found from then on, also after they were let go.
     virtual void addAtlas(std::string_view name) = 0;
     virtual void releaseUnused() = 0; // lets go of pictures that nobody holds
+    virtual void forget() = 0; // files may have changed: they are read again, and whoever holds an old picture keeps it
     virtual void report() const = 0;  // into the log: what is held
 };
 

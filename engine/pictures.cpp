@@ -258,6 +258,12 @@ public:
         takeBack();
     }
 
+    void forget() override
+    {
+        known_.clear();
+        takeBack();
+    }
+
     void report() const override
     {
         for (const auto& [key, picture] : known_)

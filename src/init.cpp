@@ -21,6 +21,8 @@
 #include "tools/soundfunc.h"
 
 #include "engine/director.h"
+#include "engine/layout.h"
+#include "engine/picture.h"
 
 namespace {
 
@@ -44,6 +46,10 @@ void setUpGame()
 
 void initGame()
 {
+    // What the update's own screens have used may have been replaced by it.
+    forgetLayouts();
+    pictures().forget();
+    Skeleton::clearCache();
     setUpGame();
     director().replace(make<loadcfgScene>());
 }

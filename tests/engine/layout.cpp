@@ -1,10 +1,16 @@
+#include "base/file.h"
+#include "base/format.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "engine/director.h"
+#include "engine/files.h"
 #include "engine/layout.h"
 #include "engine/scroll.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace engine;
 
@@ -131,4 +137,21 @@ TEST(LayoutTest, NodesMoveByThemselves)
     EXPECT_EQ(calls, 0);
     EXPECT_FALSE(light.acting());
     director().clear();
+}
+
+TEST(LayoutTest, FilesAreReadAgainAfterAnUpdate)
+{
+    const std::string folder = testing::TempDir() + "layouts" + std::to_string(::getpid());
+    files::setSearchPaths({folder});
+    const auto text = [&](const char* written) {
+        base::writeFile(folder + "/layout/row.json", base::format(R"({"children": {"Text": {"text": "%s"}}})", written));
+        return child<Label>(*copyLayout("row"), "Text").text() + child<Label>(*loadLayout("row"), "Text").text();
+    };
+    EXPECT_EQ(text("old"), "oldold");
+    EXPECT_EQ(text("new"), "oldold");
+    forgetLayouts();
+    EXPECT_EQ(text("new"), "newnew");
+    forgetLayouts();
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
 }

@@ -135,17 +135,6 @@ void baseMessageBox::close(std::function<void()> done)
 
 // --- widgets ---
 
-Ref<Widget> widgetLayout(std::string_view layout)
-{
-    // Copying a tree is ten times as fast as making it from its file.
-    static std::map<std::string, Ref<Widget>, std::less<>> models;
-    auto found = models.find(layout);
-    if (found == models.end())
-        found = models.emplace(layout, loadLayout(layout)).first;
-    const Ref<Node> copy = found->second->clone();
-    return Ref<Widget>(dynamic_cast<Widget*>(copy.get()));
-}
-
 baseInheritWidget::baseInheritWidget(const Ref<Widget>& root) : rootLayout_(root)
 {
     root->detach();

@@ -12,6 +12,7 @@
 #include "house.h"
 
 #include "engine/controls.h"
+#include "engine/layout.h"
 
 // A panel lies in the band of the screen that is played in, hidden until it is shown.
 class baseUI : public Node {
@@ -87,7 +88,7 @@ public:
     template <class T = Node> T& getChildByName(std::string_view name) const { return child<T>(node(), name); }
 };
 
-Ref<Widget> widgetLayout(std::string_view layout); // a fresh copy; the file is read once
+inline Ref<Widget> widgetLayout(std::string_view layout) { return copyLayout(layout); }
 
 template <class T, class... Args> T& binding(Node& node, Args&&... args)
 {
