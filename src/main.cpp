@@ -3,7 +3,7 @@
 //   client --services <file>   in a window; the file is the local server's
 //   client --platform android  as on a phone, with a stand-in for its channel
 //   client --platform ios --channel "login=cancel pay=never"  and with one that behaves like this
-//   client --developer         with versions and the server's time on each screen
+//   client --developer         with versions and the server's time on each screen, and up and down for its pace
 //   client --headless --steps 300 --picture last.png
 //                              without a display, as fast as it can, and a picture of the end
 

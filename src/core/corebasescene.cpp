@@ -2,6 +2,7 @@
 
 #include "core/config.h"
 #include "data/cfgloader.h"
+#include "data/gamesetting.h"
 
 #include "engine/layout.h"
 #include "engine/picture.h"
@@ -71,6 +72,8 @@ coreBaseScene::coreBaseScene(std::string_view layout)
 
 void coreBaseScene::developersKey(Key key, bool pressed)
 {
+    if (!MY_SHOW_SVN_VERSION && key != Key::Escape && key != Key::Back)
+        return;
     switch (key) {
     case Key::Up:
     case Key::W: return pressed ? director().setTimeScale(director().timeScale() * 2) : void();

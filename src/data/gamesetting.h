@@ -16,7 +16,7 @@ constexpr bool IS_KEEP_ONE_BUFF_EFFECT = false;
 constexpr int MAX_AUDIOINSTANCES = 64;
 constexpr bool BOSS_ALWAYS_TALK = false;       // else each boss speaks once
 inline bool BATTLE_CALC_MODE = false;          // guild wars are computed at once
-inline bool MY_SHOW_SVN_VERSION = false;       // version labels on every screen
+inline bool MY_SHOW_SVN_VERSION = false;       // for developers: version labels on every screen, and keys that change its pace
 inline bool PRINT_DEBUG = false;               // the log tells everything that is no error
 inline bool PRINT_NET_LOG = false;             // each packet's command and result
 

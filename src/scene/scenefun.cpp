@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "data/gameconfigdata.h"
+#include "data/gamesetting.h"
 #include "data/globaldefine.h"
 #include "net/gnet.h"
 #include "scene/base/basescene.h"
@@ -168,6 +169,8 @@ void SceneFun::keyPressed(Key key)
     if (baseScene* scene = current(); scene && !gNet.isLock())
         scene->onKeyPressed(key);
     const bool desktop = native::platform() == "windows";
+    if (!MY_SHOW_SVN_VERSION && (key == Key::Up || key == Key::Down))
+        return; // the pace is for developers to change
     switch (key) {
     case Key::Up:
         if (director().timeScale() * 2 > PLUS_SPEED)

@@ -1,6 +1,7 @@
 #include "tests/src/world.h"
 
 #include "common/richtext.h"
+#include "data/gamesetting.h"
 #include "core/corebasescene.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
@@ -143,10 +144,14 @@ TEST_F(Core, coreScreensBeginAtTheUsualPace)
 {
     director().replace(make<coreBaseScene>());
     step();
-    for (int times = 0; times < 3; ++times)
-        director().key(Key::Up, true);
-    step();
-    EXPECT_EQ(director().timeScale(), 8);
+    for (const bool developer : {false, true}) {
+        MY_SHOW_SVN_VERSION = developer;
+        for (int times = 0; times < 3; ++times)
+            director().key(Key::Up, true);
+        step();
+        EXPECT_EQ(director().timeScale(), developer ? 8 : 1);
+    }
+    MY_SHOW_SVN_VERSION = false;
     make<coreBaseScene>();
     EXPECT_EQ(director().timeScale(), 1);
 }
