@@ -1,0 +1,37 @@
+#include "tests/src/battle/arena.h"
+
+namespace {
+
+struct Fights : Arena {
+    // Who has lost how much, and where they stand, after so many seconds.
+    std::string outcome(std::uint64_t seed, double seconds)
+    {
+        begin(make<BattleBase>(map, "", type));
+        battle::random.reseed(seed);
+        for (int i = 0; i < 4; ++i) {
+            join(RED, 31004 + 3 * i, {480 - 80.0 * i, 300 + 40.0 * i}, 10001);
+            join(BLUE, 31005 + 3 * i, {900 + 80.0 * i, 300 + 40.0 * i}, 10001);
+        }
+        battle().mainRole = battle().redTeamList.front();
+        battle().setState(GAME_STATE::FIGHT);
+        battle().activeTeam(RED);
+        battle().activeTeam(BLUE);
+        steps(static_cast<int>(seconds / stepTime));
+        std::string told;
+        for (const int team : {RED, BLUE})
+            for (const Ref<roleBase>& one : battle().getTeamList(team))
+                told += format("%d: %.3f at %.3f, ", one->id, one->hp, one->x());
+        return told;
+    }
+};
+
+TEST_F(Fights, comeOutAlikeWithAndWithoutPictures)
+{
+    const std::string unseen = outcome(7, 20);
+    EXPECT_EQ(outcome(7, 20), unseen);
+    EXPECT_NE(outcome(8, 20), unseen);
+    battle::pictures = true;
+    EXPECT_EQ(outcome(7, 20), unseen);
+}
+
+} // namespace
