@@ -1,18 +1,27 @@
 #include "rules/dungeon.h"
 
-#include "common/userdata.h"
-#include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
-#include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "base/format.h"
+#include "base/log.h"
 
 #include <map>
+
+using base::format;
 
 namespace dungeon {
 
 namespace {
 
-constexpr int mapSlots = 16, missionSlots = 15;
+constexpr int mapSlots = 16, missionSlots = 15, mostStars = 3, onceOnly = 1; // the last is a stage's type
+enum Type : int { NORMAL = 1, HERO, DIFFCULT };                              // of dungeons
+enum System : int { HeroDungeon = 12, EliteDungeon = 48 };                   // rows of `systemFunction`
+enum Class : int { Warrior = 400, Thief = 500 };
+
+const Traveller* current = nullptr;
+
+// The player's own records may be replaced at any time, so they are looked up anew.
+Traveller who() { return current ? *current : player(); }
+Value cfg(std::string_view table) { return who().table(table); }
+Value cfg(std::string_view table, const Value& id) { return cfg(table)[id]; }
 
 struct Entry {
     Id id, chapter, map, next;
@@ -69,21 +78,24 @@ const Entry* mapEntry(Id map)
     return found == known.maps.end() ? nullptr : &found->second;
 }
 
-Value missionRecord(Id mission) { return mission == 0 ? Value() : sMission.getItemByKey(mission); }
-Value mapRecord(Id map) { return map == 0 ? Value() : sMissionMap.getItemByKey(map); }
+Value missionRecord(Id mission) { return mission == 0 ? Value() : who().missions[mission]; }
+Value mapRecord(Id map) { return map == 0 ? Value() : who().maps[map]; }
 std::int64_t missionType(Id mission) { return cfg("mission", mission)["type"].integer(); }
 
 } // namespace
+
+About::About(Traveller traveller) : who_(std::move(traveller)), before_(std::exchange(current, &who_)) {}
+About::~About() { current = before_; }
 
 int getTypeByMissionId(Id mission)
 {
     if (cfg("mission", mission).isRecord()) {
         if (mission < 500000)
-            return DUNGEON_TYPE::NORMAL;
+            return Type::NORMAL;
         if (mission > 500000 && mission < 5000000)
-            return DUNGEON_TYPE::HERO;
+            return Type::HERO;
         if (mission >= 5000000)
-            return DUNGEON_TYPE::DIFFCULT;
+            return Type::DIFFCULT;
     }
     throw DungeonError(format("%d mission id is error ", mission));
 }
@@ -92,11 +104,11 @@ int getTypeByMapId(Id map)
 {
     if (cfg("chapterMap", map).isRecord()) {
         if (map < 2000)
-            return DUNGEON_TYPE::NORMAL;
+            return Type::NORMAL;
         if (map > 2000 && map < 500000)
-            return DUNGEON_TYPE::HERO;
+            return Type::HERO;
         if (map >= 500000)
-            return DUNGEON_TYPE::DIFFCULT;
+            return Type::DIFFCULT;
     }
     throw DungeonError(format("%d map id is error ", map));
 }
@@ -104,7 +116,7 @@ int getTypeByMapId(Id map)
 std::string getDungeionTypeNameByMapId(Id map)
 {
     const int type = getTypeByMapId(map);
-    return type == DUNGEON_TYPE::NORMAL ? "普通" : type == DUNGEON_TYPE::HERO ? "英雄" : type == DUNGEON_TYPE::DIFFCULT ? "精英" : "其他";
+    return type == Type::NORMAL ? "普通" : type == Type::HERO ? "英雄" : type == Type::DIFFCULT ? "精英" : "其他";
 }
 
 Id getMapIdByMissionId(Id mission)
@@ -137,7 +149,7 @@ bool isMapEnd(Id mission)
     const Entry* entry = missionEntry(mission);
     return entry && entry->next == 0;
 }
-bool isOnlyOneTime(Id mission) { return missionType(mission) == gCon.missionType_Normal; }
+bool isOnlyOneTime(Id mission) { return missionType(mission) == onceOnly; }
 
 // --- where the player is ---
 
@@ -148,7 +160,7 @@ Id getCurrChapterIdByType(int type)
         if (chapter["type"].integer() == type)
             inOrder.emplace(chapter["index"].integer(), chapter["id"].id());
     Id current = 0;
-    for (int place = 1; inOrder.contains(place) && !sChapter.getItemByKey(inOrder[place]).missing(); ++place)
+    for (int place = 1; inOrder.contains(place) && !who().chapters[inOrder[place]].missing(); ++place)
         current = inOrder[place];
     return current;
 }
@@ -189,7 +201,7 @@ MapOpenState getMapState(Id map)
     MapOpenState state;
     state.isCompletPreMap = first == 0 || mapRecord(first).missing() || cleared(first);
     state.isCompletLastMap = second == 0 || cleared(second);
-    state.isEnoughLevel = row["unLockLevel"].integer() <= gPLAYER.getRoleLevel();
+    state.isEnoughLevel = row["unLockLevel"].integer() <= who().level;
     state.isOpen = state.isCompletPreMap && state.isCompletLastMap && state.isEnoughLevel;
     return state;
 }
@@ -212,7 +224,7 @@ Id getNextMissionIdByMissionId(Id mission)
 Id getCanFightMissionIdByMissionId(Id mission)
 {
     Id next = getNextMissionIdByMissionId(mission);
-    while (next != 0 && isOnlyOneTime(next) && missionRecord(next)["getStarNum"].integer() == gCon.dungeonStar_NUMBER)
+    while (next != 0 && isOnlyOneTime(next) && missionRecord(next)["getStarNum"].integer() == mostStars)
         next = getNextMissionIdByMissionId(next);
     return next;
 }
@@ -221,19 +233,25 @@ Id getCanFightMissionIdByMissionId(Id mission)
 
 namespace {
 
-void addOnce(const ServerList& list, Id id, const Value& record)
+void addOnce(const Value& list, Id id, const Value& record)
 {
-    if (list.getItemByKey(id).missing())
-        list.insertItemForKey(std::to_string(id), record);
+    if (list[id].missing())
+        list.set(std::to_string(id), record);
+}
+
+bool mayEnter(System system)
+{
+    const Value row = cfg("systemFunction", system);
+    return row.isRecord() && who().level >= row["clickLevel"].integer();
 }
 
 } // namespace
 
-void openChapter(Id chapter) { addOnce(sChapter, chapter, Value::record({{"id", chapter}})); }
-void openMap(Id map) { addOnce(sMissionMap, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
+void openChapter(Id chapter) { addOnce(who().chapters, chapter, Value::record({{"id", chapter}})); }
+void openMap(Id map) { addOnce(who().maps, map, Value::record({{"id", map}, {"tongGuan", 0}, {"isGetRewards", 0}})); }
 void openMission(Id mission)
 {
-    addOnce(sMission, mission,
+    addOnce(who().missions, mission,
         Value::record({{"id", mission}, {"count", 0}, {"getStarNum", 0}, {"baoXiang", 0}, {"boss", 0}, {"VipBuyBossCount", 0}}));
 }
 
@@ -262,15 +280,15 @@ void openFirstDungeon(int type)
 
 void tryOpenFirstDungeon()
 {
-    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HERO_DUNGION))
-        openFirstDungeon(DUNGEON_TYPE::HERO);
-    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::DIFFCULT_DUNGION))
-        openFirstDungeon(DUNGEON_TYPE::DIFFCULT);
+    if (mayEnter(HeroDungeon))
+        openFirstDungeon(Type::HERO);
+    if (mayEnter(EliteDungeon))
+        openFirstDungeon(Type::DIFFCULT);
 }
 
 void tryOpenNeedDungeon()
 {
-    for (const int type : {DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT, DUNGEON_TYPE::NORMAL})
+    for (const int type : {Type::HERO, Type::DIFFCULT, Type::NORMAL})
         if (const Id map = getCurrMapIdByType(type); map != 0)
             if (const Id next = getNextMapIdByMapId(map); next != 0)
                 openMapFirstMission(next);
@@ -283,10 +301,10 @@ namespace {
 // The first stages have a variant for each class.
 Id storedAs(Id mission)
 {
-    const auto role = gPLAYER.getRoleID();
-    if (role == PROFESSION::WARRIOR && (mission == 9101 || mission == 9102))
+    const auto role = who().roleType;
+    if (role == Warrior && (mission == 9101 || mission == 9102))
         return mission + 1000;
-    return role == PROFESSION::THIEF && mission == 9202 ? 10102 : mission;
+    return role == Thief && mission == 9202 ? 10102 : mission;
 }
 
 } // namespace
@@ -302,12 +320,12 @@ void setPveDungeonBattleReturn(Id fought, int stars)
     const Id mission = storedAs(fought);
     const Value record = missionRecord(mission);
     if (!record.isRecord())
-        return logError("stage %d was won, and is not open", mission);
+        return base::logError("stage %d was won, and is not open", mission);
     if (stars > 0) {
-        const Value runs = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
+        const Value runs = who().runs;
         record.add("count", 1);
         runs.add("ShuaXinCount", -1);
-        if (getTypeByMissionId(mission) == DUNGEON_TYPE::DIFFCULT)
+        if (getTypeByMissionId(mission) == Type::DIFFCULT)
             runs.add("JingYingCount", -1);
         if (const Id next = getNextMissionIdByMissionId(mission); next != 0)
             openDungeonByMissionId(next);
@@ -322,7 +340,8 @@ void setPveDungeonBattleReturn(Id fought, int stars)
     }
     if (before == 0 && stars > 0) {
         tryOpenNeedDungeon();
-        gTime.registerEvent("newMissionOpen", "pveDungeonScene");
+        if (const auto told = who().cleared)
+            told();
     }
     setMissionStar(mission, stars);
 }
@@ -351,7 +370,7 @@ int getMissionMapStarMax(Id map)
 {
     int stars = 0;
     for (const Id mission : missionsOf(map))
-        stars += isOnlyOneTime(mission) ? 0 : gCon.dungeonStar_NUMBER;
+        stars += isOnlyOneTime(mission) ? 0 : mostStars;
     return stars;
 }
 

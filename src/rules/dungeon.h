@@ -1,11 +1,13 @@
-// How far the player has come in the three dungeons, each a chain of chapters, maps and stages,
-// and what a won battle opens. The server owns all this; the client does the same at once, so that
-// screens need not wait.
+// How far somebody has come in the three dungeons, each a chain of chapters, maps and stages, and
+// what a won battle opens. The server owns all this; the client does the same at once, so that
+// screens need not wait. Both use this file: the client for its player, the server for whoever asks.
 #pragma once
 
-#include "house.h"
+#include "base/value.h"
 
+#include <functional>
 #include <stdexcept>
+#include <string>
 
 struct DungeonError : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -13,7 +15,30 @@ struct DungeonError : std::runtime_error {
 
 namespace dungeon {
 
+using base::Value;
 using Id = std::int64_t; // 0 for none
+
+struct Traveller {
+    std::function<Value(std::string_view)> table; // by its name
+    Value chapters, maps, missions;               // their records, by id
+    Value runs;                                   // what is left: ShuaXinCount, JingYingCount
+    std::int64_t level = 1, roleType = 0;
+    std::function<void()> cleared = {};           // a stage, for the first time
+};
+// Whom the functions below are about when nobody says otherwise.
+inline std::function<Traveller()> player = [] { return Traveller{.table = [](std::string_view) { return Value(); }}; };
+// Until it goes, they are about this one.
+class About {
+public:
+    explicit About(Traveller who);
+    ~About();
+    About(const About&) = delete;
+    About& operator=(const About&) = delete;
+
+private:
+    Traveller who_;
+    const Traveller* before_;
+};
 
 int getTypeByMissionId(Id mission); // DUNGEON_TYPE; throws for what is in no dungeon
 int getTypeByMapId(Id map);

@@ -1,12 +1,15 @@
 #include "rules/rules.h"
 
 #include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/roleattribute.h"
 #include "rules/task.h"
 #include "rules/vip.h"
+#include "timeupdate/timeupdate.h"
 
 namespace {
 
@@ -17,10 +20,18 @@ struct Attributes : RoleAttributes {
 
 RefreshTree dots;
 
+dungeon::Traveller player()
+{
+    return {.table = [](std::string_view name) { return cfg(name); }, .chapters = sChapter.value(), .maps = sMissionMap.value(), .missions = sMission.value(),
+        .runs = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"), .level = gPLAYER.getRoleLevel(), .roleType = gPLAYER.getRoleID(),
+        .cleared = [] { gTime.registerEvent("newMissionOpen", "pveDungeonScene"); }};
+}
+
 } // namespace
 
 void registerRules()
 {
+    dungeon::player = player;
     gFun.task = &gTask;
     gFun.vip = &gVip;
     gFun.attributes = &attributes;
