@@ -281,7 +281,7 @@ std::int64_t Player::levelOf(double exp, const char* column) const
     return level;
 }
 
-void Player::addExp(double amount)
+void Player::addExp(double amount, bool told)
 {
     const auto before = level();
     const double exp = role().add("Exp", amount);
@@ -294,7 +294,8 @@ void Player::addExp(double amount)
         if (const double digs = row["gainKaoguCount"].number(); digs > 0)
             push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", buff().needRecord("KaoGu").add("Count", digs)}}));
     }
-    push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
+    if (told)
+        push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));
     if (after > before)
         did(Deed::ReachLevel, after - before, after);
 }

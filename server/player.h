@@ -108,7 +108,7 @@ public:
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }
-    void addExp(double amount);                           // of the main role
+    void addExp(double amount, bool told = true);         // of the main role; untold when the client adds it itself
     void addHeroExp(std::string_view uid, double amount); // never above the main role's level
     Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
     Value addHero(std::int64_t roleId);                   // its record; shards in place of one who is there already

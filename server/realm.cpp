@@ -144,10 +144,10 @@ Player* Realm::find(std::int64_t userId)
     return nullptr;
 }
 
-void Realm::tellAll(Command command, const Value& fields)
+void Realm::tellAll(Command command, const Value& fields, const Player* except)
 {
     for (Player* player : there_)
-        if (player->record.isRecord())
+        if (player != except && player->record.isRecord())
             player->push(command, fields.clone());
 }
 

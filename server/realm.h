@@ -36,7 +36,7 @@ public:
 
     // Somebody's role, whether it is being played or not; null for none. Valid for the request in hand.
     Player* find(std::int64_t userId);
-    void tellAll(Command command, const Value& fields);
+    void tellAll(Command command, const Value& fields, const Player* except = nullptr);
     // What belongs to nobody alone, such as the guilds: a record of this name.
     Value shared(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
 

@@ -48,7 +48,7 @@ Value freshDataBuff(Player& player)
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
         {"KaoGu", Value::record({{"Count", 10}, {"BuyCount", 0}, {"QiYu", 0}, {"LastSurpriseId", 0}, {"SurpriseCount", 0}, {"LastTime", now}, {"TotalCount", 0}})},
         {"KaoGuSuiPian", 0}, {"ShengWuSuiPian", 0}, {"HuanJing", Value::record({{"id", Value::list()}, {"TiaoZhanCount", Value::list()}, {"ShuaXinCount", 0}})},
-        {"LongMianShenDian", Value::record({{"CurrLayer", 1}, {"MaxLayer", 0}, {"SkillBuff", Value::list()}, {"TiaoZhanCount", 0}, {"TiaoZhanBuyCount", 0},
+        {"LongMianShenDian", Value::record({{"CurrLayer", 0}, {"MaxLayer", 0}, {"SkillBuff", Value::list()}, {"TiaoZhanCount", 0}, {"TiaoZhanBuyCount", 0},
                                  {"ZhanDouFlag", ""}, {"SaoDangTime", 0}, {"ChongZhiCount", 1}, {"ChongZhiBuyCount", 0}})},
         {"LongBi", 0}, {"JunXu", shop(player)}, {"LMSDShop", shop(player)}, {"WuQiShop", shop(player)}, {"heiShi", shop(player)},
         {"GongHui", Value::record({{"id", 0}, {"RequestList", Value::record()}, {"LastQuitTime", 0}, {"TiaoZhanCount", 0}, {"BuyTiaoZhanCount", 0},

@@ -296,9 +296,6 @@ void tryOpenNeedDungeon()
 
 // --- a won battle ---
 
-namespace {
-
-// The first stages have a variant for each class.
 Id storedAs(Id mission)
 {
     const auto role = who().roleType;
@@ -306,8 +303,6 @@ Id storedAs(Id mission)
         return mission + 1000;
     return role == Thief && mission == 9202 ? 10102 : mission;
 }
-
-} // namespace
 
 void setMissionStar(Id mission, int stars)
 {

@@ -1,0 +1,311 @@
+#include "server/commands.h"
+#include "server/fights.h"
+
+#include "base/json.h"
+#include "rules/dungeon.h"
+#include "rules/killtasks.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Fights on stages: the campaign, trials, the dreamland, and what tasks ask for.
+
+namespace server {
+
+namespace {
+
+constexpr int won = 1, mostStars = 3, mostChests = 4;
+enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
+
+dungeon::Traveller traveller(Player& player)
+{
+    const Value role = player.role();
+    return {.table = [&player](std::string_view name) { return player.tables(name); }, .chapters = role.needRecord("ChapterData"),
+        .maps = role.needRecord("MissionMapData"), .missions = role.needRecord("MissionData"), .runs = player.buff().needRecord("ShuaBen"),
+        .level = player.level(), .roleType = role["RoleType"].integer()};
+}
+
+Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
+
+// --- the kinds of fights: what they want before, and what a victory changes ---
+
+void beginStage(Player& player, const Value& fight)
+{
+    const dungeon::About about(traveller(player));
+    dungeon::tryOpenFirstDungeon(); // a new level may have opened them
+    dungeon::tryOpenNeedDungeon();
+    const auto stage = dungeon::storedAs(fight["missionId"].id());
+    const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
+    player.growBack();
+    const bool onlyOnce = dungeon::isOnlyOneTime(stage);
+    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (onlyOnce && known["getStarNum"].integer() > 0 && fight["taskId"].isNull())
+        || (!onlyOnce && known["count"].number() >= row["performNumMax"].number())
+        || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
+        refuse();
+}
+
+void winStage(Player& player, const Value& fight, const Value& reply)
+{
+    const dungeon::About about(traveller(player));
+    dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
+}
+
+// The stage that a task asks for may lie in no dungeon.
+void beginTask(Player& player, const Value& fight)
+{
+    const Value task = player.row(fight["taskType"].integer() == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
+    const auto stage = fight["missionId"].id();
+    if (task["shiJianDiTu"].id() != stage)
+        beginStage(player, fight);
+}
+void winTask(Player& player, const Value& fight, const Value& reply)
+{
+    if (player.role()["MissionData"][fight["missionId"].id()].isRecord())
+        winStage(player, fight, reply);
+}
+
+void beginDailyTask(Player& player, const Value& fight)
+{
+    const Value today = player.buff()["NewDaliyTask"];
+    if (today["id"].id() != fight["taskId"].id() || today["State"].integer() != 0 || player.row("newDaliyTask", fight["taskId"])["missionId"].id() != fight["missionId"].id())
+        refuse();
+}
+void winDailyTask(Player& player, const Value&, const Value&) { player.buff().needRecord("NewDaliyTask").set("State", 1); }
+
+// --- trials: five difficulties, each opened by three stars at the one before ---
+
+constexpr double trialStamina = 30;
+
+Value trialStars(Player& player, const Value& trial)
+{
+    const Value known = player.buff().needRecord("ShiLian").needRecord("MissionData").needRecord(trial.shown());
+    if (!known["Star"].isList())
+        known.set("Star", Value::list({0, 0, 0, 0, 0}));
+    return known["Star"];
+}
+
+void beginTrial(Player& player, const Value& fight)
+{
+    const Value row = player.row("Trial", fight["trial"]), stars = trialStars(player, fight["trial"]);
+    int difficulty = 1;
+    while (difficulty <= 5 && row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
+        ++difficulty;
+    const auto wants = [&](const char* column) { return row[base::format(column, difficulty)].integer(); };
+    if (difficulty > 5 || (difficulty > 1 && stars[difficulty - 2].integer() < mostStars) || player.level() < wants("mission%dLevel") || player.has(Stamina) < trialStamina)
+        refuse();
+    std::int64_t good = 0, starred = 0;
+    const auto count = [&](const Value& hero) {
+        const auto quality = hero["QualityLv"].integer(), needed = wants("mission%dqualityLv");
+        good += quality > needed || (quality == needed && hero["Stage"].integer() >= wants("mission%dstage"));
+        starred += hero["Star"].integer() >= wants("mission%dStar");
+    };
+    count(player.role());
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        count(hero);
+    if (good < wants("mission%dnumber") || starred < wants("mission%dStarnumber"))
+        refuse();
+    fight.set("difficulty", difficulty);
+}
+
+void winTrial(Player& player, const Value& fight, const Value& reply)
+{
+    const auto difficulty = fight["difficulty"].integer();
+    const Value stars = trialStars(player, fight["trial"]), row = player.tables("saodang", player.tables("Trial", fight["trial"])[base::format("diff%dstar%d", difficulty, reply["Star"].integer())]);
+    stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), reply["Star"].integer()));
+    player.quietly([&] { player.take(Stamina, trialStamina); });
+    for (int at = 1; at <= 20; ++at)
+        if (const Value id = row[base::format("prop%dID", at)]; id.id() != 0 && player.random.whole(1, 100) <= row[base::format("prop%drate", at)].integer())
+            reply["dropPropList"].push(thing(id, row[base::format("prop%dcount", at)].number(1)));
+    reply.set("ShiLianData", player.buff()["ShiLian"]);
+}
+
+// --- the dreamland: two levels are offered a day ---
+
+int offerOf(Player& player, const Value& level)
+{
+    const Value offers = player.buff()["HuanJing"]["id"];
+    for (std::size_t at = 0; at < offers.size(); ++at)
+        if (offers[at].id() == level.id())
+            return static_cast<int>(at);
+    return refuse(), 0;
+}
+
+void beginDream(Player& player, const Value& fight)
+{
+    const Value level = player.row("dreamland_level", fight["dream"]);
+    if (level["enemyid"].id() != fight["missionId"].id() || player.buff()["HuanJing"]["TiaoZhanCount"][offerOf(player, fight["dream"])].number() >= player.vip("dreamlandcount"))
+        refuse();
+}
+
+void winDream(Player& player, const Value& fight, const Value& reply)
+{
+    const Value level = player.tables("dreamland_level", fight["dream"]), dream = player.buff().needRecord("HuanJing"), used = dream.needList("TiaoZhanCount");
+    const int offer = offerOf(player, fight["dream"]);
+    while (static_cast<int>(used.size()) <= offer)
+        used.push(0);
+    used.set(offer, used[offer].number() + 1);
+    const std::string perfect = reply["Star"].integer() == mostStars ? "perfect" : "";
+    const auto reward = [&](const char* what) {
+        const auto amount = level[perfect + what + "num"].integer();
+        return thing(level["rewardid"], static_cast<double>(player.random.whole(amount, std::max(amount, level[perfect + what + "numfloatmax"].integer()))));
+    };
+    reply["dropPropList"].push(reward("drop"));
+    for (const Value& chest : reply["baoXiang"].items()) {
+        const Value inside = reward("chest");
+        chest.set("id", inside["id"]);
+        chest.set("count", inside["count"]);
+    }
+    reply.set("HuanJingData", dream);
+}
+
+struct Kind {
+    bool (*fits)(const Value& request);
+    void (*begin)(Player&, const Value& fight);
+    void (*win)(Player&, const Value& fight, const Value& reply);
+};
+constexpr Kind kinds[] = {
+    {[](const Value& request) { return request["huanJing"].id() != 0; }, beginDream, winDream},
+    {[](const Value& request) { return request["shiLian"].id() != 0; }, beginTrial, winTrial},
+    {[](const Value& request) { return request["taskType"].integer() == Daily; }, beginDailyTask, winDailyTask},
+    {[](const Value& request) { return request["taskType"].integer() != 0; }, beginTask, winTask},
+    {[](const Value&) { return true; }, beginStage, winStage},
+};
+
+// --- what the enemies carry ---
+
+Value dropPlan(Player& player, const Value& mission)
+{
+    constexpr double overKillShare = 0.05; // of the stage's gold, for each enemy
+    const Value plan = Value::list();
+    for (int wave = 1; wave <= 3; ++wave) {
+        const Value row = player.tables("enemyWave", mission[base::format("wave%d", wave)]);
+        for (int slot = 1; slot <= 5; ++slot)
+            if (const Value enemy = row[base::format("enemy%d", slot)]; enemy.id() != 0)
+                plan.push(Value::record({{"wave", wave}, {"monsterId", enemy}, {"dropList", player.drop(row[base::format("enemyDrop%d", slot)])},
+                    {"overKill", std::floor(mission["battlegold"].number() * overKillShare)}}));
+    }
+    return plan;
+}
+
+// In the order in which they will be opened, whichever the player taps.
+Value chests(Player& player, const Value& mission)
+{
+    constexpr int advanceStone = 101;
+    std::vector<Value> all{thing(advanceStone, 1), thing(advanceStone, 2), thing(advanceStone, 3), thing(Gold, std::floor(mission["battlegold"].number() / 4))};
+    const Value shuffled = Value::list();
+    while (!all.empty()) {
+        const auto chosen = all.begin() + player.random.whole(0, static_cast<std::int64_t>(all.size()) - 1);
+        shuffled.push(*chosen);
+        all.erase(chosen);
+    }
+    return shuffled;
+}
+
+void begin(Player& player, const Value& request, const Value& reply)
+{
+    const Value mission = player.row("mission", request["missionId"]);
+    checkLineUp(player, request["mercenaryList"]);
+    const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]},
+        {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
+    const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });
+    kind->begin(player, fight);
+    fight.set("way", kind - std::begin(kinds));
+    fight.set("plan", dropPlan(player, mission));
+    reply.set("missionId", mission["id"]);
+    reply.set("hash", beginFight(player, "mission", fight));
+    reply.set("zdInfo", base::writeJson(Value::record({{"missionId", mission["id"]}, {"time", player.clock.now()}})));
+    reply.set("dropList", fight["plan"]);
+    reply.set("nanDu", fight["difficulty"].integer(1));
+}
+
+// --- the end ---
+
+void giveExperience(Player& player, const Value& fight, const Value& mission, const Value& reply)
+{
+    const double exp = mission["mainroleExp"].number();
+    player.addExp(exp, false); // the victory screen lets the bars grow
+    reply.set("roleExp", exp);
+    const Value heroes = Value::record();
+    for (const Value& uid : fight["heroes"].items()) {
+        const Value hero = player.hero(uid);
+        const double before = hero["Exp"].number();
+        player.quietly([&] { player.addHeroExp(uid.view(), mission["heroExp"].number()); });
+        heroes.set(uid, hero["Exp"].number() - before);
+    }
+    reply.set("heroExp", heroes);
+}
+
+double overKillGold(const Value& plan, const Value& claimed)
+{
+    double gold = 0;
+    for (std::size_t at = 0; at < plan.size(); ++at)
+        if (claimed.indexOf(at + 1) >= 0)
+            gold += plan[at]["overKill"].number();
+    return gold;
+}
+
+// What was planted for a task, as far as the player has picked it up.
+void giveCollected(Player& player, const Value& task, const Value& collected)
+{
+    for (const auto& [id, planted] : task["caiJiItems"].fields())
+        for (const Value& one : collected.items())
+            if (one["id"].id() == id.id())
+                player.give(id, std::clamp(std::floor(one["count"].number()), 0.0, planted.number()));
+}
+
+void end(Player& player, const Value& request, const Value& reply)
+{
+    const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), plan = fight["plan"];
+    const bool victory = request["win"].integer() == won;
+    const auto taskType = static_cast<int>(fight["taskType"].integer());
+    const Value task = taskType == Main || taskType == Side ? player.tables(taskType == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
+    if (victory) {
+        const auto fallen = request["deathCount"].integer();
+        reply.set("Star", std::clamp<std::int64_t>(mostStars - fallen, 1, mostStars));
+        reply.set("dropPropList", Value::list());
+        if (mission["battlegold"].number() > 0)
+            reply["dropPropList"].push(thing(Gold, mission["battlegold"].number()));
+        reply.set("baoXiang", chests(player, mission));
+        giveExperience(player, fight, mission, reply);
+        kinds[fight["way"].integer()].win(player, fight, reply);
+        for (const Value& enemy : plan.items())
+            player.give(enemy["dropList"]);
+        player.give(reply["dropPropList"]);
+        player.give(Gold, overKillGold(plan, request["overKillList"]));
+        for (int at = 0; at < reply["Star"].integer(); ++at)
+            player.give(reply["baoXiang"][at]["id"], reply["baoXiang"][at]["count"].number());
+        beginFight(player, "chests", Value::record({{"left", reply["baoXiang"].clone()}, {"free", reply["Star"]}, {"opened", reply["Star"]}}));
+        giveCollected(player, task, request["collectItems"]);
+    }
+    if (victory)
+        player.did(fight["dream"].id() != 0 ? Deed::EnterDreamland : Deed::ClearStage, 1, fight["missionId"]);
+    for (std::size_t at = 0; at < plan.size(); ++at)
+        if (victory || request["killEnemyList"].indexOf(at + 1) >= 0)
+            player.did(Deed::KillMonster, 1, plan[at]["monsterId"]);
+    if (task.isRecord())
+        countKills(player.role(), taskType, task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
+}
+
+// A further chest of the last victory, for diamonds.
+void openChest(Player& player, const Value& request, const Value& reply)
+{
+    const Value last = player.account["fights"][player.record["UserID"]];
+    const auto opened = last["opened"].integer();
+    if (last["kind"].view() != "chests" || opened >= mostChests || last["left"][opened]["id"].id() != request["id"].id())
+        refuse();
+    const double price = player.tables.rule(base::format("pveOpenBoxCost_%d", opened - last["free"].integer() + 1));
+    player.pay(Diamonds, price);
+    player.give(request["id"], last["left"][opened]["count"].number());
+    last.set("opened", opened + 1);
+    reply.set("KeJin", price);
+}
+
+const Feature missions([] {
+    answer(CLI_MISSION_START, begin);
+    answer(CLI_MISSION_END, end);
+    answer(CLI_MISSION_BAOXIANG, openChest);
+});
+
+} // namespace
+
+} // namespace server

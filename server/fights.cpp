@@ -1,0 +1,67 @@
+#include "server/fights.h"
+
+#include "server/realm.h"
+
+#include <algorithm>
+#include <random>
+
+namespace server {
+
+namespace {
+
+// Beside the roles, which their clients get to see.
+Value fights(Player& player) { return player.account.needRecord("fights"); }
+
+// Not from the player's own numbers: those can be foretold.
+Value newToken()
+{
+    static std::random_device chance;
+    constexpr std::uint64_t most = (std::uint64_t{1} << 52) - 1; // that a number can tell apart
+    return (std::uint64_t{chance()} << 32 | chance()) & most;
+}
+
+} // namespace
+
+Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& own)
+{
+    const Value token = own.missing() ? newToken() : own;
+    promise.set("kind", kind);
+    promise.set("token", token);
+    fights(player).set(player.record["UserID"], promise);
+    return token;
+}
+
+Value endFight(Player& player, std::string_view kind, const Value& token)
+{
+    const Value all = fights(player), promise = all[player.record["UserID"]];
+    if (!promise.isRecord() || promise["kind"].view() != kind || promise["token"] != token)
+        refuse();
+    all.remove(player.record["UserID"].shown());
+    return promise;
+}
+
+SharedBoss::SharedBoss(Player& player, std::string_view name, const Value& attribute) : record(player.realm.shared("bosses").needRecord(name))
+{
+    const Value row = player.tables("monsterattribute", attribute);
+    if (!record.has("Hp"))
+        record.set("Hp", row["attribute100"].number() * row["BossExtraHP"].number(1));
+}
+
+bool SharedBoss::hurt(double damage)
+{
+    const double before = left();
+    record.set("Hp", std::max(0.0, before - std::max(0.0, damage)));
+    return before > 0 && left() == 0;
+}
+
+void checkLineUp(Player& player, const Value& uids)
+{
+    constexpr std::size_t mostHeroes = 4;
+    if (uids.size() > mostHeroes)
+        refuse();
+    for (std::size_t at = 0; at < uids.size(); ++at)
+        if (uids[at].view().empty() || uids.indexOf(uids[at]) != static_cast<int>(at) || !player.hero(uids[at]).isRecord())
+            refuse();
+}
+
+} // namespace server

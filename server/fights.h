@@ -1,0 +1,26 @@
+// Fights are computed by the client. The server says which may begin and keeps what it has promised
+// for them; the report of the end has to name the same token. Each counts once, and nobody has more
+// than one: who begins another has given up the last.
+#pragma once
+
+#include "server/player.h"
+
+namespace server {
+
+// `promise` is what the end will be measured by. Gives the token; some kinds have one of their own.
+Value beginFight(Player& player, std::string_view kind, const Value& promise, const Value& token = {});
+// The promise; refuses where there is none of this kind and token.
+Value endFight(Player& player, std::string_view kind, const Value& token);
+
+// Bosses that many fight keep what was taken from their life, and stay dead once they are.
+struct SharedBoss {
+    SharedBoss(Player& player, std::string_view name, const Value& attribute); // a row of `monsterattribute`
+    double left() const { return record["Hp"].number(); }
+    bool hurt(double damage); // true for the last blow
+    Value record;
+};
+
+// Up to four of the role's own heroes, each once; refuses others.
+void checkLineUp(Player& player, const Value& uids);
+
+} // namespace server

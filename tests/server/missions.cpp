@@ -1,0 +1,103 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Missions : Playing {
+    Value hero = player.addHero(31001);
+    Value begin(std::int64_t stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list({hero["uid"]})}}); }
+    Value end(const Value& token, int win, std::initializer_list<Value::Entry> more = {})
+    {
+        const Value fields = Value::record({{"hash", token}, {"win", win}});
+        for (const auto& [name, value] : more)
+            fields.set(name, value);
+        fields.set("cmd", CLI_MISSION_END);
+        fields.set("serialNum", ++serial);
+        return realm.answer(player, fields);
+    }
+    double runs() { return player.buff()["ShuaBen"]["ShuaXinCount"].number(); }
+};
+
+TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
+{
+    const Value start = begin(10101);
+    ASSERT_EQ(start["result"].integer(), DONE);
+    EXPECT_EQ(start["dropList"].size(), 2u) << "one entry for each enemy";
+    EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "nobody has allowed that one";
+
+    const double gold = player.role()["Gold"].number(), left = runs();
+    const Value reply = end(start["hash"], 1, {{"deathCount", 1}, {"overKillList", Value::list({1, 1, 7})}});
+    ASSERT_EQ(reply["result"].integer(), DONE);
+    EXPECT_EQ(reply["Star"].integer(), 2);
+    EXPECT_EQ(reply["roleExp"].number(), 48);
+    EXPECT_EQ(player.role()["Exp"].number(), 48);
+    EXPECT_TRUE(told(CLI_ADD_EXP).missing()) << "the client adds it itself";
+    EXPECT_EQ(reply["heroExp"][hero["uid"].view()].number(), hero["Exp"].number());
+    EXPECT_EQ(runs(), left - 1);
+    EXPECT_EQ(player.role()["MissionData"]["10101"]["getStarNum"].integer(), 2);
+    EXPECT_TRUE(player.role()["MissionData"].has("10102")) << "the next one opens";
+
+    double promised = start["dropList"][0]["overKill"].number(); // once, for the one enemy that is in the plan
+    const auto count = [&promised](const Value& things) {
+        for (const Value& one : things.items())
+            promised += one["id"].id() == Gold ? one["count"].number() : 0;
+    };
+    for (const Value& enemy : start["dropList"].items())
+        count(enemy["dropList"]);
+    count(reply["dropPropList"]);
+    count(Value::list({reply["baoXiang"][0], reply["baoXiang"][1]}));
+    EXPECT_EQ(player.role()["Gold"].number(), gold + promised);
+
+    EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "told twice";
+    EXPECT_EQ(player.role()["Exp"].number(), 48);
+    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "plain stages are cleared once";
+}
+
+TEST_F(Missions, ADefeatCostsNothingAndBringsNothing)
+{
+    const Value start = begin(10101);
+    const Value before = player.record.clone();
+    EXPECT_EQ(end(start["hash"], 2, {{"killEnemyList", Value::list({1})}})["result"].integer(), DONE);
+    EXPECT_EQ(player.record, before);
+}
+
+TEST_F(Missions, OnlyWhatIsOpenCanBeFought)
+{
+    EXPECT_NE(begin(10102)["result"].integer(), DONE) << "its turn has not come";
+    EXPECT_NE(begin(510101)["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({"100000001"})}})["result"].integer(), DONE) << "somebody else's hero";
+    EXPECT_NE(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero["uid"], hero["uid"]})}})["result"].integer(), DONE);
+    player.buff()["ShuaBen"].set("ShuaXinCount", 0);
+    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "no runs left";
+}
+
+TEST_F(Missions, FurtherChestsArePaidFor)
+{
+    const Value start = begin(10101), chests = end(start["hash"], 1)["baoXiang"];
+    const double diamonds = player.role()["KeJin"].number();
+    EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", 53}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["KeJin"].number(), 10);
+    EXPECT_EQ(player.role()["KeJin"].number(), diamonds - 10);
+    EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all are open";
+}
+
+TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
+{
+    const Value tasks = realm.tables("zhuxiantask");
+    std::int64_t task = 0, stage = 0;
+    for (const Value& row : tasks.items())
+        if (task == 0 && row["type"].integer() == 0 && row["killMonster"].isRecord() && !row["killMonster"].empty())
+            task = row["id"].id(), stage = row["xiaoGuan"].id();
+    ASSERT_NE(task, 0);
+    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
+    ASSERT_EQ(start["result"].integer(), DONE);
+    end(start["hash"], 1);
+    for (const auto& [monster, wanted] : tasks[task]["killMonster"].fields()) {
+        double planned = 0;
+        for (const Value& enemy : start["dropList"].items())
+            planned += enemy["monsterId"].id() == monster.id();
+        EXPECT_EQ(player.role()["CurTaskInfo"]["TrunkTask"][task][monster].number(-1), std::max(0.0, wanted.number() - planned));
+    }
+}
+
+} // namespace server
