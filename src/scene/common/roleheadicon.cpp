@@ -150,15 +150,15 @@ void roleHeadIcon::touched(TouchPhase phase)
     if (phase == TouchPhase::Ended) {
         BUTTON_SOUND();
         if (opensCard_)
-            openCard();
+            showRoleCard(look_.id);
     }
     if (const Clicked clicked = clicked_)
         clicked(*this, phase);
 }
 
-void roleHeadIcon::openCard()
+void showRoleCard(const Value& roleId)
 {
-    const Ref<Node> card = screens::panel("tujian_role_showUI", Value::record({{"card", GET_CALL_ROLE_DATA(look_.id)}, {"calltype", 2}}));
+    const Ref<Node> card = screens::panel("tujian_role_showUI", Value::record({{"card", GET_CALL_ROLE_DATA(roleId)}, {"calltype", 2}}));
     if (card)
         gFun.scene->getCurScene()->add(card);
 }

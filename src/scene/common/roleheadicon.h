@@ -45,7 +45,6 @@ private:
     };
     void updateUI();
     void touched(TouchPhase phase);
-    void openCard();
 
     Look look_;
     Value row_;
@@ -56,6 +55,8 @@ private:
     Clicked clicked_;
     bool opensCard_ = false, grey_ = false;
 };
+
+void showRoleCard(const Value& roleId); // his handbook card, above the current screen
 
 // A player's main role, the own one's or somebody else's.
 class mainRoleHeadIcon : public baseCustomWidget {

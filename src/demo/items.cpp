@@ -1,0 +1,126 @@
+// Pages that show the widgets of items together, filled from real rows: build/preview demo/widgets-items a.png
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "scene/base/basescene.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+
+#include "engine/layout.h"
+#include "engine/screen.h"
+
+namespace {
+
+constexpr int qualities[] = {2, 11, 101, 49, 1510003}; // a thing of each
+
+// Rows from the top down, each with a word about it.
+class Page : public baseScene {
+public:
+    Page()
+    {
+        create<ColourLayer>(Colour::hex(0x2b2d58), canvasSize);
+        y_ = screen::visibleBand().top();
+    }
+
+    Vec2 next(double width) { return {std::exchange(x_, x_ + width) + width / 2, y_}; }
+    void row(std::string_view name, double height)
+    {
+        y_ -= height / 2;
+        Label& caption = create<Label>(name, 17, Colour::hex(0xffe9b8));
+        caption.setPosition(52, y_);
+        x_ = name.empty() ? 20 : 108;
+        under_ = height / 2;
+    }
+    void end() { y_ -= under_; }
+    template <class T> T& one(double width, double scale = 1)
+    {
+        T& widget = createWidget<T>(*this);
+        widget.node().setPosition(next(width));
+        widget.node().setScale(scale);
+        return widget;
+    }
+
+private:
+    double x_ = 0, y_ = 0, under_ = 0;
+};
+
+Ref<Scene> icons()
+{
+    const auto page = make<Page>();
+    page->row("propIcon", 112);
+    for (const int thing : qualities)
+        page->one<propIcon>(108).setPropInfo(thing, thing);
+    page->one<propIcon>(108).setPropInfo(48, 2500000);
+    page->one<propIcon>(108).setPropInfo(1210401, 10);
+    page->one<propIcon>(108).setPropGray(111408);
+    page->one<propIcon>(108).setPropInfoTTF(121003, "3/10");
+    page->one<propIcon>(70, 0.6).setPropInfo(1510003, 2);
+    page->one<propIcon>(70, 0.6).setPropInfo(15100100, 12);
+    page->end();
+
+    page->row("Prop_icon_x", 112);
+    for (const int thing : qualities)
+        page->one<Prop_icon_x>(108).setIcon(thing, 12);
+    page->one<Prop_icon_x>(108).setIcon(1316004);
+    Prop_icon_x *ticked = &page->one<Prop_icon_x>(108), *chosen = &page->one<Prop_icon_x>(116), *grey = &page->one<Prop_icon_x>(108), *dark = &page->one<Prop_icon_x>(108);
+    for (Prop_icon_x* icon : {ticked, chosen, grey, dark})
+        icon->setIcon(15130101, 3);
+    ticked->setDark(true), ticked->setGouIsVisible(true);
+    chosen->showSelectFrame(true);
+    grey->setGray(true);
+    dark->setDark(true);
+    page->end();
+
+    page->row("NeedIcon", 146);
+    const int needs[][2] = {{12, 10}, {3, 10}, {5, 5}, {56789, 100}};
+    for (const auto& [have, need] : needs)
+        page->one<NeedIcon>(112).setIcon(101, have, need);
+    page->one<propIconName>(150).setPropInfo(1311003, 5);
+    page->one<propIconName>(150).setPropInfo(111408, 1);
+    page->one<propIconName>(150).setPropInfo(310, 1);
+    propClone& done = page->one<propClone>(108);
+    done.setInfo(15130101, 4), done.showdui(), done.setLevel(12);
+    propClone& sold = page->one<propClone>(108);
+    sold.setInfo(1510003, 20), sold.gray(true);
+    page->end();
+
+    page->row("", 320);
+    for (const int item : {15130101, 48, 1210401})
+        page->one<Prop_tips_info_box>(380).setInfoByPropId(item);
+    page->end();
+    return page;
+}
+
+Ref<Scene> around(std::function<void(Node&)> open)
+{
+    const auto page = make<Page>();
+    page->create<Sprite>("theme/scene-vault.png").setPosition(screen::visibleBand().centre());
+    page->after(0, [&page = *page, open = std::move(open)] { open(page); });
+    return page;
+}
+
+Value things(int count)
+{
+    constexpr int items[] = {1311003, 53, 111408, 1510002, 1210401, 48, 1316004, 15130101, 121003, 11, 17, 102};
+    const Value list = Value::list();
+    for (int at = 0; at < count; ++at)
+        list.push(Value::record({{"id", items[at % 12]}, {"count", at % 3 == 2 ? 1 : 5 + at * at * at}}));
+    return list;
+}
+
+const bool known = [] {
+    screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
+    for (const int count : {1, 7, 15, 28})
+        screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return around([count](Node&) { NewGetPropsUI::open(things(count)); }); });
+    screens::addScene("demo/chest", [](const Value&) { return around([](Node& scene) { scene.add(make<gotPropsUI>(&scene, things(3), true)); }); });
+    screens::addScene("demo/tooltip", [](const Value&) { return around([](Node& scene) {
+        Prop_tips_UI::open(15130101).setOtherTisp("连续签到七天后领取");
+        propSimpleInfo::at(scene, 111408);
+    }); });
+    return true;
+}();
+
+} // namespace

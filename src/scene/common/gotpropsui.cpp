@@ -1,0 +1,61 @@
+#include "scene/common/gotpropsui.h"
+
+#include "common/spine.h"
+#include "scene/common/propicon.h"
+#include "tools/soundtools.h"
+
+gotPropsUI::gotPropsUI(Node* scene, const Value& rewards, bool playAction) : RewardBand("ui_common/l_gotpropsui", scene, rewards, 60), playsAction_(playAction)
+{
+    ButtonSure().onTouch([this](Widget&, TouchPhase phase) { touchEvent(phase); });
+    showScaleEffect(&PanelBase());
+}
+
+void gotPropsUI::touchEvent(TouchPhase phase)
+{
+    if (phase != TouchPhase::Ended)
+        return;
+    BUTTON_SOUND();
+    if (playsAction_)
+        gotAction();
+    else
+        closeUI();
+}
+
+void gotPropsUI::gotAction()
+{
+    if (std::exchange(taken_, true)) // a second tap
+        return;
+    constexpr double fading = 0.3, staying = 2;
+    Widget& band = ImageBg();
+    const Node& top = child(band, "NodeTop");
+    band.setPassesOpacity(false); // the things stay
+    const Ref<Widget> other = otherButton_.lock();
+    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
+        if (part)
+            part->run(fadeOut(fading));
+    after(fading, [this] {
+        for (const propIconName* icon : GetPropIconList()) {
+            SP& sparkle = ImageBg().add(SP::create("ui_0371"));
+            sparkle.setPosition(icon->node().position());
+            sparkle.setAnimation(0, "1");
+        }
+    });
+    after(fading + staying, [this] { playCloseUI(); });
+}
+
+void gotPropsUI::playCloseUI()
+{
+    PanelBase().run(sequence({fadeOut(0.5), [this] { end(); }}));
+}
+
+void gotPropsUI::closeUI()
+{
+    hideScaleEffect(&PanelBase(), [this] { end(); });
+}
+
+void gotPropsUI::end()
+{
+    if (const auto closed = std::exchange(closed_, nullptr))
+        closed();
+    remove();
+}

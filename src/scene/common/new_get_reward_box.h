@@ -1,0 +1,48 @@
+// What the player has just received, on a band of light with a title and one button.
+//
+//   NewGetPropsUI::open(reply["props"]);    a list of {id, count}, above the current screen
+//
+// It gives itself back, to hear of its end or to let it close by itself.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class propIconName;
+
+// The things on the band, five to a row, every row in the middle.
+class RewardBand : public baseUI {
+public:
+    const std::vector<propIconName*>& GetPropIconList() const { return icons_; } // in the order of the list
+    void setTitleFileName(std::string_view picture) { showTitle("SpriteTitle", picture); }
+    Widget& PanelBase() const { return getChildByName<Widget>("PanelBase"); }
+    Widget& ImageBg() const { return getChildByName<Widget>("ImageBg", &PanelBase()); }
+    Widget& ButtonSure() const { return getChildByName<Widget>("ButtonSure", &ImageBg()); }
+
+protected:
+    // `foot` is the room below the last row.
+    RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot);
+    void showTitle(std::string_view which, std::string_view picture);
+
+private:
+    void addIcons(const Value& rewards, double foot);
+    void land();
+    std::vector<propIconName*> icons_;
+};
+
+class NewGetPropsUI : public RewardBand {
+public:
+    using Closed = std::function<void(bool byItself)>;
+
+    NewGetPropsUI(Node* scene, const Value& rewards);
+    static NewGetPropsUI& open(const Value& rewards);
+
+    void setCloseCallBack(Closed closed) { closed_ = std::move(closed); }
+    void autoClose(double seconds);
+    void closeUI(bool byItself = false);
+    void changeTitle(std::string_view picture) { showTitle("title", picture); }
+
+private:
+    void turnLight();
+    Closed closed_;
+    bool isClose_ = false;
+};

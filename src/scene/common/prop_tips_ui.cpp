@@ -1,0 +1,149 @@
+#include "scene/common/prop_tips_ui.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/prop_icon_x.h"
+#include "tools/soundtools.h"
+
+#include "engine/screen.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 70, 72, 91, 96}; // currencies and the like
+constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
+
+// Wraps a text in lines of one size, and tells their height.
+double wrap(Label& label, std::string_view text, Size line)
+{
+    label.setText(text);
+    label.setBox({line.width, 0});
+    const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lines());
+    label.setBox({line.width, height});
+    label.setVisible(height > 0);
+    return height;
+}
+
+} // namespace
+
+// --- the tooltip's body ---
+
+void Prop_tips_info_box::onAttach()
+{
+    panel_ = &getChildByName<Widget>("Panel_main");
+    icon_ = &binding<Prop_icon_x>(child(child(*panel_, "Panel_main_info"), "icon"));
+    icon_->setTouchEnabled(false);
+    line_ = child<Label>(child(*panel_, "Panel_simple_info"), "Text_att_des").box();
+}
+
+bool Prop_tips_info_box::isShowNum(std::int64_t type) { return std::find(uncounted.begin(), uncounted.end(), type) != uncounted.end(); }
+
+void Prop_tips_info_box::setInfoByPropId(const Value& id)
+{
+    const Value row = itemlook::rowOf(id);
+    Node& info = child(*panel_, "Panel_main_info");
+    icon_->setIcon(id, 1);
+    itemlook::showName(child<Label>(info, "Text_name"), row);
+    child<Label>(info, "Text_have_num").setText(Value(sProps.getItemByMember("id", id)["count"].integer()).shown());
+    for (const char* part : {"Text_have", "Text_have_num"})
+        child(info, part).setVisible(!isShowNum(row["type"].integer()));
+
+    Node& block = child(*panel_, "Panel_simple_info");
+    Label& attributes = child<Label>(block, "Text_att_des");
+    double high = 0;
+    if (itemlook::listsAttributes(row)) {
+        const auto lines = itemlook::attributeLines(row);
+        high = line_.height * static_cast<double>(lines.size());
+        attributes.setY(high + margin);
+        itemlook::writeLines(attributes, lines, line_.height);
+    } else {
+        block.removeChildren(999);
+        high = wrap(attributes, row["attribute_desc"].view(), line_);
+        attributes.setY(high + margin);
+    }
+    block.setSize(blockWidth, high > 0 ? high + 2 * margin : 0);
+
+    Label& text = child<Label>(*panel_, "Text_des");
+    const double textHigh = wrap(text, row["desc"].view(), line_);
+    panel_->setSize(bodyWidth, textHigh + block.height() + info.height() + 2 * margin);
+    info.setY(panel_->height() - margin - info.height());
+    block.setY(info.y() - block.height());
+    text.setY(block.y());
+    panel_->relayout();
+}
+
+// --- the tooltip ---
+
+Prop_tips_UI::Prop_tips_UI(Node* scene) : baseUI("ui_common/l_prop_tips_infoUI", scene), box_(&binding<Prop_tips_info_box>(child(panel_main(), "prop_info")))
+{
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+}
+
+Prop_tips_UI& Prop_tips_UI::open(const Value& itemId)
+{
+    Node* scene = gFun.scene->getCurScene();
+    Prop_tips_UI& tips = scene->add(make<Prop_tips_UI>(scene));
+    tips.setInfoById(itemId);
+    tips.showScaleEffect(&tips.panel_main());
+    return tips;
+}
+
+void Prop_tips_UI::setInfoById(const Value& id)
+{
+    box_->setInfoByPropId(id);
+    child(panel_main(), "Text_other_tips").setY(100 - box_->panel().height() / 2 - margin);
+}
+
+void Prop_tips_UI::setOtherTisp(std::string_view text) { child<Label>(panel_main(), "Text_other_tips").setText(text); }
+
+void Prop_tips_UI::close()
+{
+    hideScaleEffect(&panel_main(), [this] {
+        if (const auto closed = std::exchange(closed_, nullptr))
+            closed();
+        remove();
+    });
+}
+
+// --- the short one ---
+
+void propSimpleInfo::setInfo(const Value& id)
+{
+    constexpr double name = 38, gap = 28, foot = 20;
+    const Value row = itemlook::rowOf(id);
+    std::string says = row["attribute_desc"].text();
+    if (itemlook::listsAttributes(row)) {
+        says.clear();
+        for (const itemlook::Line& line : itemlook::attributeLines(row))
+            says += (says.empty() ? "" : "\n") + line.text;
+    }
+    Node& ground = getChildByName("ImageBg");
+    Label& title = child<Label>(ground, "TextName");
+    Label& text = child<Label>(ground, "PanelCon");
+    itemlook::showName(title, row);
+    text.setText(says.empty() ? row["desc"].view() : says);
+    ground.setSize(ground.width(), name + gap + text.height() + foot);
+    title.setY(ground.height() - name);
+    text.setY(ground.height() - name - gap);
+}
+
+Ref<Node> propSimpleInfo::at(const Node& touched, const Value& itemId)
+{
+    const Ref<Widget> tip = makeWidget<propSimpleInfo>();
+    tip->attached<propSimpleInfo>()->setInfo(itemId);
+    const Size size = child(*tip, "ImageBg").size();
+    const Rect band = screen::visibleBand();
+    const Vec2 above = touched.toScreen({touched.width() / 2, touched.height()}), below = touched.toScreen({touched.width() / 2, 0});
+    const bool fits = above.y + size.height + margin < band.top();
+    const double x = std::clamp(above.x - size.width / 2, band.x + margin, band.right() - size.width - margin);
+    Node& scene = *gFun.scene->getCurScene();
+    tip->setPosition(scene.fromScreen({x, fits ? above.y + margin : below.y - margin - size.height}));
+    scene.add(tip, 1000);
+    return tip;
+}

@@ -1,0 +1,226 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+
+namespace {
+
+constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48, heroShard = 1210401;
+
+struct Items : World {
+    Items()
+    {
+        setUpGame();
+        director().replace(make<baseScene>());
+        step();
+        gROLEDATA = Value::record();
+        sProps = ServerList(Value::record());
+    }
+    template <class T> T& one(Vec2 place = {640, 480})
+    {
+        T& widget = createWidget<T>(*director().top());
+        widget.node().setPosition(place);
+        step();
+        return widget;
+    }
+    void have(const char* uid, int id, int count) { sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}})); }
+    static void pointer(Director::Pointer what, Vec2 place) { director().pointer(what, place); }
+    // Presses, waits, drags and lets go.
+    void press(const Node& node, double seconds, Vec2 drag = {}, Node* list = nullptr, Vec2 scrolled = {})
+    {
+        const Vec2 place = node.centreOnScreen();
+        pointer(Director::Pointer::Down, place);
+        steps(1 + static_cast<int>(seconds / stepTime));
+        if (list)
+            list->shift(scrolled);
+        pointer(Director::Pointer::Move, place + drag);
+        pointer(Director::Pointer::Up, place + drag);
+        step();
+    }
+    static Value things(int count)
+    {
+        const Value list = Value::list();
+        for (int at = 0; at < count; ++at)
+            list.push(Value::record({{"id", gold}, {"count", at + 1}}));
+        return list;
+    }
+};
+
+TEST_F(Items, eachIconCountsInItsOwnWay)
+{
+    propIcon& framed = one<propIcon>({200, 480});
+    Prop_icon_x& plain = one<Prop_icon_x>({400, 480});
+    propClone& goods = one<propClone>({600, 480});
+    const Label &inFrame = child<Label>(framed.Base(), "Text_Count"), &inPlain = child<Label>(plain.panel_main(), "Text_count"),
+                &ofGoods = child<Label>(child(goods.node(), "Base"), "txt");
+    const struct {
+        Value count;
+        const char* text;
+        double scale;
+        bool framed, plain; // whether it is seen
+    } cases[] = {{1'000'000, "1000000", 0.85, true, true}, {999'999, "999999", 1, true, true}, {1, "1", 1, true, false}, {0, "0", 1, true, true}};
+    for (const auto& [count, text, scale, seenInFrame, seenInPlain] : cases) {
+        framed.setPropInfo(gold, count), plain.setIcon(gold, count), goods.setInfo(gold, count);
+        for (const auto& [label, seen] : {std::pair{&inFrame, seenInFrame}, {&inPlain, seenInPlain}, {&ofGoods, seenInPlain}}) {
+            EXPECT_EQ(label->visible(), seen) << text;
+            EXPECT_EQ(label->text(), text);
+            EXPECT_EQ(label->scale(), scale) << text;
+        }
+    }
+    framed.setPropInfo(gold), goods.setInfo(bluestone);
+    EXPECT_FALSE(inFrame.visible());
+    EXPECT_TRUE(ofGoods.visible()) << "keeps the last one";
+}
+
+TEST_F(Items, qualityAndKindAreSeen)
+{
+    Prop_icon_x& icon = one<Prop_icon_x>();
+    const Node& panel = icon.panel_main();
+    const struct {
+        int id;
+        bool glows, shard;
+        double size;
+    } cases[] = {{orangeCloak, true, false, 100}, {purpleRing, false, false, 100}, {heroShard, false, true, 86}, {greyCloth, false, false, 100}};
+    for (const auto& [id, glows, shard, size] : cases) {
+        icon.setIcon(id);
+        steps(2);
+        EXPECT_EQ(panel.find("ui_0158") != nullptr, glows) << id;
+        EXPECT_EQ(child(panel, "Image_mask").visible(), shard) << id;
+        EXPECT_EQ(child(panel, "Image_icon").width(), size) << id;
+    }
+}
+
+TEST_F(Items, dragsAreNoTaps)
+{
+    Prop_icon_x& icon = one<Prop_icon_x>();
+    icon.setIcon(gold);
+    icon.setShowPropInfoBox(true);
+    int ended = 0;
+    icon.setCallBackFun([&](Prop_icon_x&, TouchPhase phase) { ended += phase == TouchPhase::Ended; });
+    press(icon.node(), 0, {21, 0});
+    press(icon.node(), 0, {}, &icon.node(), {0, 45});
+    EXPECT_EQ(ended, 1) << "a list may tremble";
+    icon.HidePropInfoUI();
+    step();
+    press(icon.node(), 0, {0, 12}, &icon.node(), {0, 51});
+    EXPECT_EQ(ended, 1);
+    EXPECT_FALSE(icon.isShowPropInfoBox());
+    press(icon.node(), 0, {12, 12});
+    EXPECT_EQ(ended, 2);
+    EXPECT_TRUE(icon.isShowPropInfoBox());
+    EXPECT_TRUE(says("各处通行的钱币"));
+}
+
+TEST_F(Items, aTouchIsEitherATapOrAHold)
+{
+    propIcon& icon = one<propIcon>();
+    icon.setPropInfo(gold, 5);
+    std::string heard;
+    const auto write = [&heard](const char* who) { return [&heard, who](propIcon&, TouchPhase phase) { heard += who + std::to_string(static_cast<int>(phase)) + " "; }; };
+    icon.addClickCallFun(write("tap"));
+    icon.addPressOnCallFun(write("hold"));
+    press(icon.node(), 0.4);
+    EXPECT_EQ(std::exchange(heard, ""), "tap0 tap2 ");
+    press(icon.node(), 0.6);
+    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ");
+    icon.setMoveClickEnable(false);
+    press(icon.node(), 0, {}, &icon.node(), {0, 6});
+    EXPECT_EQ(std::exchange(heard, ""), "tap0 ");
+    press(icon.node(), 0, {}, &icon.node(), {6, 0});
+    EXPECT_EQ(heard, "tap0 tap2 ");
+}
+
+TEST_F(Items, materialsSayWhatIsMissing)
+{
+    NeedIcon& icon = one<NeedIcon>();
+    const Node& text = child(child(icon.node(), "Panel_main"), "Panel_text");
+    const Label &have = child<Label>(text, "Text_have"), &need = child<Label>(text, "Text_need");
+    icon.setIcon(bluestone, 5, 5);
+    EXPECT_EQ(have.colour(), Colour(143, 195, 33));
+    EXPECT_EQ(have.y(), need.y());
+    EXPECT_EQ(need.text(), "/5");
+    icon.setIcon(bluestone, 56789, 100);
+    EXPECT_GT(have.y(), need.y()) << "two lines";
+    icon.setIcon(bluestone, 4, 5, true);
+    EXPECT_EQ(have.colour(), Colour(254, 90, 89));
+    EXPECT_EQ(have.y(), need.y());
+}
+
+TEST_F(Items, tooltipsTellWhatOneHas)
+{
+    have("7", purpleRing, 3);
+    have("9", purpleRing, 5);
+    have("10", gold, 2);
+    Prop_tips_info_box& box = one<Prop_tips_info_box>();
+    box.setInfoByPropId(purpleRing);
+    const Node& info = child(box.panel(), "Panel_main_info");
+    EXPECT_EQ(child<Label>(info, "Text_have_num").text(), "3") << "of the first entry";
+    for (const char* line : {"+60 耐力", "+60 攻击强度", "+60 法术强度", "+48 暴击"})
+        EXPECT_TRUE(says(line));
+    const double high = box.panel().height();
+    box.setInfoByPropId(gold);
+    EXPECT_FALSE(says("暴击") || says("耐力"));
+    EXPECT_FALSE(child(info, "Text_have_num").visible());
+    EXPECT_LT(box.panel().height(), high);
+    box.setInfoByPropId(purpleRing);
+    EXPECT_EQ(box.panel().height(), high);
+}
+
+TEST_F(Items, rewardsStandInCentredRows)
+{
+    NewGetPropsUI& box = NewGetPropsUI::open(things(7));
+    EXPECT_EQ(box.ImageBg().height(), 340);
+    std::vector<Vec2> places;
+    for (const propIconName* icon : box.GetPropIconList())
+        places.push_back(icon->node().position() - Vec2{box.ImageBg().width() / 2, 0});
+    EXPECT_EQ(places, (std::vector<Vec2>{{-300, 240}, {-150, 240}, {0, 240}, {150, 240}, {300, 240}, {-75, 100}, {75, 100}}));
+    EXPECT_EQ(make<gotPropsUI>(nullptr, Value::list())->ImageBg().height(), 90);
+}
+
+TEST_F(Items, rewardsCloseOnce)
+{
+    std::string heard;
+    const auto open = [&]() -> NewGetPropsUI& {
+        NewGetPropsUI& box = NewGetPropsUI::open(things(2));
+        box.setCloseCallBack([&](bool byItself) { heard += byItself ? "itself " : "player "; });
+        box.autoClose(0.8);
+        return box;
+    };
+    open();
+    steps(15);
+    ASSERT_TRUE(tapOn("PropIcon"));
+    steps(2);
+    EXPECT_TRUE(says("各处通行的钱币")) << "a tap on a thing tells of it";
+    steps(12);
+    EXPECT_EQ(std::exchange(heard, ""), "itself ");
+    director().replace(make<baseScene>());
+    steps(2);
+    NewGetPropsUI& box = open();
+    box.ButtonSure().tap();
+    box.ButtonSure().tap();
+    steps(30);
+    EXPECT_EQ(heard, "player ");
+    EXPECT_FALSE(shown("ButtonSure"));
+}
+
+TEST_F(Items, thingsOfAChestSparkleBeforeItCloses)
+{
+    bool closed = false;
+    const auto box = make<gotPropsUI>(director().top(), things(2), true);
+    box->setCloseCallBack([&] { closed = true; });
+    director().top()->add(box);
+    steps(12);
+    box->ButtonSure().tap();
+    steps(11);
+    EXPECT_TRUE(shown("ui_0371"));
+    EXPECT_TRUE(shown("PropIcon"));
+    EXPECT_FALSE(until([&] { return closed; }, 2.2)) << "too early";
+    EXPECT_TRUE(until([&] { return closed; }, 0.5));
+}
+
+} // namespace
