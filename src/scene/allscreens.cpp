@@ -6,6 +6,7 @@
 #include "scene/battle/dreamlandbattle/dreamlandbattle.h"
 #include "scene/battle/gonghuizhanbattle/scene.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/battle/sdtbattle/sdtmainui.h"
 #include "scene/battle/spvpbattle/spvpbattle.h"
 #include "scene/battle/unionbattle/unionbattle.h"
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
@@ -34,6 +35,7 @@ void registerScreens()
 {
     if (screens::has("loginScene"))
         return;
+    registerBattleHud();
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());

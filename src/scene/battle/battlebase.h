@@ -179,10 +179,11 @@ public:
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
 
+    void askToLeave(); // what Back and the pause button open
+
 private:
     void runClock(double dt);
     void showAsBoss(roleBase& role);
-    void askToLeave();
     void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     void resetTeam(int team);
     void resumeControls();

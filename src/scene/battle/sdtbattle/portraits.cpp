@@ -1,0 +1,237 @@
+// The heroes of the team: a tap fires the ultimate of one whose rage is full.
+#include "scene/battle/sdtbattle/sdtmainui.h"
+
+#include "rules/battlehelpers.h"
+
+namespace {
+
+constexpr double headWidth = 62, frameWidth = 76, fullRage = 100, rageWidth = 64, rageHeight = 17;
+constexpr double flashes = 0.015, floats = 0.52; // of full life: what hurts to see, what is told as a number
+constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
+constexpr int tinting = 3;
+
+} // namespace
+
+sdtMainUI::Portrait* sdtMainUI::portrait(const roleBase& role)
+{
+    for (const auto& one : portraits_)
+        if (one->role.get() == &role)
+            return one.get();
+    return nullptr;
+}
+
+void sdtMainUI::initRedTeamHeroSkill()
+{
+    ListView& list = child<ListView>(part("leftteambg"), "heroSkillList");
+    list.removeItems();
+    portraits_.clear();
+    for (const auto& role : battle_->redTeamList) {
+        if (role.get() == mainRole())
+            continue;
+        const Ref<Node> item = portraitModel_->clone();
+        list.push(item);
+        buildPortrait(*item, *role);
+    }
+}
+
+void sdtMainUI::buildPortrait(Node& item, roleBase& role)
+{
+    portraits_.push_back(std::make_unique<Portrait>());
+    Portrait& made = *portraits_.back();
+    made.item = &item;
+    made.role = &role;
+    made.head = &child<Sprite>(item, "head");
+    made.head->setPicture("images/head/" + role.value["head"].text());
+    made.frame = &child<Sprite>(item, "headbg");
+    Node& bars = childNode(item, "angerbg");
+    made.life = &child<LoadingBar>(bars, "hpbar");
+    made.rage = &child<LoadingBar>(bars, "angerbar");
+    made.life->setPercent(role.getHPPercent() * 100);
+    made.rage->setPercent(role.anger);
+    made.glow = &childNode(bars, "anode");
+    made.sweep = std::make_unique<Sweep>(*made.head, headWidth);
+    const auto effect = [](Node& where, Vec2 place, int z) {
+        SP& shown = where.add(SP::create("ui_0307"), z);
+        shown.setPosition(place);
+        shown.setVisible(false);
+        return &shown;
+    };
+    made.hurt = effect(*made.head, {made.head->width() / 2, made.head->height() / 2}, 20);
+    made.risen = effect(childNode(*made.glow, "node"), {}, 100);
+    made.full = effect(item, made.frame->position(), 100);
+    made.full->setAnimation(0, "1_2", true);
+    for (SP* once : {made.hurt, made.risen})
+        once->onComplete([once] { once->setVisible(false); });
+    if (role.coreSkill->curCD > 0)
+        made.sweep->start(role.coreSkill->curCD);
+    dynamic_cast<Widget&>(item).onTap([&made] {
+        if (made.role && made.role->coreSkill->id)
+            made.role->roleAction(made.role->coreSkill->id);
+    });
+    made.sweep->onReady([this] { heroAngerFull(); });
+}
+
+void sdtMainUI::angerUpdate(roleBase& role)
+{
+    Portrait* one = portrait(role);
+    if (!one)
+        return;
+    if (one->rage->percent() < role.anger) {
+        one->risen->setVisible(true);
+        one->risen->setAnimation(0, "1_4");
+    }
+    one->rage->setPercent(role.anger);
+    one->glow->setSize(rageWidth * role.anger / fullRage, rageHeight);
+}
+
+void sdtMainUI::heroAngerFull()
+{
+    for (const auto& one : portraits_) {
+        const bool ready = one->role && !one->role->dead() && one->rage->percent() >= fullRage && !one->sweep->running();
+        if (ready == one->full->visible())
+            continue;
+        one->full->setVisible(ready);
+        one->frame->setPicture(ready ? "battle/frame-ready.png" : "battle/frame.png");
+    }
+}
+
+void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
+{
+    Portrait* one = portrait(role);
+    if (!one)
+        return;
+    one->life->setPercent(role.getHPPercent() * 100);
+    one->head->stopActions(tinting);
+    const double share = hit && role.fullhp > 0 ? hit->num / role.fullhp : 0;
+    if (hit && hit->isDamage && share >= flashes) {
+        one->hurt->setVisible(true);
+        one->hurt->setAnimation(0, "1_3");
+    }
+    one->head->run(tintTo(0.4, white), tinting);
+    if (hit && (!hit->isDamage || share >= floats))
+        floatNumber(*one, *hit);
+}
+
+void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
+{
+    AtlasLabel& number = of.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)), "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
+    number.setAnchor(0.5, 0);
+    number.setPosition(of.frame->x(), 7);
+    number.setTint(hit.isDamage ? Colour{255, 242, 0} : Colour{70, 255, 70});
+    number.setScale(hit.isbaoji ? 1 : 0.8);
+    const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(rateIn(2))})})
+                                    : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(rateIn(2))});
+    number.run(sequence({rise, [shown = &number] { shown->remove(); }}));
+    number.run(sequence({delay(0.45), fadeTo(0.65, 150)}));
+}
+
+void sdtMainUI::MainRoleHeadHPUpdate(roleBase& role)
+{
+    if (role.getTeam() != SOILDER_TEAM::RED_TEAM || role.value["createValue"].integer() != 2)
+        return;
+    const double percent = std::max(0.0, role.getHPPercent() * 100);
+    Node& head = part("roleHead");
+    child<LoadingBar>(head, "hpbar").setPercent(percent);
+    child<Label>(head, "hptext").setText(format("%d%%", static_cast<int>(percent)));
+}
+
+void sdtMainUI::disableHeroSkill(roleBase& role)
+{
+    if (Portrait* one = portrait(role)) {
+        one->head->setGrey(true);
+        one->full->setVisible(false);
+        one->frame->setPicture("battle/frame.png");
+    }
+}
+
+void sdtMainUI::enableHeroSkill(roleBase& role)
+{
+    if (Portrait* one = portrait(role))
+        one->head->setGrey(false);
+}
+
+void sdtMainUI::pauseHeroUI(roleBase& role)
+{
+    if (Portrait* one = portrait(role))
+        one->sweep->setPaused(true);
+}
+
+void sdtMainUI::resumeHeroUI(roleBase& role)
+{
+    if (Portrait* one = portrait(role))
+        one->sweep->setPaused(false);
+}
+
+void sdtMainUI::updateHeroBuff(roleBase& role)
+{
+    constexpr int slots = 6;
+    Portrait* one = portrait(role);
+    if (!one)
+        return;
+    Node& row = childNode(*one->item, "buff");
+    int next = 1;
+    for (const ActiveBuff& buff : role.buffList)
+        if (next <= slots && !buff->value->icon.empty()) {
+            Node& slot = childNode(row, std::to_string(next++));
+            slot.setVisible(true);
+            child<Sprite>(slot, "icon").setPicture("images/skill/" + buff->value->icon);
+        }
+    for (; next <= slots; ++next)
+        childNode(row, std::to_string(next)).setVisible(false);
+}
+
+// Who cannot act, or whose ultimate is silenced, is seen in a cold light.
+void sdtMainUI::lookAtHeroes()
+{
+    if (!mainRole() || mainRole()->dead())
+        return;
+    for (const auto& one : portraits_) {
+        const roleBase* role = one->role.get();
+        if (!role || role->dead() || role->coreSkill->id == 0 || one->head->acting(tinting))
+            continue;
+        if (role->checkOutcontrol() || role->checkSkillSilence(*role->coreSkill->value))
+            one->head->setTint(blocked);
+        else if (role->isSPEnought(role->coreSkill) || role->CheckSPFree(role->coreSkill->id))
+            one->head->setTint(white);
+    }
+}
+
+// --- for plot scripts ---
+
+void sdtMainUI::hideHeroSkillItem()
+{
+    for (const auto& one : portraits_)
+        one->item->setVisible(false);
+}
+
+void sdtMainUI::HIDE_HERO_HEAD() { part("leftteambg").setScale(0); }
+
+void sdtMainUI::SHOW_HERO_HEAD()
+{
+    Node& team = part("leftteambg");
+    team.setScale(0);
+    team.run(scaleTo(0.3, 1).ease(backOut));
+    for (const auto& one : portraits_)
+        if (one->role)
+            showHerolHead(one->role->id);
+}
+
+void sdtMainUI::showHerolHead(std::int64_t rolelistId)
+{
+    for (const auto& one : portraits_) {
+        if (!one->role || one->role->id != rolelistId)
+            continue;
+        one->item->setVisible(true);
+        SP& spark = one->item->add(SP::create("ui_0213"), 10);
+        spark.setPosition(one->frame->position());
+        spark.setAnimation(0, "1");
+        spark.onComplete([shown = &spark] { shown->remove(); });
+    }
+}
+
+void sdtMainUI::hideHerolHead(std::int64_t rolelistId)
+{
+    for (const auto& one : portraits_)
+        if (one->role && one->role->id == rolelistId)
+            one->item->setVisible(false);
+}

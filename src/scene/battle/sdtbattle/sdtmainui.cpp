@@ -1,0 +1,323 @@
+#include "scene/battle/sdtbattle/sdtmainui.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "rules/roleattribute.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double away = 500; // how far panels slide
+constexpr int pulsing = 7;
+constexpr double lowLife = 0.3;
+
+double rule(const char* name) { return cfg("commondata", name)["value"].number(); }
+
+} // namespace
+
+sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, &scene), battle_(&scene)
+{
+    initCastBar(chant_, "yinchang");
+    initCastBar(channel_, "yindao");
+    attack_ = &child<LoadingBar>(childNode(part("atktime"), "normalbg"), "LoadingBar");
+    attack_->setPercent(0);
+    gcdStart_ = childNode(childNode(part("atktime"), "gcdbg"), "gcd").position();
+    childNode(part("atktime"), "gcdbg").setOpacity(0);
+
+    ListView& skillList = part<ListView>("skillList");
+    skillModel_ = skillList.item(0);
+    skillList.removeItems();
+    updateSkillUI(isNewbieAni() ? 2 : mainRole() ? mainRole()->skillInfo.size() : 0);
+    updateGushenSkillUI();
+    ListView& heroes = child<ListView>(part("leftteambg"), "heroSkillList");
+    portraitModel_ = heroes.item(0);
+    heroes.removeItems();
+
+    for (int which = 1; which <= 3; ++which) {
+        child<Widget>(part("opraType"), format("auto%d", which)).onTap([this, which] { autoCallBack(which); });
+        child<Widget>(part("opraType"), format("fast%d", which)).onTap([this, which] { faterCallBack(which); });
+    }
+    showOnly("auto", 1);
+    showOnly("fast", 1);
+    child<Widget>(part("opraType"), "pause").onTap([this] { pauseTapped(); });
+    Widget& go = part<Widget>("gogogo");
+    go.onTouch([this](Widget&, TouchPhase phase) {
+        if (phase != TouchPhase::Began)
+            return;
+        battle_->GO();
+        hideGo();
+    });
+    hideGo();
+
+    buffs_ = buffSlots(part("tempbuff"));
+    bossBuffs_ = buffSlots(childNode(part("bosslayout"), "bossbuff"));
+    fillBuffs(buffs_, *mainRole(), false);
+    const Value row = cfg("specializationlist", getCurSpecialization());
+    showsAttackTimer_ = row.missing() || row["showcmatbar"].integer(1) != 0;
+    childNode(part("atktime"), "normalbg").setVisible(showsAttackTimer_);
+    setBoxCount(0);
+    setGoldCount(0);
+    if (mainRole()) {
+        const Value own = gROLEDATA["RoleData"];
+        Node& head = part("roleHead");
+        child<Label>(head, "name").setText(own["RoleName"].text());
+        child<Label>(childNode(head, "bt_lvlbg"), "lvl").setText(own["Lev"].shown());
+        const std::int64_t outfit = std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1));
+        child<Sprite>(head, "headNode").setPicture("images/head/" + mainRole()->value[format("img%d", outfit)].text());
+        MainRoleHeadHPUpdate(*mainRole());
+        updateSkillEnable(*mainRole(), 0);
+        RoleHeadSkillPointUpdate();
+    }
+
+    // Everything begins outside the picture.
+    slide({"opraType", "atktime", "skillList", "tempbuff", "mpbg", "gushen", "dock"}, {0, -away}, 0);
+    slide({"roleHead", "drop", "bt_shalou", "bosslayout", "top"}, {0, away}, 0);
+    slide({"leftteambg"}, {-away, 0}, 0);
+    part("bosslayout").setVisible(false);
+    part("bossscdbg").setVisible(false);
+    setUpdating(true);
+}
+
+bool sdtMainUI::mainRoleActs() const
+{
+    const roleBase* role = mainRole();
+    return role && !role->dead() && role->getState() != SOILDER_STATE::STATE_SLEEP;
+}
+
+void sdtMainUI::update(double dt)
+{
+    if (yellowid_ && mainRoleActs())
+        mainRole()->roleAction(yellowid_);
+    warn();
+    if (!mainRolePause_) {
+        if (countBuffs(buffs_, dt))
+            updateTempBuff();
+        if (showsAttackTimer_ && mainRole())
+            attack_->setPercent(attack_->percent() + attackSpeed_ * dt);
+        moveCastBars(dt);
+    }
+    if (boss() && !boss()->isPause() && countBuffs(bossBuffs_, dt))
+        updateBossBuff();
+    for (const auto& one : skills_)
+        one->sweep->update();
+    if (god_)
+        god_->sweep->update();
+    for (const auto& one : portraits_)
+        one->sweep->update();
+    moveBossLife(dt);
+    countEnrage(dt);
+    if (battle_->getState() != GAME_STATE::FIGHT)
+        return;
+    if (boss() && !boss()->dead())
+        watchBossCasts();
+    lookAtSkills();
+    lookAtHeroes();
+}
+
+// The edges of the screen glow while the main role is about to fall, or the boss rages.
+void sdtMainUI::warn()
+{
+    Node& glow = part("bossanger");
+    const bool raging = crazyFull_ > 0 && crazyTime_ <= 0;
+    const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowLife;
+    if (battle_->getState() == GAME_STATE::FIGHT && (raging || weak)) {
+        if (!glow.acting(pulsing))
+            glow.run(sequence({fadeIn(0.5), fadeOut(0.5)}), pulsing);
+    } else if (glow.acting(pulsing)) {
+        glow.stopActions(pulsing);
+        glow.setOpacity(0);
+    }
+}
+
+// --- in and out ---
+
+void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double seconds, double wait)
+{
+    for (const char* name : names) {
+        Node& node = part(name);
+        if (seconds <= 0)
+            node.slide(way);
+        else
+            node.run(sequence({delay(wait), moveBy(seconds, way).ease(wait > 0 ? Ease(sineOut) : Ease(sineIn))}));
+    }
+}
+
+void sdtMainUI::moveMainRolePart(bool in, double seconds, double wait)
+{
+    if (std::exchange(mainPartIn_, in) != in)
+        slide({"skillList", "atktime", "mpbg", "gushen"}, {0, in ? away : -away}, seconds, wait);
+}
+
+void sdtMainUI::showUI()
+{
+    if (std::exchange(shown_, true))
+        return;
+    slideTime_ = moveTime;
+    resetBossUI();
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, slideTime_);
+    slide({"leftteambg"}, {away, 0}, slideTime_, slideTime_);
+    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, slideTime_);
+    if (mainRole() && !mainRole()->dead())
+        moveMainRolePart(true, slideTime_, slideTime_);
+    part("drop").setVisible(!boss());
+    if (god_ && !std::exchange(godSweepShown_, true) && mainRole()->gushenSkill->curCD > 0)
+        startSweep(*god_, mainRole()->gushenSkill->curCD, false);
+}
+
+void sdtMainUI::hideUI()
+{
+    if (!std::exchange(shown_, false))
+        return;
+    slideTime_ = moveTime;
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, away}, slideTime_);
+    slide({"leftteambg"}, {-away, 0}, slideTime_);
+    slide({"tempbuff", "opraType", "dock"}, {0, -away}, slideTime_);
+    if (mainRole() && !mainRole()->dead())
+        moveMainRolePart(false, slideTime_);
+    if (std::exchange(bossIn_, false))
+        slide({"bosslayout"}, {0, away}, slideTime_);
+    bossSkillHide(false);
+    if (boss())
+        part("crazycd").setVisible(false);
+}
+
+void sdtMainUI::hideMainRoleUI() { moveMainRolePart(false, slideTime_); }
+void sdtMainUI::showMainRoleUI() { moveMainRolePart(true, slideTime_); }
+
+void sdtMainUI::hideUIForNewbieBattle()
+{
+    part("opraType").setVisible(false);
+    part("skillList").setVisible(false);
+    hideHeroSkillItem();
+}
+
+void sdtMainUI::hideUIForNewBie()
+{
+    resetBossUI();
+    for (const char* name : {"opraType", "roleHead", "drop", "atktime", "skillList", "bt_shalou", "leftteambg", "tempbuff", "dock", "top"})
+        part(name).setVisible(false);
+    if (mainRole())
+        mainRole()->setAuto(true);
+}
+
+// --- who fights by himself, and how fast ---
+
+void sdtMainUI::showOnly(const char* name, int which)
+{
+    for (int one = 1; one <= 3; ++one)
+        childNode(part("opraType"), format("%s%d", name, one)).setVisible(one == which);
+}
+
+bool sdtMainUI::levelReached(const char* name, const char* text, bool silent) const
+{
+    const double needed = rule(name);
+    if (gROLEDATA["RoleData"]["Lev"].number() >= needed)
+        return true;
+    if (!silent)
+        sceneFun.toast(Value(needed).shown() + text);
+    return false;
+}
+
+void sdtMainUI::autoCallBack(int from, bool silent)
+{
+    if (!mainRole())
+        return;
+    int next = from % 3 + 1;
+    if (next == 2 && !levelReached("autofightlevel", "级开放半自动战斗功能", silent))
+        return;
+    if (next == 3 && !levelReached("autofightlevel2", "级开放全自动战斗功能", silent)) {
+        if (silent)
+            return;
+        next = 1;
+    }
+    mainRole()->setAuto(next > 1);
+    battle_->autoFight = next > 1;
+    battle_->fullAuto = next == 3;
+    gPLAYER.setAutoFightState(next);
+    showOnly("auto", next);
+    if (next > 1)
+        battle_->GO();
+}
+
+void sdtMainUI::faterCallBack(int from, bool silent)
+{
+    int next = from % 3 + 1;
+    if (next == 2 && !levelReached("battleFaste_un_lv", "级开放加速功能", silent))
+        return;
+    if (next == 3 && !levelReached("battleFaste_un_lv2", "级开放三级加速功能", silent)) {
+        if (silent)
+            return;
+        next = 1;
+    }
+    gPLAYER.setFasterState(next);
+    showOnly("fast", next);
+    battle_->setTimeScale(next == 1 ? 1 : 1 + rule(next == 2 ? "battleFasteRate" : "battleFasteRate2"));
+}
+
+// The button that leads to a stage is the one before it.
+bool sdtMainUI::restoreAuto(int stage)
+{
+    autoCallBack(stage == 1 ? 3 : stage - 1, true);
+    return true;
+}
+
+void sdtMainUI::restoreFaster(int stage) { faterCallBack(stage == 1 ? 3 : stage - 1, true); }
+
+void sdtMainUI::forbidfasterButton()
+{
+    showOnly("fast", 0);
+    battle_->forbbidFaster = true;
+}
+
+void sdtMainUI::pauseTapped()
+{
+    if (director().paused())
+        return;
+    BUTTON_SOUND();
+    const double level = rule("NewbieEndLevel");
+    if (gROLEDATA["RoleData"]["Lev"].number() < level)
+        return sceneFun.toast(format("暂停功能%d级开放", static_cast<int>(level)));
+    battle_->askToLeave();
+}
+
+void sdtMainUI::showGo()
+{
+    Widget& go = part<Widget>("gogogo");
+    go.setVisible(true);
+    go.setTouchable(true);
+    Node& picture = childNode(go, "img");
+    picture.stopActions();
+    picture.setOpacity(255);
+    picture.run(forever(sequence({fadeTo(0.5, 90), fadeTo(0.5, 255)})));
+}
+
+void sdtMainUI::hideGo()
+{
+    Widget& go = part<Widget>("gogogo");
+    childNode(go, "img").stopActions();
+    go.setVisible(false);
+    go.setTouchable(false);
+}
+
+void sdtMainUI::hideShalou() { part("bt_shalou").setVisible(false); }
+void sdtMainUI::setBattleTime(std::string_view text) { child<Label>(part("bt_shalou"), "time").setText(text); }
+void sdtMainUI::setBoxCount(int count) { child<Label>(childNode(part("drop"), "bt_objbg"), "num").setText(std::to_string(count)); }
+void sdtMainUI::setGoldCount(int count) { child<Label>(childNode(part("drop"), "bt_coinbg"), "num").setText(std::to_string(count)); }
+Vec2 sdtMainUI::objFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreOnScreen()); }
+Vec2 sdtMainUI::coinFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreOnScreen()); }
+
+void registerBattleHud()
+{
+    makeBattleHud = [](BattleBase& scene) -> std::shared_ptr<BattleHud> {
+        if (!battle::pictures)
+            return std::make_shared<BattleHud>();
+        const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
+        const auto hud = make<sdtMainUI>(root, scene);
+        scene.add(hud);
+        hud->setVisible(true);
+        return {hud.get(), [kept = hud](BattleHud*) {}}; // the scene's child, and valid for as long as somebody asks
+    };
+}

@@ -1,0 +1,338 @@
+// The main role's skills: a tap casts, one a little too early is remembered.
+#include "scene/battle/sdtbattle/sdtmainui.h"
+
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double buttonWidth = 150, overlap = 15, skillWidth = 122, godWidth = 128;
+constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
+constexpr int pips = 5, otherRole = 500; // whose last skills live from points
+
+template <class T, class K> double valueAt(const std::map<K, T>& map, K key)
+{
+    const auto found = map.find(key);
+    return found == map.end() ? 0 : found->second;
+}
+
+} // namespace
+
+sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row, double width)
+{
+    SkillButton made;
+    made.skill = &skill;
+    made.id = row.id;
+    made.picture = &child<Sprite>(skill, "img");
+    made.frame = &child<Sprite>(skill, "frame");
+    const Vec2 middle{skill.width() / 2, skill.height() / 2};
+    const auto sign = [&](const char* picture, int z) {
+        Sprite& sprite = skill.add(make<Sprite>(picture), z);
+        sprite.setPosition(middle);
+        if (sprite.width() > 0)
+            sprite.setScale(width / sprite.width());
+        sprite.setVisible(false);
+        return &sprite;
+    };
+    made.queued = sign("images/ui/battle/battle_yellow.png", 22);
+    made.pressed = sign("images/ui/battle/battle_blue.png", 23);
+    made.sweep = std::make_unique<Sweep>(skill, width);
+    made.highlight = &skill.add(SP::create("jinengtubiaotexia"), 100);
+    made.highlight->setPosition(middle);
+    made.highlight->setAnimation(0, "jinengtubiaotexia1", true);
+    made.highlight->registerSpineEventHandler([shown = made.highlight](const Skeleton::Happening& event) {
+        if (event.animation == "jinengtubiaotexia")
+            shown->setAnimation(0, "jinengtubiaotexia1", true);
+    }, SP::Event::Complete);
+    made.highlight->setVisible(false);
+    return made;
+}
+
+void sdtMainUI::updateSkillUI(std::size_t count)
+{
+    ListView& list = part<ListView>("skillList");
+    list.removeItems();
+    skills_.clear();
+    const roleBase* role = mainRole();
+    if (!role)
+        return;
+    for (auto slot = role->skillInfo.rbegin(); slot != role->skillInfo.rend() && skills_.size() < count; ++slot) {
+        const Ref<Node> item = skillModel_->clone();
+        list.push(item);
+        Widget& skill = child<Widget>(*item, "skill");
+        skills_.push_back(std::make_unique<SkillButton>(makeButton(skill, *(*slot)->value, skillWidth)));
+        SkillButton& button = *skills_.back();
+        button.slot = *slot;
+        button.picture->setPicture("images/skill/" + (*slot)->value->row["icon"].text());
+        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
+        button.sweep->onReady([this, &button] { mark(button); });
+        if ((*slot)->curCD > 0)
+            button.sweep->start((*slot)->curCD);
+    }
+    // The row ends beside the old god's button, however many there are.
+    const double n = static_cast<double>(skills_.size());
+    const double width = n > 0 ? buttonWidth * n - overlap * (n - 1) : 0, right = list.x() + list.width();
+    list.setSize(width, list.height());
+    list.setX(right - width);
+}
+
+void sdtMainUI::updateGushenSkillUI()
+{
+    const roleBase* role = mainRole();
+    const bool has = role && role->gushenSkill->id != 0;
+    part("gushen").setVisible(has);
+    god_.reset();
+    if (!has)
+        return;
+    Widget& skill = child<Widget>(part("gushen"), "skill");
+    god_ = std::make_unique<SkillButton>(makeButton(skill, *role->gushenSkill->value, godWidth));
+    god_->slot = role->gushenSkill;
+    Sprite& picture = skill.add(make<Sprite>("images/skill/" + role->gushenSkill->value->row["icon"].text()), 5);
+    picture.setPosition(skill.width() / 2, skill.height() / 2);
+    picture.setScale(70 / std::max(1.0, picture.width()));
+    skill.onTouch([this](Widget&, TouchPhase phase) { skillTouched(*god_, phase, true); });
+}
+
+sdtMainUI::SkillButton* sdtMainUI::button(std::int64_t skillId)
+{
+    for (const auto& one : skills_)
+        if (one->id == skillId)
+            return one.get();
+    return nullptr;
+}
+
+void sdtMainUI::skillTouched(SkillButton& button, TouchPhase phase, bool evenAsleep)
+{
+    if (phase != TouchPhase::Began && phase != TouchPhase::Ended)
+        return phase == TouchPhase::Cancelled ? button.pressed->setVisible(false) : void();
+    if (battle_->getState() != GAME_STATE::FIGHT || (!evenAsleep && !mainRoleActs()))
+        return button.pressed->setVisible(false);
+    if (phase == TouchPhase::Began) {
+        button.pressed->setVisible(true);
+        return BUTTON_SOUND();
+    }
+    cast(button);
+    button.pressed->setVisible(false);
+}
+
+void sdtMainUI::cast(SkillButton& button)
+{
+    if (battle_->shouldShowYellow(button.id)) {
+        hideAllYellow();
+        yellowid_ = button.id;
+        button.queued->setVisible(true);
+    }
+    if (!mainRole() || !mainRole()->roleAction(button.id))
+        return;
+    yellowid_ = 0;
+    button.queued->setVisible(false);
+}
+
+void sdtMainUI::hideAllYellow()
+{
+    for (const auto& one : skills_)
+        one->queued->setVisible(false);
+    if (god_)
+        god_->queued->setVisible(false);
+}
+
+void sdtMainUI::keyboardPressd(int slot, bool down)
+{
+    if (battle_->getState() != GAME_STATE::FIGHT || !mainRoleActs() || slot < 1 || slot > static_cast<int>(skills_.size()))
+        return;
+    SkillButton& button = *skills_[static_cast<std::size_t>(slot) - 1];
+    button.pressed->setVisible(down);
+    if (down)
+        cast(button);
+}
+
+// --- cooldowns ---
+
+void sdtMainUI::startSweep(SkillButton& button, double seconds, bool used)
+{
+    if (used)
+        button.sweep->flash();
+    button.sweep->start(seconds);
+    mark(button);
+}
+
+void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
+{
+    const SlotRef slot = given ? given : role.curSkill;
+    if (!slot || !slot->value)
+        return;
+    if (slot->id == yellowid_) {
+        hideAllYellow();
+        yellowid_ = 0;
+    }
+    if (&role != mainRole()) {
+        Portrait* hero = portrait(role);
+        if (!hero || slot->id != role.coreSkill->id || slot->id == 0)
+            return;
+        hero->sweep->flash();
+        return hero->sweep->start(slot->curCD);
+    }
+    // The groups that wait now, and for how long.
+    std::map<int, double> groups;
+    double shared = 100;
+    for (const auto& [group, seconds] : slot->value->gcd) {
+        groups[group ? group : slot->value->gcdg] = group ? seconds : valueAt(role.GCD, slot->value->gcdg);
+        shared = std::min(shared, seconds);
+    }
+    if (slot->id == role.normalATKInfo->id) {
+        attack_->setPercent(0);
+        attackSpeed_ = slot->curCD > 0 ? 100 / slot->curCD : 0;
+    } else {
+        gcdCooldown(shared);
+        if (role.yd_lastTime > 0)
+            yindaoBegin(role);
+        else if (channel_.running)
+            yindaoCancel(role);
+        if (role.chantTime > 0)
+            yinchangBegin(role);
+        else if (chant_.running)
+            yinchangCancel(role);
+    }
+    for (const auto& one : skills_) {
+        const auto group = groups.find(one->slot->value->gcdg);
+        const bool used = one->id == slot->id;
+        if (group != groups.end() && (used || one->slot->curCD <= group->second))
+            startSweep(*one, std::max(group->second, one->slot->curCD), used);
+    }
+    if (god_ && god_->id == slot->id)
+        startSweep(*god_, slot->curCD, true);
+}
+
+// Rules have shortened cooldowns: what runs goes on from what is left.
+void sdtMainUI::skillCutTime(roleBase& role, double)
+{
+    if (&role != mainRole()) {
+        if (Portrait* hero = portrait(role))
+            hero->sweep->cut(role.coreSkill->curCD);
+        return;
+    }
+    for (const auto& one : skills_)
+        one->sweep->cut(std::max(one->slot->curCD, valueAt(role.GCD, one->slot->value->gcdg)));
+    if (god_)
+        god_->sweep->cut(god_->slot->curCD);
+}
+
+void sdtMainUI::ClearSkillCD(std::int64_t skillId)
+{
+    constexpr double aStep = 0.04;
+    SkillButton* one = button(skillId);
+    if (!one || !mainRole())
+        return;
+    const int group = one->slot->value->gcdg;
+    const double left = valueAt(mainRole()->GCD, group) - aStep, full = valueAt(mainRole()->GCDF, group);
+    one->sweep->flash();
+    one->sweep->start(std::max(0.0, left), full > 0 ? std::clamp(left / full * 100, 0.0, 100.0) : 100);
+    mark(*one);
+    one->highlight->setAnimation(0, "jinengtubiaotexia");
+}
+
+// --- what can be cast ---
+
+bool sdtMainUI::payable(const SkillButton& one) const { return mainRole()->isSPEnought(one.slot) || mainRole()->CheckSPFree(one.id); }
+
+double sdtMainUI::opacityOf(const SkillButton& one) const
+{
+    return one.slot->curCD > valueAt(mainRole()->GCD, one.slot->value->gcdg) || !payable(one) ? 128 : 255;
+}
+
+// The frame is golden for what can be cast now.
+void sdtMainUI::mark(SkillButton& one)
+{
+    if (!mainRole())
+        return;
+    one.highlight->setOpacity(opacityOf(one));
+    if (&one != god_.get())
+        one.frame->setPicture(payable(one) && !one.sweep->running() ? "battle/skill-ready.png" : "battle/skill-frame.png");
+}
+
+namespace {
+
+void announce(SP& highlight)
+{
+    if (!highlight.visible())
+        highlight.setAnimation(0, "jinengtubiaotexia");
+    highlight.setVisible(true);
+}
+
+} // namespace
+
+void sdtMainUI::NextSkillFreeCD(std::int64_t skillId) { chantFast(skillId); }
+
+void sdtMainUI::freeSP(std::int64_t skillId)
+{
+    if (SkillButton* one = button(skillId))
+        one->picture->setTint(white);
+    chantFast(skillId);
+}
+
+void sdtMainUI::chantFast(std::int64_t skillId)
+{
+    if (SkillButton* one = button(skillId)) {
+        announce(*one->highlight);
+        mark(*one);
+    }
+}
+
+void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
+{
+    if (&role != mainRole())
+        return;
+    for (std::size_t k = 0; k < skills_.size(); ++k) {
+        SkillButton& one = *skills_[k];
+        const bool can = payable(one);
+        if (k >= 3 && role.id == otherRole) {
+            if (can)
+                announce(*one.highlight);
+            else
+                one.highlight->setVisible(false);
+        }
+        if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId) && !role.checkChantFaster(skillId))
+            one.highlight->setVisible(false);
+        one.picture->setTint(can ? white : blocked);
+        mark(one);
+    }
+}
+
+void sdtMainUI::lookAtSkills()
+{
+    const roleBase* role = mainRole();
+    if (!role || role->dead())
+        return;
+    for (const auto& one : skills_) {
+        const SkillRow& row = *one->slot->value;
+        bool can = payable(*one);
+        if (role->checkOutcontrol() || role->checkSkillSilence(row))
+            one->picture->setTint(blocked);
+        else if (can)
+            one->picture->setTint(white);
+        if (row.hpchecktype == 0)
+            continue;
+        can = can && role->useSkillHPCheck(row);
+        one->picture->setTint(can ? white : blocked);
+        if (can && one->slot->curCD <= 0 && valueAt(role->GCD, row.gcdg) <= 0)
+            announce(*one->highlight);
+        else
+            one->highlight->setVisible(false);
+    }
+}
+
+void sdtMainUI::RoleHeadSkillPointUpdate()
+{
+    for (int pip = 1; pip <= pips; ++pip) {
+        Node& lit = childNode(part("mpbg"), format("mp%d", pip));
+        const bool has = mainRole() && mainRole()->skillPoint >= pip;
+        if (has && !lit.visible()) {
+            const Ref<SP> spark = SP::create("ui_0523");
+            lit.add(spark).setPosition(lit.width() / 2, lit.height() / 2);
+            spark->setAnimation(0, "1");
+            spark->onComplete([spark = spark.get()] { spark->remove(); });
+        }
+        lit.setVisible(has);
+    }
+}
+
+void sdtMainUI::showMPInfo(bool shown) { part("mpbg").setVisible(shown); }
