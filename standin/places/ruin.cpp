@@ -121,7 +121,7 @@ void abbeyNear(Brush& b)
     round(b, [&] {
         for (int i = 0; i < 9; ++i)
             b.ellipse(-40 + i * 26, 724 - 24 * std::sin(i * 0.7), 34, 34);
-        b.fill(Colour(0x2c2038));
+        b.rectangle(-60, 724, 260, 140).fill(Colour(0x2c2038));
         for (int i = 0; i < 8; ++i)
             b.ellipse(-30 + i * 26, 700 - 26 * std::sin(i * 0.7), 9, 9).fill(Colour(0xa82a44));
     });
@@ -144,7 +144,7 @@ void dragonSky(Brush& b)
 void dragonFar(Brush& b)
 {
     round(b, [&] {
-        for (const auto& [x, w, h] : {std::tuple{160.0, 240.0, 230.0}, {1080.0, 260.0, 250.0}, {700.0, 200.0, 130.0}})
+        for (const auto& [x, w, h] : {std::tuple{160.0, 240.0, 230.0}, {1080.0, 260.0, 250.0}})
             mountain(b, x, 440, w, h, Colour(0x6a94b8), Colour(0xf4fbff));
         const Colour stone{0x8ab0c8};
         lit(b, poly({{450, 210}, {640, 130}, {830, 210}}), lighter(stone, 0.2));
@@ -169,7 +169,7 @@ void dragonMiddle(Brush& b)
             b.move(-20, -176).curve(-90, -250, -120, -290, -110, -340).curve(-70, -300, -40, -290, -6, -250).curve(-10, -220, -6, -200, 4, -186).close().fill(lighter(stone, 0.15));
             b.polygon({{44, -280}, {26, -322}, {62, -284}}).fill(lighter(stone, 0.3));
             b.ellipse(70, -266, 6, 4).fill(Colour(0x9af4ff)), b.halo(70, -266, 26, Colour(0x9af4ff), 0.8);
-            b.ellipse(-30, -74, 50, 10).ellipse(62, -286, 22, 6).fill(Colour(0xf6fcff));
+            b.ellipse(-30, -74, 50, 10).fill(Colour(0xf6fcff));
         });
     };
     round(b, [&] {
