@@ -97,6 +97,7 @@ std::string spellRig(std::string_view name)
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.once, form.length)}, {"xunhuan", animation(form.forever, 0.8)}});
+        animations.set(name, animation(form.forever, 0.8)); // what jumps over with a buff plays this one
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }
     return {};
