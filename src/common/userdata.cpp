@@ -262,7 +262,7 @@ void forgetRole()
         *list = Value::list();
     for (Value* record : {&gChatData, &gNewChatData, &gActivityDataList, &gLoopActivityMainData, &gLogicData})
         *record = Value::record();
-    DailyTaskDataList = Value();
+    DailyTaskDataList = SelectRoleInfo = Value();
     gPvpResult = 2;
     gPLAYER.leave();
 }

@@ -20,6 +20,7 @@ inline Value gActivityDataList = Value::record(), gLoopActivityMainData = Value:
 inline Value gLogicData = Value::record();       // friends and the like, outside the role's record
 void forgetRole(); // empties these: the next role has its own
 inline Value DailyTaskDataList;                  // expeditions, once they have been loaded
+inline Value SelectRoleInfo;      // whom the growth screen shows: {roledata}
 inline int gPvpResult = 2;                       // of an arena battle still to be told: 0 won, 1 lost, 2 none
 
 class Player {

@@ -2,14 +2,18 @@
 
 #include "common/screens.h"
 #include "common/userdata.h"
+#include "core/corebasescene.h"
 #include "scene/base/basescene.h"
 #include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/prop_tips_ui.h"
+#include "scene/common/propgetway.h"
 #include "scene/common/propicon.h"
+#include "scene/common/propinfoui.h"
+#include "scene/common/rewardlistnode.h"
 
-#include "engine/layout.h"
+#include "base/json.h"
 #include "engine/screen.h"
 
 namespace {
@@ -111,10 +115,40 @@ Value things(int count)
     return list;
 }
 
+// What an item is and where it comes from, side by side.
+Ref<Scene> details()
+{
+    const auto page = make<Page>();
+    page->row("", 520);
+    const auto info = [&page](int item) -> propInfoUI& {
+        propInfoUI& panel = page->one<propInfoUI>(440, 0.9);
+        panel.setPropertiesID(3102004);
+        panel.showInfoFunc(item);
+        return panel;
+    };
+    info(15130101), info(1250101);
+    propGetWay& ways = page->one<propGetWay>(260, 0.9);
+    sMission.insertItemForKey("10101", Value::record({{"id", 10101}}));
+    ways.showEffect(53);
+    page->end();
+    page->row("", 200);
+    page->one<rewardListNode>(900).setInfo(readJson("[[48, 5000], [111408, 1], [1311003, 5], [1210401, 10]]", ""));
+    page->end();
+    return page;
+}
+
 const bool known = [] {
     screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
     for (const int count : {1, 7, 15, 28})
         screens::addScene(format("demo/reward-%d", count), [count](const Value&) { return around([count](Node&) { NewGetPropsUI::open(things(count)); }); });
+    screens::addScene("demo/widgets-details", [](const Value&) { return details(); });
+    screens::addScene("demo/iteminfo", [](const Value&) { return around([](Node&) { equipInfoUI::open(111408); }); });
+    screens::addScene("demo/rewardwithok", [](const Value&) { return around([](Node& scene) {
+        const Ref<Widget> list = makeWidget<rewardwithok>();
+        list->attached<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
+        fillBand(*list);
+        scene.add(list);
+    }); });
     screens::addScene("demo/chest", [](const Value&) { return around([](Node& scene) { scene.add(make<gotPropsUI>(&scene, things(3), true)); }); });
     screens::addScene("demo/tooltip", [](const Value&) { return around([](Node& scene) {
         Prop_tips_UI::open(15130101).setOtherTisp("连续签到七天后领取");

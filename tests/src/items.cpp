@@ -1,16 +1,24 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "common/spine.h"
+#include "data/gameconfigdata.h"
 #include "init.h"
 #include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/prop_tips_ui.h"
+#include "scene/common/propgetway.h"
 #include "scene/common/propicon.h"
+#include "scene/common/propinfoui.h"
+#include "scene/common/rewardlistnode.h"
+
+#include "base/json.h"
+#include "engine/scroll.h"
 
 namespace {
 
-constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48, heroShard = 1210401;
+constexpr int greyCloth = 2, bluestone = 101, purpleRing = 15130101, orangeCloak = 111408, gold = 48, heroShard = 1210401, evolveStone = 53, jewel = 1250101;
 
 struct Items : World {
     Items()
@@ -169,6 +177,81 @@ TEST_F(Items, tooltipsTellWhatOneHas)
     EXPECT_LT(box.panel().height(), high);
     box.setInfoByPropId(purpleRing);
     EXPECT_EQ(box.panel().height(), high);
+}
+
+TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
+{
+    gROLEDATA = readJson(R"({"RoleData": {"Gold": 4800, "FenChen": 17}, "DataBuff": {"JinHuaShi": 53}})", "");
+    have("7", orangeCloak, 2);
+    propInfoUI& panel = one<propInfoUI>();
+    const Node& bg = child(panel.node(), "bg");
+    const Label& amount = child<Label>(child(bg, "txt_node"), "have_txt");
+    const Node& level = child(bg, "Panel_level");
+    const struct {
+        int id, hero;
+        const char* amount;
+        std::optional<Colour> level;
+    } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "0", {}}, {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
+    for (const auto& [id, hero, held, colour] : cases) {
+        SelectRoleInfo = Value::record({{"roledata", Value::record({{"Lev", hero}})}});
+        panel.showInfoFunc(id);
+        EXPECT_EQ(amount.text(), held) << id;
+        ASSERT_EQ(level.visible(), colour.has_value()) << id;
+        EXPECT_TRUE(!colour || child<Label>(level, "Text_2").colour() == *colour) << hero;
+    }
+    EXPECT_TRUE(says("需求等级 45") && says("+27 法术强度"));
+    panel.HideLevel();
+    panel.setPropertiesID(3102004);
+    panel.showInfoFunc(jewel);
+    EXPECT_TRUE(says("生命加成:+50%"));
+    EXPECT_FALSE(says("法术强度")) << "the lines of another item";
+    panel.showInfoFunc(orangeCloak);
+    EXPECT_FALSE(level.visible());
+    SelectRoleInfo = Value();
+}
+
+TEST_F(Items, waysLeadToOpenStagesAlone)
+{
+    sMission = ServerList(Value::record());
+    propGetWay& ways = one<propGetWay>();
+    const ListView& list = child<ListView>(child(ways.node(), "bg_img"), "listView");
+    const Node& none = child(child(ways.node(), "bg_img"), "Panel_no_way_tips");
+    ways.showEffect(evolveStone);
+    step();
+    ASSERT_EQ(list.items().size(), 2u);
+    EXPECT_FALSE(none.visible());
+    EXPECT_TRUE(says("亡魂矿洞") && says("第1关") && says("(英雄)") && says("龙眠神殿"));
+    Widget* stage = static_cast<Widget*>(list.item(0));
+    const SP* lock = dynamic_cast<SP*>(stage->find("ui_0373"));
+    ASSERT_TRUE(lock);
+    ASSERT_TRUE(until([&] { return lock->getCurAnimationName() == "1_4"; }, 2));
+    stage->tap();
+    steps(2);
+    EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "it shakes, and nothing else happens";
+    EXPECT_FALSE(says(gCon.MesNoOPenPT));
+    sMission.insertItemForKey("510101", Value::record({{"id", 510101}}));
+    ways.showEffect(evolveStone);
+    EXPECT_FALSE(list.item(0)->find("ui_0373"));
+    ways.showEffect(0);
+    EXPECT_TRUE(none.visible());
+}
+
+TEST_F(Items, rewardsInARowMoveApart)
+{
+    rewardListNode& row = one<rewardListNode>();
+    row.setInfo(readJson("[[48, 5], [17, 1]]", ""));
+    const Node& panel = child(row.node(), "Panel_mian");
+    const auto places = [&] {
+        std::vector<double> x;
+        for (const auto& cell : panel.children())
+            if (cell->name() == "Panel_item")
+                x.push_back(std::round(cell->x()));
+        return x;
+    };
+    EXPECT_EQ(places(), (std::vector<double>{378, 522}));
+    steps(17);
+    EXPECT_EQ(places(), (std::vector<double>{367, 533}));
+    EXPECT_EQ(rewardListNode::spreadOf(7).to, 154);
 }
 
 TEST_F(Items, rewardsStandInCentredRows)

@@ -64,14 +64,11 @@ void showGlow(Node& panel, Weak<Node>& glow, int quality)
     glow = &light;
 }
 
-bool listsAttributes(const Value& row)
-{
-    const std::int64_t type = row["type"].integer();
-    return type == stageGear || type == enchantedGear || type == gearShard;
-}
-
 std::vector<Line> attributeLines(const Value& row)
 {
+    const std::int64_t type = row["type"].integer();
+    if (type != stageGear && type != enchantedGear && type != gearShard)
+        return {};
     const std::vector<std::string> pieces = ParseMessageStringToTable(row["attribute_desc"].view());
     std::vector<Line> lines;
     for (std::size_t at = 0; at + 1 < pieces.size(); at += 2)
@@ -79,22 +76,37 @@ std::vector<Line> attributeLines(const Value& row)
     return lines;
 }
 
-void writeLines(Label& first, const std::vector<Line>& lines, double lineHeight)
+double writeText(Label& label, std::string_view text, Size line)
 {
-    Node& block = *first.parent();
-    block.removeChildren(copied);
-    first.setVisible(!lines.empty());
+    label.parent()->removeChildren(copied);
+    label.setText(text);
+    label.setBox({line.width, 0});
+    const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lines());
+    label.setBox({line.width, height});
+    label.setVisible(height > 0);
+    return height;
+}
+
+double writeLines(Label& first, const std::vector<Line>& lines, Size line)
+{
+    writeText(first, lines.empty() ? "" : lines.front().text, line);
     for (std::size_t at = 0; at < lines.size(); ++at) {
         Label* label = &first;
         if (at > 0) {
-            const Ref<Node> copy = first.clone();
-            label = static_cast<Label*>(&block.add(copy));
+            label = static_cast<Label*>(&first.parent()->add(first.clone()));
             label->setTag(copied);
-            label->setY(first.y() - lineHeight * static_cast<double>(at));
+            label->setY(first.y() - line.height * static_cast<double>(at));
+            label->setText(lines[at].text);
         }
-        label->setText(lines[at].text);
         label->setColour(lines[at].colour);
     }
+    return line.height * static_cast<double>(lines.size());
+}
+
+double writeAttributes(Label& first, const Value& row, Size line)
+{
+    const std::vector<Line> lines = attributeLines(row);
+    return lines.empty() ? writeText(first, row["attribute_desc"].view(), line) : writeLines(first, lines, line);
 }
 
 } // namespace itemlook

@@ -21,14 +21,17 @@ void showCount(Label& label, const Value& count); // a million and more in small
 void showName(Label& label, const Value& row);
 void showGlow(Node& panel, Weak<Node>& glow, int quality); // in place of the one before
 
-// What equipment gives, line by line.
 struct Line {
     std::string text;
     Colour colour;
 };
-bool listsAttributes(const Value& row);
+// What equipment gives, line by line; nothing for what is no equipment.
 std::vector<Line> attributeLines(const Value& row);
-// One below the other, in place of earlier ones: the first into the label itself, the others into copies of it.
-void writeLines(Label& first, const std::vector<Line>& lines, double lineHeight);
+
+// These write from the label's own top down, and tell the height; nothing has none, and is hidden.
+// A line's size is its room. Further lines are copies of the label, which the next call takes away.
+double writeText(Label& label, std::string_view text, Size line);
+double writeLines(Label& first, const std::vector<Line>& lines, Size line);
+double writeAttributes(Label& first, const Value& row, Size line); // of equipment, else whatever the item does
 
 } // namespace itemlook

@@ -99,7 +99,7 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui
 NewGetPropsUI& NewGetPropsUI::open(const Value& rewards)
 {
     Node* scene = gFun.scene->getCurScene();
-    return scene->add(make<NewGetPropsUI>(scene, rewards));
+    return scene->add(make<NewGetPropsUI>(scene, rewards), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void NewGetPropsUI::turnLight()

@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
+#include "data/datadefine.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"
@@ -15,17 +16,6 @@ namespace {
 
 constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 70, 72, 91, 96}; // currencies and the like
 constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
-
-// Wraps a text in lines of one size, and tells their height.
-double wrap(Label& label, std::string_view text, Size line)
-{
-    label.setText(text);
-    label.setBox({line.width, 0});
-    const double height = text.empty() ? 0 : line.height * static_cast<double>(label.lines());
-    label.setBox({line.width, height});
-    label.setVisible(height > 0);
-    return height;
-}
 
 } // namespace
 
@@ -53,21 +43,14 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
 
     Node& block = child(*panel_, "Panel_simple_info");
     Label& attributes = child<Label>(block, "Text_att_des");
-    double high = 0;
-    if (itemlook::listsAttributes(row)) {
-        const auto lines = itemlook::attributeLines(row);
-        high = line_.height * static_cast<double>(lines.size());
-        attributes.setY(high + margin);
-        itemlook::writeLines(attributes, lines, line_.height);
-    } else {
-        block.removeChildren(999);
-        high = wrap(attributes, row["attribute_desc"].view(), line_);
-        attributes.setY(high + margin);
-    }
+    const double high = itemlook::writeAttributes(attributes, row, line_);
+    const double up = high + margin - attributes.y();
+    for (const auto& line : block.children())
+        line->shift({0, up});
     block.setSize(blockWidth, high > 0 ? high + 2 * margin : 0);
 
     Label& text = child<Label>(*panel_, "Text_des");
-    const double textHigh = wrap(text, row["desc"].view(), line_);
+    const double textHigh = itemlook::writeText(text, row["desc"].view(), line_);
     panel_->setSize(bodyWidth, textHigh + block.height() + info.height() + 2 * margin);
     info.setY(panel_->height() - margin - info.height());
     block.setY(info.y() - block.height());
@@ -88,7 +71,7 @@ Prop_tips_UI::Prop_tips_UI(Node* scene) : baseUI("ui_common/l_prop_tips_infoUI",
 Prop_tips_UI& Prop_tips_UI::open(const Value& itemId)
 {
     Node* scene = gFun.scene->getCurScene();
-    Prop_tips_UI& tips = scene->add(make<Prop_tips_UI>(scene));
+    Prop_tips_UI& tips = scene->add(make<Prop_tips_UI>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
     tips.setInfoById(itemId);
     tips.showScaleEffect(&tips.panel_main());
     return tips;
@@ -118,9 +101,9 @@ void propSimpleInfo::setInfo(const Value& id)
     constexpr double name = 38, gap = 28, foot = 20;
     const Value row = itemlook::rowOf(id);
     std::string says = row["attribute_desc"].text();
-    if (itemlook::listsAttributes(row)) {
+    if (const auto lines = itemlook::attributeLines(row); !lines.empty()) {
         says.clear();
-        for (const itemlook::Line& line : itemlook::attributeLines(row))
+        for (const itemlook::Line& line : lines)
             says += (says.empty() ? "" : "\n") + line.text;
     }
     Node& ground = getChildByName("ImageBg");
@@ -144,6 +127,6 @@ Ref<Node> propSimpleInfo::at(const Node& touched, const Value& itemId)
     const double x = std::clamp(above.x - size.width / 2, band.x + margin, band.right() - size.width - margin);
     Node& scene = *gFun.scene->getCurScene();
     tip->setPosition(scene.fromScreen({x, fits ? above.y + margin : below.y - margin - size.height}));
-    scene.add(tip, 1000);
+    scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
     return tip;
 }

@@ -1,0 +1,30 @@
+// Where an item can be got, beside the panel that tells of it. A tap leads there.
+//
+//   propGetWay& ways = binding<propGetWay>(layoutNode);   a node that includes ui_common/n_propgetway
+//   ways.addBackCallBack([this] { hideWays(); });
+//   ways.showEffect(itemId);
+#pragma once
+
+#include "scene/base/baseui.h"
+
+
+namespace engine { class ListView; }
+
+class propGetWay : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "propGetWay", *_bindRes = "ui_common/n_propgetway";
+
+    void onAttach() override;
+    void showEffect(const Value& itemId);
+    void addBackCallBack(std::function<void()> back);
+
+    static std::vector<Value> waysTo(const Value& itemId); // rows of `path`
+
+private:
+    void addWay(const Value& way);
+    void showStage(Node& entry, const Value& way);
+    void showHint(Node& entry, const Value& way);
+    void showItem(const Value& itemId);
+    Node& bg() const { return getChildByName("bg_img"); }
+    engine::ListView& list() const;
+};
