@@ -200,7 +200,7 @@ TEST_F(Login, comesInAgainOverABrokenConnection)
         game.reset();
         until([] { return !gNet.IsConnect(); });
         startServer(port);
-        until([] { return gNet.IsConnect(); });
+        until([] { return gNet.IsConnect() && !gNet.isLock(); }); // it takes touches again
     }};
     for (const auto& fault : faults) {
         ASSERT_TRUE(until(canBegin));
