@@ -206,6 +206,25 @@ TEST_F(Screens, panelsFillTheBandOfEveryScreen)
     }
 }
 
+// A misspelt field or style costs a layout its look, and nobody hears of it but the log.
+TEST_F(Screens, layoutsHaveNoFaults)
+{
+    files::setSupplier(nullptr); // what they show is not asked for here
+    LogCapture log;
+    int count = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(shippedFolder() + "res/layout"))
+        if (file.path().extension() == ".json" && file.path().filename() != "theme.json"
+            && file.path().parent_path().filename() != "demo") { // those show screens to come, too
+            loadLayout(file.path().lexically_relative(shippedFolder() + "res/layout").generic_string());
+            ++count;
+        }
+    EXPECT_GT(count, 50);
+    for (const std::string& line : log.lines())
+        EXPECT_EQ(line.find("layout/"), line.npos) << line;
+    pictures().forget();
+    useShippedResources();
+}
+
 TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
 {
     signIn();
