@@ -158,12 +158,15 @@ private:
 Image withBorder(const Image& image)
 {
     Image wide(image.width + 2 * border, image.height + 2 * border);
-    for (int y = 0; y < wide.height; ++y)
-        for (int x = 0; x < wide.width; ++x) {
-            const int fromX = std::clamp(x - border, 0, image.width - 1), fromY = std::clamp(y - border, 0, image.height - 1);
-            std::memcpy(&wide.pixels[static_cast<std::size_t>(y * wide.width + x) * 4],
-                &image.pixels[static_cast<std::size_t>(fromY * image.width + fromX) * 4], 4);
+    const auto pixel = [](auto& of, int x, int y) { return &of.pixels[static_cast<std::size_t>(y * of.width + x) * 4]; };
+    for (int y = 0; y < wide.height; ++y) {
+        const int from = std::clamp(y - border, 0, image.height - 1);
+        std::memcpy(pixel(wide, border, y), pixel(image, 0, from), static_cast<std::size_t>(image.width) * 4);
+        for (int x = 0; x < border; ++x) {
+            std::memcpy(pixel(wide, x, y), pixel(image, 0, from), 4);
+            std::memcpy(pixel(wide, border + image.width + x, y), pixel(image, image.width - 1, from), 4);
         }
+    }
     return wide;
 }
 
@@ -195,7 +198,7 @@ public:
             auto image = std::make_shared<Image>(load(key));
             return [this, key, call, image] {
                 const auto known = known_.find(key);
-                (*call)(known != known_.end() ? known->second : keep(key, *image));
+                (*call)(known != known_.end() ? known->second : keep(key, std::move(*image)));
             };
         });
     }
@@ -208,33 +211,7 @@ public:
         return frames_.contains(key) || files::exists("images/" + key) || files::exists(key);
     }
 
-    Ref<Picture> make(const Image& image, std::string_view name) override
-    {
-        auto picture = base::make<Picture>();
-        picture->name = name;
-        if (image.empty()) {
-            picture->missing = true;
-            picture->size = {1, 1};
-            picture->region = {1, 1, 1, 1}; // inside the white spot
-            picture->texture = somePage().texture;
-            return picture;
-        }
-        picture->size = {double(image.width), double(image.height)};
-        picture->region = {0, 0, double(image.width), double(image.height)};
-        if (image.width > largestInAtlas || image.height > largestInAtlas) {
-            picture->texture = std::make_shared<Texture>(image);
-            return picture;
-        }
-        const Image wide = withBorder(image);
-        if (!settle(*picture, wide)) {
-            takeBack();
-            if (!settle(*picture, wide)) {
-                pages_.emplace_back();
-                settle(*picture, wide);
-            }
-        }
-        return picture;
-    }
+    Ref<Picture> make(const Image& image, std::string_view name) override { return take(Image(image), name); }
 
     void addAtlas(std::string_view name) override
     {
@@ -297,6 +274,35 @@ private:
         return part;
     }
 
+    // Large ones are moved, not copied: a landscape takes as long to copy as a step has.
+    Ref<Picture> take(Image image, std::string_view name)
+    {
+        auto picture = base::make<Picture>();
+        picture->name = name;
+        if (image.empty()) {
+            picture->missing = true;
+            picture->size = {1, 1};
+            picture->region = {1, 1, 1, 1}; // inside the white spot
+            picture->texture = somePage().texture;
+            return picture;
+        }
+        picture->size = {double(image.width), double(image.height)};
+        picture->region = {0, 0, double(image.width), double(image.height)};
+        if (image.width > largestInAtlas || image.height > largestInAtlas) {
+            picture->texture = std::make_shared<Texture>(std::move(image));
+            return picture;
+        }
+        const Image wide = withBorder(image);
+        if (!settle(*picture, wide)) {
+            takeBack();
+            if (!settle(*picture, wide)) {
+                pages_.emplace_back();
+                settle(*picture, wide);
+            }
+        }
+        return picture;
+    }
+
     bool settle(Picture& picture, const Image& wide)
     {
         int x = 0, y = 0;
@@ -326,11 +332,11 @@ private:
         return pages_.front();
     }
 
-    Ref<Picture> keep(const std::string& key, const Image& image)
+    Ref<Picture> keep(const std::string& key, Image image)
     {
         if (image.empty())
             base::logWarning("%s: this picture is missing", key);
-        return known_[key] = make(image, key);
+        return known_[key] = take(std::move(image), key);
     }
 
     std::unordered_map<std::string, Ref<Picture>> known_;
