@@ -9,6 +9,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "engine/layout.h"
 #include "native/device.h"
 
 #include <sodium.h>
@@ -196,7 +197,7 @@ struct UpdateScreen : World {
 TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
 {
     LogCapture log;
-    service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}});
+    service.offer({{"src/cfg/novelty.json", R"({"1": {"name": "新"}})"}, {"res/layout/common/box.json", R"({"size": [7, 7]})"}});
     service.pages["index.sig"][0] ^= 1;
     native::setNetworkConnected(false);
     open();
@@ -211,6 +212,8 @@ TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
         return director().top()->name() == "loadcfgScene";
     }));
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
+    EXPECT_EQ(loadLayout("common/box")->width(), 7) << "which the questions have used before";
+    forgetLayouts();
 }
 
 TEST_F(UpdateScreen, asksForANewPackage)
