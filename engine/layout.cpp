@@ -298,8 +298,11 @@ private:
             return base::make<CheckBox>(d["picture"].view("theme/checkbox.png"), d["mark"].view("theme/check.png"));
         if (type == "field")
             return base::make<TextField>(d["placeholder"].text(), d["font"].number(20));
-        if (type == "rich")
-            return base::make<RichText>(measure(d["size"][0], 0).points, d["font"].number(20));
+        if (type == "rich") {
+            const auto rich = base::make<RichText>(measure(d["size"][0], 0).points, d["font"].number(20));
+            rich->setAnchor(0.5, 0.5);
+            return rich;
+        }
         if (type == "digits")
             return base::make<AtlasLabel>(d["text"].shown(), d["picture"].text(),
                 Size{d["cell"][0].number(25), d["cell"][1].number(46)}, base::utf8::characters(d["first"].text("0") + "0").front());

@@ -32,6 +32,13 @@ std::string RichText::plainText() const
     return all;
 }
 
+void RichText::setSize(Size box)
+{
+    width_ = box.width;
+    fixedHeight_ = box.height;
+    layOut();
+}
+
 void RichText::setWidth(double width)
 {
     width_ = width;

@@ -24,6 +24,8 @@ public:
     void replace(std::size_t piece, Piece with); // other text or colour, same place
     std::string plainText() const;
 
+    void setSize(Size box) override; // a width to wrap in, and a fixed height or 0
+    using Node::setSize;
     void setWidth(double width);
     void setFixedHeight(double height); // of a box at whose top the text begins; 0: as high as the text
     void setFontSize(double size);
@@ -38,6 +40,7 @@ public:
 
 protected:
     Ref<Node> blank() const override { return make<RichText>(); }
+    Size askedSize() const override { return {width_, fixedHeight_}; }
     void copyLook(const Node& from) override;
     void copyChildren(const Node&) override {} // they come from the pieces
 

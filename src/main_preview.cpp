@@ -34,7 +34,7 @@ namespace {
 
 struct Options {
     std::string what, file;
-    int width = 1280, height = 720, steps = 3;
+    int width = 1280, height = 720, steps = 10; // figures come into sight in 6
     Value role;
     std::vector<std::pair<std::string, std::string>> texts;
 };
@@ -49,7 +49,7 @@ bool read(Options& options, int count, char** words)
         if (equals == word.npos)
             plain.push_back(word);
         else if (name == "steps")
-            options.steps = static_cast<int>(base::parseInteger(value).value_or(3));
+            options.steps = static_cast<int>(base::parseInteger(value).value_or(10));
         else if (name == "role")
             options.role = base::readJson(base::readFile(value).value_or(""), value);
         else
