@@ -77,6 +77,30 @@ TEST_F(SkeletonTest, TellsWhatHappensInOrder)
     EXPECT_EQ(seen, "+rest !rest !rest ");
 }
 
+TEST_F(SkeletonTest, StandsAlikeWhetherSomebodyLookedOrNot)
+{
+    std::vector<Vec2> places;
+    for (const bool watched : {false, true}) {
+        Skeleton& one = scene->create<Skeleton>("a");
+        one.onEvent([&places, &one](const Skeleton::Happening& h) {
+            if (h.name == "action")
+                places.push_back(one.bone("hand"));
+        });
+        one.setMix("rest", "hit", 0.2);
+        one.play("rest", true);
+        for (int step = 0; step < 9; ++step) {
+            if (step == 3)
+                one.play("hit");
+            if (watched)
+                one.bone("arm");
+            steps(1);
+        }
+        places.push_back(one.bone("hand"));
+    }
+    EXPECT_EQ(places, (std::vector{places[0], places[1], places[0], places[1]}));
+    EXPECT_NE(places[0], places[1]);
+}
+
 TEST_F(SkeletonTest, KeepsTheLastPoseWhenItHasEnded)
 {
     Skeleton& one = show("a");

@@ -1,0 +1,122 @@
+#include "scene/battle/fontmanager.h"
+#include "tests/src/battle/duel.h"
+
+#include "engine/label.h"
+
+namespace {
+
+// What is written over fighters, as the player reads it.
+struct Texts : Duel {
+    Texts() { battle::pictures = true; }
+
+    static std::string read(const Node& text)
+    {
+        std::string all;
+        for (const Ref<Node>& piece : text.children())
+            if (const auto digits = dynamic_cast<const AtlasLabel*>(piece.get()))
+                all += digits->text();
+            else if (const auto word = dynamic_cast<const BitmapLabel*>(piece.get()))
+                all += word->text();
+            else if (const auto label = dynamic_cast<const Label*>(piece.get()))
+                all += label->text();
+        return all;
+    }
+    std::vector<fontManager*> shown()
+    {
+        std::vector<fontManager*> all;
+        for (const Ref<Node>& one : battle().pMap->layout->children())
+            if (auto* text = dynamic_cast<fontManager*>(one.get()))
+                all.push_back(text);
+        return all;
+    }
+};
+
+TEST_F(Texts, sayWhatBecameOfABlow)
+{
+    roleBase& main = fighter(RED, 400);
+    roleBase& victim = fighter(BLUE, 900);
+    battle().mainRole = &main;
+    const auto told = [&](const std::function<void(HitRecord&)>& change, bool damage = true) {
+        HitRecord hit;
+        hit.src = &main;
+        change(hit);
+        victim.createFont(hit, damage);
+        return read(*shown().back());
+    };
+    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 865; }), "865");
+    EXPECT_EQ(told([](HitRecord& hit) { hit.shanbi = true; }), "(闪避)");
+    EXPECT_EQ(told([](HitRecord& hit) { hit.absorb = 900; }), "(吸收)");
+    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 700, hit.absorb = 300; }), "700(300被吸收)");
+    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 70, hit.dang = true, hit.dangnum = 30; }), "70(30被格挡)");
+    EXPECT_EQ(told([](HitRecord& hit) { hit.num = 50; }, false), "+50");
+}
+
+TEST_F(Texts, tellTheSidesApart)
+{
+    roleBase& main = fighter(RED, 400);
+    main.normalATKInfo->id = 1;
+    HitRecord hit;
+    hit.src = &main;
+    hit.isDamage = true;
+    const auto look = [&hit](std::int64_t skill, bool critical, bool byMain, bool byOwn) {
+        hit.id = skill;
+        hit.isbaoji = critical;
+        const auto style = fontManager::styleOf(hit, byMain, byOwn);
+        return std::pair(style.size, style.colour);
+    };
+    EXPECT_EQ(look(1, false, true, true), std::pair(int(FONT_ZISE::MIN), FONT_COLOR::BAI));
+    EXPECT_EQ(look(7, true, true, true), std::pair(int(FONT_ZISE::MAX), FONT_COLOR::HUANG));
+    EXPECT_EQ(look(1, true, false, true), std::pair(int(FONT_ZISE::MIN), FONT_COLOR::CHENG));
+    EXPECT_EQ(look(1, true, false, false), std::pair(int(FONT_ZISE::MAX), FONT_COLOR::HONG));
+    EXPECT_EQ(look(7, false, false, false), std::pair(int(FONT_ZISE::MID), FONT_COLOR::ZI));
+}
+
+TEST_F(Texts, makeRoomForEachOtherAndGo)
+{
+    roleBase& main = fighter(RED, 400);
+    roleBase& friendly = fighter(RED, 300);
+    roleBase& victim = fighter(BLUE, 900);
+    battle().mainRole = &main;
+    HitRecord hit;
+    hit.src = &main;
+    hit.num = 100;
+    for (int i = 0; i < 4; ++i)
+        victim.createFont(hit, true);
+    steps(8);
+    std::vector<double> heights;
+    for (const fontManager* text : shown())
+        heights.push_back(text->y());
+    ASSERT_EQ(heights.size(), 4);
+    for (std::size_t i = 1; i < heights.size(); ++i)
+        EXPECT_GT(heights[i - 1] - heights[i], 25) << "the newest stands lowest";
+    steps(26);
+    EXPECT_TRUE(shown().empty());
+
+    battle().showFriendFont = false;
+    hit.src = &friendly;
+    victim.createFont(hit, true);
+    EXPECT_TRUE(shown().empty());
+    victim.createFont(hit, false);
+    EXPECT_EQ(shown().size(), 1) << "heals are always told";
+    victim.deadreset();
+    victim.remove(); // the text goes on by itself
+    steps(34);
+    EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(Texts, ofBuffsWaitForEachOther)
+{
+    table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]}})");
+    roleBase& bearer = fighter(RED, 400);
+    fighter(BLUE, 5000);
+    const std::vector<std::string> expected{"灼烧", "攻击强度+25%", "中毒"};
+    bearer.addBuffEffectList(&bearer, *battle::buffRow(5));
+    for (const std::string& text : expected) {
+        EXPECT_EQ(bearer.buffFont->text(), text);
+        EXPECT_TRUE(bearer.buffFont->visible());
+        steps(34);
+    }
+    EXPECT_FALSE(bearer.buffFont->visible());
+}
+
+} // namespace
