@@ -4,6 +4,10 @@
 #include "common/userdata.h"
 #include "core/corebasescene.h"
 #include "scene/base/basescene.h"
+#include "rules/goals.h"
+#include "scene/common/buy_more_than_one.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/buytimes.h"
 #include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_icon_x.h"
@@ -12,6 +16,9 @@
 #include "scene/common/propicon.h"
 #include "scene/common/propinfoui.h"
 #include "scene/common/rewardlistnode.h"
+#include "scene/common/sale_prop.h"
+#include "scene/common/shopbottom.h"
+#include "timeupdate/timeupdate.h"
 
 #include "base/json.h"
 #include "engine/screen.h"
@@ -137,6 +144,28 @@ Ref<Scene> details()
     return page;
 }
 
+Ref<Scene> shop()
+{
+    const auto page = make<Page>();
+    page->row("", 280);
+    for (int tag = 1; const int item : {111408, 1210401, 1311002, 101}) {
+        page->one<mallObj>(204).setInfo(item, 300, tag % 2 ? 49 : 48, tag, tag == 3 ? 0 : tag, tag == 4 ? Value(1) : Value());
+        ++tag;
+    }
+    page->end();
+    sProps.insertItemForKey("68", Value::record({{"uid", "68"}, {"id", 68}, {"count", 2}}));
+    for (const int used : {0, 1, 5, 6}) {
+        page->row("", 90);
+        if (used == 6)
+            sProps.removeItemForKey("68");
+        shopbottom& bar = page->one<shopbottom>(1064);
+        bar.node().shift({-532, -38});
+        bar.setInfo(used, gTime.getServerTime() - 600, 20, 18);
+        page->end();
+    }
+    return page;
+}
+
 const bool known = [] {
     screens::addScene("demo/widgets-items", [](const Value&) { return icons(); });
     for (const int count : {1, 7, 15, 28})
@@ -148,6 +177,20 @@ const bool known = [] {
         list->attached<rewardwithok>()->setData(readJson(R"([{"id": 48, "num": 5000}, {"id": 111408, "num": 1}, {"id": 1311003, "num": 5}])", ""));
         fillBand(*list);
         scene.add(list);
+    }); });
+    screens::addScene("demo/widgets-shop", [](const Value&) { return shop(); });
+    const auto box = [](std::string_view name, std::function<void()> open) {
+        screens::addScene(name, [open = std::move(open)](const Value&) { return around([open](Node&) { open(); }); });
+    };
+    box("demo/buy", [] { buyObjNode::open(Value::record({{"id", getEquipset(gPLAYER.getRoleID(), {})["equip1"]}, {"cost", 300}, {"costType", 49}})); });
+    box("demo/buymore", [] { buy_goblin_goods_box::open(15130101, 91, 120); });
+    box("demo/stamina", buy_power_box);
+    box("demo/raids", buy_raid_times_box);
+    box("demo/runs", promptBoxBuyTimeUI);
+    screens::addScene("demo/sell", [](const Value&) { return around([](Node& scene) {
+        const auto sale = make<Sale_prop>(&scene);
+        sale->setUIInfo(1311002);
+        scene.add(sale).showScaleEffect(&sale->Panel_main());
     }); });
     screens::addScene("demo/chest", [](const Value&) { return around([](Node& scene) { scene.add(make<gotPropsUI>(&scene, things(3), true)); }); });
     screens::addScene("demo/tooltip", [](const Value&) { return around([](Node& scene) {

@@ -1,5 +1,6 @@
 #include "scene/base/messageboxes.h"
 
+#include "common/gfun.h"
 #include "common/gotosw.h"
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
@@ -14,6 +15,15 @@ rechargeBox::rechargeBox(std::string_view layout, Node* scene) : baseMessageBox(
         gotoRecharge();
     });
     showUI();
+}
+
+void keZhuanNotEnough::open(std::string_view text)
+{
+    Node* scene = gFun.scene->getCurScene();
+    const auto box = make<keZhuanNotEnough>(scene);
+    if (!text.empty())
+        box->setString(text);
+    scene->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
 }
 
 golden_not_enough_box::golden_not_enough_box(Node* scene) : baseMessageBox("ui_common/l_golden_not_enough_box", scene)

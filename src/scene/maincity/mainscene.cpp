@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "data/globaldefine.h"
+#include "scene/maincity/power_timer_module.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 
@@ -29,4 +30,5 @@ mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
     fetchAhead({}); // what was held for the way here can go
     sceneFun.setJoinedMainScene();
     gCharge.begin();
+    gPowerTimer.begin();
 }

@@ -1,0 +1,69 @@
+#include "server/commands.h"
+
+#include <algorithm>
+
+// More of what a day allows, for diamonds: each purchase of a day has a price of its own.
+
+namespace server {
+
+namespace {
+
+// Of the next purchase, or of the last one that the table knows.
+Value nextRow(Player& player, const char* table, double bought)
+{
+    auto at = static_cast<std::int64_t>(bought) + 1;
+    while (at > 1 && !player.tables(table, at).isRecord())
+        --at;
+    return player.row(table, at);
+}
+
+// Counts the purchase and takes its price; gives its row.
+Value buyNext(Player& player, const char* counter, double most, const char* table)
+{
+    const Field field = fieldOf(player.record, counter);
+    const Value row = nextRow(player, table, field.record[field.name].number());
+    player.useUp(counter, most);
+    player.pay(Diamonds, row["cost"].number());
+    return row;
+}
+
+void buyStamina(Player& player, const Value&, const Value& reply)
+{
+    const Value row = buyNext(player, "DataBuff.ShiLian.BuyTiaoZhanCount", player.vip("dailytrailbuycount"), "buypower");
+    player.give(Stamina, row["value"].number());
+    player.did(Deed::BuyStamina);
+    for (const char* field : {"TiaoZhanCount", "BuyTiaoZhanCount"})
+        reply.set(field, player.buff()["ShiLian"][field]);
+    reply.set("ShengYuKeJin", player.has(Diamonds));
+    reply.set("KeJin", row["cost"]);
+}
+
+void buyRuns(Player& player, const Value&, const Value& reply)
+{
+    const Value row = buyNext(player, "DataBuff.ShuaBen.VipBuyCount", player.vip("dailymissionbuycount"), "missionrefresh");
+    player.give(DungeonRuns, player.tables.rule("buyDungeonAddNum"));
+    player.did(Deed::BuyDungeonRuns);
+    for (const char* field : {"ShuaXinCount", "VipBuyCount"})
+        reply.set(field, player.buff()["ShuaBen"][field]);
+    reply.set("KeJin", row["cost"]);
+}
+
+// The guild's raids and its two dungeons share their attempts; each screen keeps to a limit of its own.
+void buyRaids(Player& player, const Value&, const Value&)
+{
+    const double most = std::max({player.vip("guilddungeonsdailybuycount"), player.tables.rule("guilddungeonsdailybuycount"), player.tables.rule("superdungeonsdailybuycount")});
+    buyNext(player, "DataBuff.GongHui.BuyTiaoZhanCount", most, "gdbuycost");
+    player.buff()["GongHui"].add("TiaoZhanCount", 3);
+}
+
+} // namespace
+
+const Feature allowances([] {
+    eachDay("DataBuff.ShiLian.BuyTiaoZhanCount", 0);
+    eachDay("DataBuff.GongHui.BuyTiaoZhanCount", 0);
+    answer(CLI_SHILIAN_BUY, buyStamina);
+    answer(CLI_BUY_SHUABEN, buyRuns);
+    answer(CLI_GONGHUI_TIAOZHAN_BUY, buyRaids);
+});
+
+} // namespace server

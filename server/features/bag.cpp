@@ -1,0 +1,91 @@
+#include "server/commands.h"
+
+#include <algorithm>
+#include <vector>
+
+// What is done with things in the bag: they are sold, broken into dust and opened.
+
+namespace server {
+
+namespace {
+
+enum ItemType : std::int64_t { HeroCard = 16, HeroShard = 30 };
+
+Value entryOf(Player& player, const Value& uid)
+{
+    const Value entry = player.role()["PropData"][uid.shown()];
+    return entry.isRecord() ? entry : (refuse(), Value());
+}
+
+// Takes so many, and answers with the entry and what the role has of `currency` then.
+void turnInto(Player& player, const Value& request, const Value& reply, Currency currency, const char* field, double (*worth)(const Value& row))
+{
+    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
+    const auto count = player.count(request["count"], entry["count"].integer());
+    const double each = worth(player.row("object", item));
+    if (each <= 0)
+        refuse();
+    player.pay(item, static_cast<double>(count));
+    player.give(currency, each * static_cast<double>(count));
+    reply.set("uid", uid);
+    reply.set(field, player.has(currency));
+}
+
+double price(const Value& row) { return row["sell_price"].number(); }
+
+double dust(const Value& row)
+{
+    constexpr double ofCards[] = {10, 20, 40}; // by rarity
+    if (row["type"].integer() == HeroShard)
+        return row["quantity"].number();
+    return row["type"].integer() == HeroCard ? ofCards[std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1] : 0;
+}
+
+// All that is in a package, or some of it by chance.
+Value contents(Player& player, const Value& package)
+{
+    const Value things = Value::list();
+    std::vector<std::int64_t> weights;
+    for (int at = 1; at <= 8; ++at)
+        if (const Value item = package[base::format("item%d", at)]; item.id() != 0) {
+            things.push(Value::record({{"id", item}, {"count", package[base::format("item%dnum", at)].number(1)}}));
+            weights.push_back(package[base::format("weight%d", at)].integer(1));
+        }
+    if (package["random"].integer() == 0 || things.empty())
+        return things;
+    const Value drawn = Value::list();
+    for (auto times = std::max<std::int64_t>(1, package["randomtimes"].integer()); times > 0; --times) {
+        std::int64_t all = 0;
+        for (const std::int64_t weight : weights)
+            all += weight;
+        std::int64_t left = player.random.whole(1, std::max<std::int64_t>(1, all));
+        std::size_t at = 0;
+        while (at + 1 < weights.size() && (left -= weights[at]) > 0)
+            ++at;
+        drawn.push(things[at].clone());
+    }
+    return drawn;
+}
+
+void use(Player& player, const Value& request, const Value& reply)
+{
+    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
+    const Value package = player.row("libao", player.row("object", item)["quantity"]);
+    if (player.level() < package["level"].integer())
+        refuse();
+    player.pay(item, 1);
+    const Value things = contents(player, package);
+    player.give(things);
+    reply.set("uid", uid);
+    reply.set("props", things);
+}
+
+} // namespace
+
+const Feature bag([] {
+    answer(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Gold, "Gold", price); });
+    answer(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Dust, "FenChen", dust); });
+    answer(CLI_USE_ITEM, use);
+});
+
+} // namespace server

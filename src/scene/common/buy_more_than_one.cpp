@@ -1,0 +1,75 @@
+#include "scene/common/buy_more_than_one.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/propinfoui.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Colour affordable{234, 60, 255}, tooDear{255, 0, 0};
+
+} // namespace
+
+buy_goblin_goods_box::buy_goblin_goods_box(Node* scene) : baseUI("ui_common/l_buyMoreThanOne", scene)
+{
+    binding<propInfoUI>(child(main(), "prop_info"));
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        BUTTON_SOUND();
+        hideScaleEffect(&main(), [this] { remove(); });
+    });
+    const auto onTap = [](Widget& button, std::function<void()> act) {
+        button.onTap([act = std::move(act)] {
+            BUTTON_SOUND();
+            act();
+        });
+    };
+    onTap(counter("Button_sub"), [this] { change(-1); });
+    onTap(counter("Button_add"), [this] { change(1); });
+    onTap(counter("Button_max"), [this] { change(most()); });
+    onTap(child<Widget>(main(), "Button_ok"), [this] {
+        if (const auto callback = callback_)
+            callback(sum_);
+    });
+}
+
+buy_goblin_goods_box& buy_goblin_goods_box::open(const Value& itemId, std::int64_t currency, double price)
+{
+    Node* scene = gFun.scene->getCurScene();
+    buy_goblin_goods_box& box = scene->add(make<buy_goblin_goods_box>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.setInfo(itemId, currency, price);
+    box.showScaleEffect(&box.main());
+    return box;
+}
+
+void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, double price)
+{
+    price_ = price;
+    coins_ = currency == OBJID::XINDE ? gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number() : 0;
+    sum_ = 1;
+    child(main(), "prop_info").attached<propInfoUI>()->showInfoFunc(itemId);
+    Node& heroes = child(main(), "Panel_horeList");
+    heroes.setVisible(showWhoNeeds(itemId, heroes));
+    const bool enough = most() >= 1;
+    child<Widget>(main(), "Button_ok").setBright(enough);
+    child<Label>(child(main(), "Panel_label"), "cost").setColour(enough ? affordable : tooDear);
+    change(0);
+}
+
+int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min(1e6, std::floor(coins_ / price_))) : 0; }
+
+// Buttons that could change nothing are dim, and still answer.
+void buy_goblin_goods_box::change(int by)
+{
+    sum_ = std::clamp(sum_ + by, 1, std::max(1, most()));
+    counter("Button_sub").setBright(sum_ > 1);
+    counter("Button_add").setBright(sum_ < most());
+    child<Label>(child(main(), "Panel_count_widget"), "Text_sum_sum").setText(Value(sum_).shown());
+    child<Label>(child(main(), "Panel_label"), "cost").setText(Value(sum_ * price_).shown());
+}

@@ -1,0 +1,97 @@
+#include "tests/server/playing.h"
+
+using namespace server;
+
+namespace {
+
+struct Bag : Playing {
+    // A refused command takes back all that came since.
+    void keep()
+    {
+        realm.accounts.changed(player.account);
+        realm.settle();
+    }
+    Value uidOf(std::int64_t item)
+    {
+        for (const Value& entry : player.role()["PropData"].items())
+            if (entry["id"].id() == item)
+                return entry["uid"];
+        return "none";
+    }
+};
+
+TEST_F(Bag, thingsBecomeMoneyOnce)
+{
+    const struct {
+        Command command;
+        std::int64_t item;
+        const char* field;
+        double each;
+    } cases[] = {{CLI_SALE_PROPS, 1311002, "Gold", 300}, {CLI_RESOLVE_SINGLE_CALL_STONE, 1210401, "FenChen", 30}};
+    for (const auto& [command, item, field, each] : cases) {
+        player.give(item, 5);
+        keep();
+        const Value uid = uidOf(item);
+        const double before = player.role()[field].number();
+        for (const Value& count : {Value(0), Value(-1), Value(6), Value(1.5), Value("2"), Value()})
+            EXPECT_NE(ask(command, {{"uid", uid}, {"count", count}})["result"].integer(), 0) << count.shown();
+        EXPECT_EQ(player.has(item), 5);
+        EXPECT_EQ(player.role()[field].number(), before);
+        const Value reply = ask(command, {{"uid", uid}, {"count", 2}});
+        EXPECT_EQ(reply["result"].integer(-1), 0);
+        EXPECT_EQ(reply[field].number(), before + 2 * each);
+        EXPECT_EQ(player.has(item), 3);
+        ask(command, {{"uid", uid}, {"count", 3}});
+        EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "all gone";
+    }
+    player.give(101, 1);
+    keep();
+    EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(101)}, {"count", 1}})["result"].integer(), 0) << "has no price";
+}
+
+TEST_F(Bag, packagesGiveWhatTheyHold)
+{
+    player.give(1349001, 1);
+    player.give(1349002, 1);
+    keep();
+    const double gold = player.has(Gold);
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349002)}})["result"].integer(), 0) << "from level 10 on";
+    const Value reply = ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}});
+    EXPECT_EQ(reply["props"].size(), 3u);
+    EXPECT_EQ(player.has(Gold), gold + 20000);
+    EXPECT_EQ(player.has(121001), 5);
+    EXPECT_EQ(player.has(1349001), 0);
+}
+
+TEST_F(Bag, eachPurchaseOfADayHasItsPriceAndItsLimit)
+{
+    player.give(Diamonds, 5000);
+    player.buff()["Vip"].set("Lev", 1);
+    const struct {
+        Command command;
+        double first, second, most;
+        const char *record, *field;
+        double more;
+    } cases[] = {{CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
+        {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10},
+        {CLI_GONGHUI_TIAOZHAN_BUY, 20, player.tables("gdbuycost", 2)["cost"].number(), 4, "GongHui", "TiaoZhanCount", 3}};
+    for (const auto& [command, first, second, most, record, field, more] : cases) {
+        const double diamonds = player.has(Diamonds), before = player.buff()[record][field].number();
+        EXPECT_EQ(ask(command)["result"].integer(-1), 0) << field;
+        EXPECT_EQ(player.has(Diamonds), diamonds - first) << field;
+        ask(command);
+        EXPECT_EQ(player.has(Diamonds), diamonds - first - second) << field;
+        EXPECT_EQ(player.buff()[record][field].number(), before + 2 * more) << field;
+        for (double bought = 2; bought < most; ++bought)
+            EXPECT_EQ(ask(command)["result"].integer(-1), 0) << bought;
+        EXPECT_NE(ask(command)["result"].integer(), 0) << field;
+    }
+    time.advance(86400);
+    beginDay(player);
+    player.take(Diamonds, player.has(Diamonds));
+    keep();
+    EXPECT_NE(ask(CLI_SHILIAN_BUY)["result"].integer(), 0) << "no diamonds";
+    EXPECT_EQ(player.buff()["ShiLian"]["BuyTiaoZhanCount"].integer(), 0) << "a refused one counts for nothing";
+}
+
+} // namespace

@@ -1,0 +1,216 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "scene/common/buy_more_than_one.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/buytimes.h"
+#include "scene/common/sale_prop.h"
+#include "scene/common/shopbottom.h"
+#include "scene/maincity/power_timer_module.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr int potion = 1311002, necklace = 15130101, diamonds = 49;
+
+struct Shops : World {
+    Shops()
+    {
+        setUpGame();
+        director().replace(make<baseScene>());
+        step();
+    }
+    void tap(std::string_view name)
+    {
+        ASSERT_TRUE(tapOn(name)) << name;
+        steps(2);
+    }
+    // What has been asked for has been answered.
+    void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
+    void give(int item, double count)
+    {
+        player().give(item, count);
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+        steps(5);
+    }
+};
+
+TEST_F(Shops, freeRefreshesGoFirstAndComeBack)
+{
+    const struct {
+        double free, cards, price, left, owned;
+        ShopRefresh::Mode mode;
+        ShopRefresh::Answer answer;
+    } cases[] = {{2, 1, 20, 5, 0, ShopRefresh::AllFree, ShopRefresh::Send}, {1, 1, 20, 0, 0, ShopRefresh::SomeFree, ShopRefresh::Send},
+        {0, 2, 20, 5, 0, ShopRefresh::Card, ShopRefresh::Send}, {0, 0, 20, 5, 20, ShopRefresh::Diamonds, ShopRefresh::Send},
+        {0, 0, 20, 5, 19, ShopRefresh::Diamonds, ShopRefresh::TooFewDiamonds}, {0, 2, 20, 0, 99, ShopRefresh::Card, ShopRefresh::UsedUp}};
+    for (const auto& [free, cards, price, left, owned, mode, answer] : cases) {
+        const ShopRefresh bar{.freeMax = 2, .free = free, .price = price, .left = left, .cards = cards};
+        EXPECT_EQ(bar.mode(), mode);
+        EXPECT_EQ(bar.ask(owned), answer);
+    }
+    ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
+    bar.advance(1059);
+    EXPECT_EQ(bar.free, 0);
+    EXPECT_EQ(bar.untilFree(1059), 1);
+    bar.advance(1130);
+    EXPECT_EQ(bar.free, 2);
+    EXPECT_EQ(bar.untilFree(1130), 50);
+    bar.advance(90000);
+    EXPECT_EQ(bar.free, 3);
+}
+
+TEST_F(Shops, goodsAreBoughtForWhatOneHas)
+{
+    gROLEDATA = Value::record({{"RoleData", Value::record({{"KeJin", 300}})}});
+    sProps = ServerList(Value::record());
+    int bought = 0;
+    const auto open = [&](double cost, Value grey = {}) -> buyObjNode& {
+        director().replace(make<baseScene>());
+        steps(2);
+        buyObjNode& box = buyObjNode::open(Value::record({{"id", necklace}, {"cost", cost}, {"costType", diamonds}, {"buyGray", grey}}));
+        box.setbuyCallback([&] { ++bought; });
+        steps(15);
+        return box;
+    };
+    open(301);
+    tap("buy");
+    EXPECT_EQ(bought, 0);
+    EXPECT_TRUE(shown("ButtonGo")) << "the way to more diamonds";
+    open(1, true);
+    tap("buy");
+    EXPECT_EQ(bought, 0);
+    buyObjNode& box = open(300);
+    EXPECT_FALSE(shown("frame")) << "nobody needs it";
+    tap("buy");
+    EXPECT_EQ(bought, 1);
+    box.showUseButtonIfHaveMore();
+    EXPECT_TRUE(shown("buy") && !shown("use"));
+    sProps.insertItemForKey("7", Value::record({{"uid", "7"}, {"id", necklace}, {"count", 1}}));
+    box.refresh();
+    EXPECT_TRUE(shown("use") && !shown("buy") && !shown("cost"));
+}
+
+TEST_F(Shops, countsStayWithinTheCoins)
+{
+    gROLEDATA = Value::record({{"DataBuff", Value::record({{"DaZao", Value::record({{"XinDe", 350}})}})}});
+    int chosen = 0;
+    buy_goblin_goods_box& box = buy_goblin_goods_box::open(necklace, OBJID::XINDE, 100);
+    box.setCallback([&](int count) { chosen = count; });
+    steps(15);
+    const struct {
+        const char* button;
+        int sum;
+    } taps[] = {{"Button_sub", 1}, {"Button_add", 2}, {"Button_add", 3}, {"Button_add", 3}, {"Button_sub", 2}, {"Button_max", 3}};
+    for (const auto& [button, sum] : taps) {
+        tap(button);
+        EXPECT_EQ(box.sum(), sum) << button;
+    }
+    EXPECT_TRUE(says("300"));
+    tap("Button_ok");
+    EXPECT_EQ(chosen, 3);
+    box.setInfo(necklace, OBJID::XINDE, 351);
+    tap("Button_max");
+    EXPECT_EQ(box.sum(), 1);
+}
+
+TEST_F(Shops, theNextPurchaseHasItsPrice)
+{
+    const struct {
+        DailyOffer::Kind kind;
+        const char *record, *field, *table;
+        int bought, row;
+    } cases[] = {{DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 0, 1}, {DailyOffer::Stamina, "ShiLian", "BuyTiaoZhanCount", "buypower", 12, 10},
+        {DailyOffer::Runs, "ShuaBen", "VipBuyCount", "missionrefresh", 30, 30}, {DailyOffer::Raids, "GongHui", "BuyTiaoZhanCount", "gdbuycost", 3, 4},
+        {DailyOffer::SuperDungeon, "GongHui", "BuyTiaoZhanCount", "gdbuycost", 20, 20}};
+    for (const auto& [kind, record, field, table, bought, row] : cases) {
+        gROLEDATA = Value::record({{"DataBuff", Value::record({{record, Value::record({{field, bought}})}})}});
+        EXPECT_EQ(dailyOffer(kind).cost, cfg(table, row)["cost"].number()) << table << bought;
+    }
+    const double step = 5, period = 1800;
+    EXPECT_EQ(StaminaBox::secondsToFull(5, step, period, 70), 70);
+    EXPECT_EQ(StaminaBox::secondsToFull(2, step, period, 70), 70) << "never sooner than the next step";
+    EXPECT_EQ(StaminaBox::secondsToFull(11, step, period, 70), 2 * period + 70);
+    EXPECT_EQ(StaminaBox::secondsToFull(0, step, period, 70), 0);
+}
+
+TEST_F(Shops, staminaIsBoughtAndGrowsBack)
+{
+    signIn();
+    give(diamonds, 400);
+    give(47, -100); // stamina
+    const double before = gPLAYER.getPowerPoint(), owned = gPLAYER.getKeJin();
+    buy_power_box();
+    steps(15);
+    tap("Buttonbuy");
+    answered();
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 30);
+    EXPECT_EQ(gPLAYER.getKeJin(), owned - 25);
+    EXPECT_FALSE(shown("Buttonbuy"));
+    buy_power_box();
+    steps(15);
+    tap("Buttonbuy");
+    EXPECT_TRUE(says("今天可购买的次数已用完！") && shown("Buttonbuy"));
+
+    gPowerTimer.setRecoverTime(1);
+    gPowerTimer.checkPowerPointsTime();
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 35);
+    EXPECT_EQ(gPowerTimer.getRecoverTime(), 1800);
+    give(47, 300);
+    gPowerTimer.setRecoverTime(1);
+    gPowerTimer.checkPowerPointsTime();
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 330) << "full";
+}
+
+TEST_F(Shops, runsNeedDiamondsAndALimit)
+{
+    signIn();
+    const double runs = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number();
+    promptBoxBuyTimeUI();
+    steps(15);
+    EXPECT_TRUE(says("0/1"));
+    tap("Button_Sure");
+    answered();
+    EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), runs + 10);
+    promptBoxBuyTimeUI();
+    steps(15);
+    tap("Button_Sure");
+    steps(12);
+    EXPECT_TRUE(says("VIP等级提升") && !shown("Button_Sure"));
+}
+
+TEST_F(Shops, thingsAreSoldOutOfOneEntry)
+{
+    signIn();
+    give(potion, 5);
+    const double gold = gPLAYER.getGold();
+    const auto box = make<Sale_prop>(director().top());
+    box->setUIInfo(potion);
+    director().top()->add(box).showScaleEffect(&box->Panel_main());
+    steps(15);
+    tap("Button_sub");
+    tap("Button_ok");
+    EXPECT_TRUE(says("0/5") && says("数量不能为0"));
+    tap("Button_max");
+    tap("Button_add");
+    tap("Button_sub");
+    EXPECT_TRUE(says("4/5") && says("1200"));
+    tap("Button_ok");
+    answered();
+    box->updataUI(potion);
+    EXPECT_TRUE(says("0/1"));
+    EXPECT_EQ(gPLAYER.getGold(), gold + 1200);
+    tap("Button_max");
+    tap("Button_ok");
+    answered();
+    box->updataUI(potion);
+    EXPECT_TRUE(says("0/0"));
+    EXPECT_TRUE(box->choice().uid.missing()) << "nothing is sent for what is gone";
+}
+
+} // namespace
