@@ -14,7 +14,7 @@
 //   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
-//   panel=gonggao/text  shows a panel, with what it is to say
+//   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
 //   time=opening        how long the game has computed since the start or the last time, and its longest step
@@ -208,7 +208,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         return walk.until(battle->name());
     } else if (what == "panel") {
         const auto mark = std::min(with.find('/'), with.size());
-        const Ref<Node> panel = screens::panel(with.substr(0, mark), with.substr(std::min(mark + 1, with.size())));
+        const std::string_view told = with.substr(std::min(mark + 1, with.size()));
+        const Ref<Node> panel = screens::panel(with.substr(0, mark), told.starts_with('{') ? readJson(told, "panel") : Value(told));
         if (!panel)
             return false;
         panel->setVisible(true);

@@ -9,6 +9,7 @@
 
 struct TaskFunctions {
     virtual ~TaskFunctions() = default;
+    virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
     virtual void updateCurTask() {} // the first open task of each chain, with its progress
     virtual void dispose() {}
     virtual void escDispose() {}
@@ -23,6 +24,8 @@ struct PlotEngine {
     virtual ~PlotEngine() = default;
     virtual bool isSim() { return false; } // a guide answers requests itself
     virtual void setSim(bool) {}
+    virtual void runUICallbackFun() {}                 // a guide that waited for this screen goes on
+    virtual bool isLockWinPropInfo() { return false; } // while one points at rewards, they open nothing
     virtual void endPlot() {}
     // A row of `plot`, with the battle that it may steer; `finished` is called in any case.
     virtual void execPlotScriptByID(const Value&, std::function<void()> finished, Node* = nullptr) { finished(); }

@@ -8,3 +8,4 @@ constexpr double RECONNECT_RETRY_TIME = 10;         // seconds of trying before 
 
 inline Weak<Node> BATTLE_SCENE; // the running battle
 inline std::string NEW_USER;    // the name of a role that is being made
+inline bool shilian_win = false;                     // of a trial still to be told

@@ -7,6 +7,8 @@
 #include "scene/battle/gonghuizhanbattle/scene.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/sdtbattle/sdtmainui.h"
+#include "scene/battle/sdtbattle/settlementfailure.h"
+#include "scene/battle/sdtbattle/settlementvictory.h"
 #include "scene/battle/spvpbattle/spvpbattle.h"
 #include "scene/battle/unionbattle/unionbattle.h"
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
@@ -47,6 +49,8 @@ void registerScreens()
     screens::addScene(battleMode::worldBoss, fromSetUp<worldBossBattle>());
     screens::addScene(battleMode::guildWar, fromSetUp<gonghuizhan::spvpBattle>());
 
+    screens::addPanel("settlementVictoryUI", [](const Value& record) -> Ref<Node> { return make<settlementVictoryUI>(gFun.scene->getCurScene(), record); });
+    screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {
         const auto board = make<gonggao>(gFun.scene->getCurScene());
         board->setContent(text.view());

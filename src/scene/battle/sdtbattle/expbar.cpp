@@ -1,0 +1,77 @@
+#include "scene/battle/sdtbattle/expbar.h"
+
+#include "common/spine.h"
+#include "rules/rewards.h"
+
+#include "engine/sprite.h"
+
+std::vector<ExpStep> expSteps(double exp, double gain, bool hero)
+{
+    const std::int64_t first = getLeveByExp(exp, hero), last = getLeveByExp(exp + gain, hero);
+    std::vector<ExpStep> steps;
+    for (std::int64_t level = first; level <= last; ++level) {
+        const double low = getExpByLevel(level, hero), high = getExpByLevel(level + 1, hero);
+        if (high <= low) {
+            steps.push_back({level, 0, 0, 0});
+            break;
+        }
+        steps.push_back({level, std::max(0.0, exp - low), std::min(high, exp + gain) - low, high - low});
+    }
+    return steps;
+}
+
+ExpBar::ExpBar(Node& panel, double exp, double gain, bool hero) : panel_(&panel), steps_(expSteps(exp, gain, hero)), gain_(gain)
+{
+    panel.setVisible(true);
+    child<Node>(panel, "max").setVisible(false);
+    show();
+}
+
+void ExpBar::update(double dt)
+{
+    if (done())
+        return;
+    time_ = std::min(duration, time_ + dt);
+    show();
+}
+
+void ExpBar::finish()
+{
+    time_ = duration;
+    show();
+}
+
+void ExpBar::show()
+{
+    const double share = time_ / duration, place = share * static_cast<double>(steps_.size());
+    const std::size_t at = std::min(steps_.size() - 1, static_cast<std::size_t>(place));
+    const ExpStep& step = steps_[at];
+    const double part = std::min(1.0, place - static_cast<double>(at)), now = step.from + (step.to - step.from) * part;
+    Node& ground = child(*panel_, "LoadBg");
+    child<LoadingBar>(ground, "LoadingBar").setPercent(step.span > 0 ? now / step.span * 100 : 100);
+    child<Label>(ground, "Txt_ExpInfo").setText(step.span > 0 ? format("%d/%d", static_cast<std::int64_t>(now), static_cast<std::int64_t>(step.span)) : "");
+    child<Label>(*panel_, "Txt_lev").setText(format("Lv.%d", step.level));
+    const bool full = step.span <= 0 && gain_ <= 0;
+    child(*panel_, "max").setVisible(full);
+    Label& gain = child<Label>(*panel_, "Txt_AddExp");
+    gain.setVisible(!full);
+    if (const int shown = static_cast<int>(gain_ * share); shown != shownGain_)
+        gain.setText(format("+%d", shownGain_ = shown));
+}
+
+void ExpBar::celebrate()
+{
+    const auto effect = [this](const char* node, const char* name, const char* animation) {
+        SP& shown = child(*panel_, node).add(SP::create(name));
+        shown.setAnimation(0, animation);
+        shown.onComplete([self = &shown] { self->remove(); });
+    };
+    effect("NodeEffectBelow", "ui_0342", "1_1");
+    effect("NodeEffectAbove", "ui_0345", "1");
+    Label& level = child<Label>(*panel_, "Txt_lev");
+    level.setText(format("升级  Lv.%d", steps_.back().level));
+    level.setColour(Colour::hex(0xffe06a));
+    level.setScale(1.5);
+    level.run(scaleTo(0.3, 1).ease(backOut));
+    child<Sprite>(*panel_, "rim").setPicture("battle/frame-ready.png");
+}

@@ -1,0 +1,124 @@
+#include "scene/battle/sdtbattle/settlementfailure.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/task.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr int fromTask = 1;
+
+// What helps after a defeat: the system, and the event by which the city opens it.
+struct Tile {
+    const char *node, *event;
+    int system; // 0: always open
+};
+constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
+    {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
+
+} // namespace
+
+settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
+{
+    Node& base = childNode(*rootLayout(), "PanelBase");
+    child<Widget>(base, "back").onTap([this] { back(); });
+    child<Widget>(base, "quit").onTap([this] { quit(); });
+    Widget& again = child<Widget>(base, "again");
+    again.onTap([this] { doMissionAgain(); });
+    again.setVisible(record_["huanjingId"].isNull());
+    showTiles();
+    rootLayout()->setOpacity(0);
+    rootLayout()->run(sequence({fadeIn(0.2), [&base] {
+        SP& banner = base.add(SP::create("ui_0396"), -1);
+        banner.setPosition(childNode(base, "NodeSpine").position());
+        banner.setMix("1_1", "1_2", 0.2);
+        banner.setAnimation(0, "1_2", true);
+    }}));
+}
+
+void settlementFailureUI::onEnter()
+{
+    baseUI::onEnter();
+    if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
+        gFun.task->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
+}
+
+void settlementFailureUI::showTiles()
+{
+    for (const Tile& tile : tiles) {
+        Widget& node = child<Widget>(childNode(*rootLayout(), "PanelBase"), tile.node);
+        const bool open = tile.system == 0 || isOpenBySystemType(tile.system);
+        node.setEnabled(open);
+        childNode(node, "SpriteBg").setGrey(!open);
+        node.onTap([event = tile.event] {
+            BUTTON_SOUND();
+            gTime.registerEvent(event, "mainScene");
+            sceneFun.popToTheSceneByName("mainScene");
+        });
+    }
+}
+
+void settlementFailureUI::toMission(std::string_view event)
+{
+    const bool again = event == "againDoMission";
+    const std::string below = sceneFun.getSceneNameByIndex(again ? sceneFun.getLastSceneIndex() - 1 : 2);
+    if (below.empty() || sceneFun.getLastSceneIndex() < 2)
+        return sceneFun.popToTheSceneByName("mainScene");
+    gTime.registerEvent(event, below, {}, record_["missionId"]);
+    sceneFun.popToTheSceneByName(below);
+}
+
+void settlementFailureUI::back()
+{
+    if (record_["dragonTemple"].boolean()) {
+        if (!screens::replace("dragonTempleScene"))
+            sceneFun.popScene();
+    } else if (!record_["eventUid"].isNull()) {
+        gTime.registerEvent("battleEvent", "digScene");
+        sceneFun.popToTheSceneByName("digScene");
+    } else if (!record_["huanjingId"].isNull()) {
+        sceneFun.popToTheSceneByName("mainScene");
+    } else if (sceneFun.getFromType() == fromTask) {
+        quit();
+    } else {
+        toMission("backMission");
+    }
+}
+
+void settlementFailureUI::quit()
+{
+    if (sceneFun.getFromType() == fromTask)
+        gTime.registerEvent("openTaksUI", "mainScene", {}, record_["missionId"]);
+    sceneFun.popToTheSceneByName("mainScene");
+}
+
+void settlementFailureUI::doMissionAgain()
+{
+    const Value buff = gROLEDATA["DataBuff"];
+    if (record_["dragonTemple"].boolean()) {
+        const Value temple = buff["LongMianShenDian"];
+        if (temple["TiaoZhanCount"].number() > 0)
+            return gNet.SendPack(Value::record({{"cmd", CLI_LMSD_START}, {"money", 0}, {"SkillBuff", temple["SkillBuff"]}}));
+        if (const Ref<Node> box = screens::panel("dragonMessageBox", 1)) {
+            owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+            box->setVisible(true);
+        }
+    } else if (record_["shiLianId"].id() > 0) {
+        if (buff["ShiLian"]["TiaoZhanCount"].number() <= 0)
+            sceneFun.popToTheSceneByName("shilianScene");
+        else
+            sceneFun.popScene();
+    } else if (!record_["eventUid"].isNull()) {
+        sceneFun.popScene();
+    } else {
+        toMission("againDoMission");
+    }
+}

@@ -1,0 +1,21 @@
+// settlementFailureUI is a lost fight: another try, the way back, and what makes heroes stronger.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/battle/resultscreen.h"
+
+class settlementFailureUI : public baseUI, public ResultScreen {
+public:
+    settlementFailureUI(Node* scene, const Value& record);
+    void runsAdded() override { doMissionAgain(); }
+    void doMissionAgain();
+    void onEnter() override;
+
+private:
+    void back();
+    void quit();
+    void showTiles();
+    void toMission(std::string_view event); // of the screen that began the battle
+
+    Value record_;
+};

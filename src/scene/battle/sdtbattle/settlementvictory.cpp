@@ -1,0 +1,359 @@
+#include "scene/battle/sdtbattle/settlementvictory.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "data/globaldefine.h"
+#include "rules/rewards.h"
+#include "rules/task.h"
+#include "scene/battle/battlebase.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr int heroes = 4, items = 5, rankingRows = 5;
+constexpr double beforeButton = 2, beforeLearning = 0.3;
+
+Value mainRoleData() { return gROLEDATA["RoleData"]; }
+
+void onceAt(Node& node, const char* name, const char* animation)
+{
+    SP& shown = node.add(SP::create(name));
+    shown.setAnimation(0, animation);
+    shown.onComplete([self = &shown] { self->remove(); });
+}
+
+} // namespace
+
+settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record)
+    : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),
+      choice_(static_cast<int>(std::clamp<std::int64_t>(record["StarNum"].integer(), 0, 3)))
+{
+    for (const char* page : {"Panel_Prompt", "Panel_Settlement", "Panel_Chest"})
+        part(page).setVisible(false);
+    money_ = &binding<goldAndToken>(childNode(part("Panel_Chest"), "GoldAndToken"));
+    money_->updateInfo();
+    showWinners();
+    dynamic_cast<Widget&>(part("Panel_Settlement")).onTap([this] { tapped(); });
+    setUpdating(true);
+    if (record_["shouGe"].integer() == 1)
+        showResult();
+    else
+        prompt();
+}
+
+// Those who fought cheer in front.
+void settlementVictoryUI::showWinners()
+{
+    std::vector<std::int64_t> team{mainRoleData()["RoleType"].id()};
+    for (const Value& hero : record_["mercenaryAddExp"].items())
+        team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].id());
+    for (int place = 1; place <= 3; ++place) {
+        Sprite& winner = child<Sprite>(part("Panel_Settlement"), format("Winner_%d", place));
+        const auto at = static_cast<std::size_t>(place) - 1;
+        winner.setVisible(at < team.size() && team[at] != 0);
+        if (winner.visible())
+            winner.setPicture(format("fighter/%d-cheer.png", team[at]));
+    }
+}
+
+// --- first the great word ---
+
+void settlementVictoryUI::prompt()
+{
+    Node& page = part("Panel_Prompt");
+    page.setVisible(true);
+    Widget& go = child<Widget>(page, "Button_Settlement");
+    go.setVisible(false);
+    Node& place = childNode(page, "NodeSpine");
+    Sprite& word = place.add(make<Sprite>("battle/victory.png"));
+    word.setScale(3);
+    word.setOpacity(0);
+    word.run(together({scaleTo(0.25, 1.5).ease(sineIn), fadeIn(0.15)}));
+    SP& glow = place.add(SP::create("ui_0394"), -1);
+    glow.setAnimation(0, "1_1");
+    glow.addAnimation(0, "1_2", true, 2);
+    go.onTap([this, &page] {
+        BUTTON_SOUND();
+        page.setVisible(false);
+        showResult();
+    });
+    after(beforeButton, [this, &go] {
+        if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
+            return countDownToCity(3);
+        gFun.plotEvent->runUICallbackFun();
+        go.setVisible(true);
+        go.slide({0, -200});
+        go.run(moveBy(0.1, {0, 200}));
+    });
+}
+
+// Expeditions of the day have no result of their own.
+void settlementVictoryUI::countDownToCity(int seconds)
+{
+    Node& page = part("Panel_Prompt");
+    childNode(page, "later").setVisible(true);
+    childNode(page, "miao").setVisible(true);
+    child<Label>(page, "miao").setText(std::to_string(seconds));
+    if (seconds > 0) {
+        after(1, [this, seconds] { countDownToCity(seconds - 1); });
+        return;
+    }
+    after(0.1, [] {
+        gROLEDATA.needRecord("DataBuff").needRecord("NewDaliyTask").set("State", 1);
+        sceneFun.popToRootScene();
+    });
+}
+
+// --- the result ---
+
+void settlementVictoryUI::showResult()
+{
+    Node& page = part("Panel_Settlement");
+    page.setVisible(true);
+    phase_ = Phase::Opening;
+    const Value mission = cfg("mission", record_["missionId"]);
+    const bool ranked = record_["dragonTemple"].boolean() || !record_["eventUid"].isNull();
+    for (const char* name : {"NodeStar", "NodeHalo", "MissionNameBg", "MissionType"})
+        childNode(page, name).setVisible(!ranked);
+    childNode(page, "listview").setVisible(ranked);
+    if (ranked)
+        showRanking();
+    else
+        showStars();
+    if (mission.isRecord())
+        child<Label>(childNode(page, "MissionNameBg"), "MissionName").setText(mission["name"].text());
+    Sprite& kind = child<Sprite>(page, "MissionType");
+    kind.setVisible(kind.visible() && (isTrial() || mission["type"].integer() == gCon.missionType_Boss));
+    if (isTrial())
+        kind.setPicture(format("images/ui/shilian/%d.png", record_["nanDu"].integer() + 6));
+    showItems();
+    showExperience();
+    after(beforeLearning, [this] {
+        if (phase_ == Phase::Opening)
+            phase_ = Phase::Learning;
+    });
+}
+
+// Who did how much.
+void settlementVictoryUI::showRanking()
+{
+    const auto scene = battleScene();
+    if (!scene)
+        return;
+    std::vector<std::pair<std::int64_t, double>> did;
+    double total = 0;
+    for (const auto& [who, numbers] : scene->statistics)
+        if (who.first == SOILDER_TEAM::RED_TEAM) {
+            did.emplace_back(who.second, numbers.effectDamage);
+            total += numbers.effectDamage;
+        }
+    std::ranges::stable_sort(did, std::greater(), &std::pair<std::int64_t, double>::second);
+    ListView& list = child<ListView>(part("Panel_Settlement"), "listview");
+    for (int row = rankingRows; row > static_cast<int>(did.size()); --row)
+        list.removeItem(static_cast<std::size_t>(row) - 1);
+    const std::vector<Node*> rows = list.items();
+    for (std::size_t i = 0; i < std::min(rows.size(), did.size()); ++i) {
+        const auto [id, damage] = did[i];
+        const Value row = cfg("rolelist", id), own = mainRoleData();
+        const bool mainRole = id == own["RoleType"].id();
+        Label& name = child<Label>(*rows[i], "name");
+        name.setText(mainRole ? own["RoleName"].text() : row["name"].text());
+        Node& bars = childNode(*rows[i], "bg");
+        child<LoadingBar>(bars, "bar").setPercent(did[0].second > 0 ? damage / did[0].second * 100 : 0);
+        child<Label>(bars, "num").setText(std::to_string(static_cast<std::int64_t>(damage)));
+        child<Label>(bars, "percent").setText(format("(%0.2f%%)", total > 0 ? damage / total * 100 : 0.0));
+        child<Sprite>(childNode(*rows[i], "jobbg"), "job").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
+    }
+}
+
+void settlementVictoryUI::showStars()
+{
+    constexpr double when[] = {0.1, 0.4, 0.9};
+    Node& stars = childNode(part("Panel_Settlement"), "NodeStar");
+    for (int star = 1; star <= 3; ++star)
+        childNode(stars, format("StarLight%d", star)).setVisible(false);
+    SP& halo = childNode(part("Panel_Settlement"), "NodeHalo").add(SP::create("ui_0399"));
+    halo.setAnimation(0, "1", true);
+    for (int star = 1; star <= std::min<std::int64_t>(3, record_["StarNum"].integer()); ++star)
+        after(when[star - 1], [this, star] { lightStar(star); });
+}
+
+// Each rings a tone higher, and lands.
+void settlementVictoryUI::lightStar(int star)
+{
+    Node& stars = childNode(part("Panel_Settlement"), "NodeStar");
+    Node& light = childNode(stars, format("StarLight%d", star));
+    if (light.visible())
+        return;
+    light.setVisible(true);
+    const double scale = light.scale();
+    light.setScale(scale * 2.4);
+    light.setOpacity(0);
+    light.run(sequence({together({scaleTo(0.18, scale).ease(sineIn), fadeIn(0.12)}), [this, star] { effectPlay(format("star_%d", star)); }}));
+    SP& burst = stars.add(SP::create("ui_0398"));
+    burst.setPosition(light.position());
+    burst.setAnimation(0, "1");
+    burst.onComplete([shown = &burst] { shown->remove(); });
+}
+
+void settlementVictoryUI::showItems()
+{
+    Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
+    const Value won = record_["awardProps"];
+    for (int place = 1; place <= items; ++place) {
+        Node& node = childNode(panel, format("PropIcon_%d", place));
+        propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+        const Value prize = won[place - 1];
+        node.setVisible(prize.isRecord());
+        if (!prize.isRecord())
+            continue;
+        icon.setPropInfo(prize["id"], prize["num"]);
+        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
+            if (phase == TouchPhase::Ended && !gFun.plotEvent->isLockWinPropInfo())
+                Prop_tips_UI::open(tapped.PropId());
+        });
+        const double scale = node.scale();
+        node.setScale(0);
+        node.run(sequence({delay(0.5 + place * 0.06), scaleTo(0.2, scale).ease(backOut)}));
+    }
+}
+
+void settlementVictoryUI::showExperience()
+{
+    Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
+    childNode(panel, "MainRoleInfo").setVisible(false);
+    for (int place = 1; place <= heroes; ++place)
+        childNode(panel, format("MercenaryInfo_%d", place)).setVisible(false);
+    if (isTrial()) {
+        const Value own = mainRoleData();
+        const double gain = record_["mainRoleAddExp"].number();
+        // A harvest has been credited already: its bar begins where it stood before.
+        const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
+        Node& info = childNode(panel, "MainRoleInfo");
+        child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", own["RoleType"])["head"].text());
+        childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
+        childNode(info, "StarInfo").setVisible(record_["StarNum"].integer() != 3);
+        bars_.push_back(std::make_unique<ExpBar>(info, from, gain, false));
+        mainRoleLevelsUp_ = bars_.back()->levelsUp();
+        return;
+    }
+    int place = 0;
+    for (const Value& one : record_["mercenaryAddExp"].items()) {
+        const Value hero = sMercenaryData.getItemByKey(one["uid"]);
+        if (!hero.isRecord() || ++place > heroes)
+            continue;
+        Node& info = childNode(panel, format("MercenaryInfo_%d", place));
+        child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", hero["id"])["head"].text());
+        bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), one["addExp"].number(), true));
+    }
+}
+
+void settlementVictoryUI::celebrateLevels()
+{
+    phase_ = Phase::Learnt;
+    for (const auto& bar : bars_)
+        if (bar->levelsUp())
+            bar->celebrate();
+}
+
+void settlementVictoryUI::tapped()
+{
+    BUTTON_SOUND();
+    if (phase_ == Phase::Learning) {
+        for (const auto& bar : bars_)
+            bar->finish();
+        for (int star = 1; star <= std::min<std::int64_t>(3, record_["StarNum"].integer()); ++star)
+            lightStar(star);
+        celebrateLevels();
+    } else if (phase_ == Phase::Learnt) {
+        applyGains();
+        leaveResult();
+    }
+}
+
+void settlementVictoryUI::applyGains()
+{
+    phase_ = Phase::Left;
+    const Value own = gROLEDATA.needRecord("RoleData");
+    if (record_["shouGe"].integer() != 1)
+        own.add("Exp", record_["mainRoleAddExp"].number());
+    own.set("Lev", getLeveByExp(own["Exp"].number()));
+    for (const Value& one : record_["mercenaryAddExp"].items())
+        if (const Value hero = sMercenaryData.getItemByKey(one["uid"]); hero.isRecord()) {
+            hero.add("Exp", one["addExp"].number());
+            hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
+        }
+}
+
+void settlementVictoryUI::leaveResult()
+{
+    Node& page = part("Panel_Settlement");
+    childNode(page, "Panel_AddExp").run(sequence({fadeOut(0.2), [this, &page] {
+        if (isTrial())
+            return endTrial();
+        if (record_["dragonTemple"].boolean()) {
+            if (!screens::replace("dragonTempleScene"))
+                sceneFun.popScene();
+            return;
+        }
+        if (!record_["eventUid"].isNull()) {
+            gTime.registerEvent("battleEvent", "digScene");
+            return sceneFun.popToTheSceneByName("digScene");
+        }
+        page.setVisible(false);
+        showChests();
+    }}));
+}
+
+void settlementVictoryUI::endTrial()
+{
+    int level = 2;
+    if (mainRoleLevelsUp_) {
+        gTime.registerEvent("expAdd", "mainScene", {}, Value::record());
+        gTime.registerEvent("checkLevelUp", "mainScene", {}, Value::record());
+        sceneFun.isShilianUpLevel = true;
+        level = 1;
+    }
+    if (record_["shouGe"].integer() == 1) {
+        if (const auto done = std::exchange(afterHarvest_, {}))
+            done();
+        if (mainRoleLevelsUp_)
+            return sceneFun.popToSceneStackLevel(1);
+        return remove();
+    }
+    if (!mainRoleLevelsUp_) {
+        shilian_win = true;
+        gTime.registerEvent("battleback", "shilianScene");
+    }
+    sceneFun.popToSceneStackLevel(level);
+}
+
+void settlementVictoryUI::update(double dt)
+{
+    if (phase_ == Phase::Learning) {
+        for (const auto& bar : bars_)
+            bar->update(dt);
+        if (std::ranges::all_of(bars_, [](const auto& bar) { return bar->done(); }))
+            celebrateLevels();
+    }
+    if (!countdown_)
+        return;
+    *countdown_ -= dt;
+    const int seconds = std::max(0, static_cast<int>(*countdown_));
+    if (seconds != shownSeconds_)
+        child<Label>(part("Panel_Chest"), "Text_Countdown").setText(std::to_string(shownSeconds_ = seconds));
+    if (seconds == 0) {
+        countdown_.reset();
+        timeOver();
+    }
+}

@@ -1,0 +1,76 @@
+// settlementVictoryUI is what a won fight earns: the stars, what was learnt, what was found, and the
+// chests. Whoever taps ahead is there at once, with nothing lost.
+//   settlementvictory.cpp  the result          victorychests.cpp  the chests and the ways on
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/battle/resultscreen.h"
+#include "scene/battle/sdtbattle/chestchoice.h"
+#include "scene/battle/sdtbattle/expbar.h"
+
+#include "common/spine.h"
+
+#include <memory>
+
+class goldAndToken;
+
+class settlementVictoryUI : public baseUI, public ResultScreen {
+public:
+    settlementVictoryUI(Node* scene, const Value& record);
+
+    void update(double dt) override;
+    void backOpenCostBoxMessage() override;
+    void updateKeJin() override;
+    void runsAdded() override;
+    void doMissionAgain();
+    void goToNextMission();
+    void setCallbackShiLian(std::function<void()> done) { afterHarvest_ = std::move(done); }
+
+private:
+    // --- settlementvictory.cpp ---
+    Node& part(std::string_view name) const { return childNode(*rootLayout(), name); }
+    bool isTrial() const { return record_["shiLianId"].id() != 0; }
+    void showWinners();
+    void prompt();
+    void countDownToCity(int seconds);
+    void showResult();
+    void showRanking();
+    void showStars();
+    void lightStar(int star);
+    void showItems();
+    void showExperience();
+    void celebrateLevels();
+    void tapped();
+    void applyGains();
+    void leaveResult();
+    void endTrial();
+
+    // --- victorychests.cpp ---
+    void showChests();
+    void openPreview();
+    void chestTapped(int chest);
+    void askToPay(int chest);
+    void openChest(int chest, bool picked);
+    void revealPrize(int chest, const Value& prize);
+    void updateCosts();
+    void timeOver();
+    void freePicksOver();
+    void back();
+    void backToCity();
+    std::string launcher() const;
+    bool runsLeft();
+
+    Value record_, boxItems_;
+    std::vector<std::unique_ptr<ExpBar>> bars_;
+    enum class Phase { Prompt, Opening, Learning, Learnt, Left } phase_ = Phase::Prompt;
+    bool mainRoleLevelsUp_ = false;
+    std::function<void()> afterHarvest_;
+
+    ChestChoice choice_;
+    std::vector<SP*> chestSpines_;
+    goldAndToken* money_ = nullptr;
+    Weak<Node> payBox_;
+    std::optional<double> countdown_;
+    int shownSeconds_ = -1, paidChest_ = -1; // the chest whose payment is under way
+    bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;
+};

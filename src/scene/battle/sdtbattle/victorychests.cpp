@@ -1,0 +1,339 @@
+// The chests after a victory, and where the player goes from there.
+#include "scene/battle/sdtbattle/settlementvictory.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/dungeon.h"
+#include "rules/task.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+
+namespace {
+
+constexpr double patience = 10, beforePrize = 1.33;
+enum From { fromTask = 1, fromGetPath };
+
+// The first stages of the story stand for those of the map.
+std::int64_t onMap(std::int64_t mission)
+{
+    const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
+    if (type == PROFESSION::WARRIOR && (mission == 9101 || mission == 9102))
+        return mission + 1000;
+    return type == PROFESSION::THIEF && mission == 9202 ? 10102 : mission;
+}
+
+} // namespace
+
+double ChestChoice::cost() const
+{
+    return freeLeft() > 0 || picks_ >= chests ? 0 : cfg("commondata", format("pveOpenBoxCost_%d", picks_ - stars_ + 1))["value"].number();
+}
+
+int ChestChoice::reveal(int chest, bool picked)
+{
+    picks_ += picked;
+    return open_[static_cast<std::size_t>(chest)] = opened_++;
+}
+
+void settlementVictoryUI::showChests()
+{
+    Node& page = part("Panel_Chest");
+    page.setVisible(true);
+    for (const char* exit : {"ButtonBack", "ButtonGoMain", "again", "next", "Text1", "Text_Countdown", "ImageFreeCountBg"})
+        childNode(page, exit).setVisible(false);
+    child<Widget>(page, "ButtonBack").onTap([this] { back(); });
+    child<Widget>(page, "ButtonGoMain").onTap([this] { backToCity(); });
+    child<Widget>(page, "again").onTap([this] { doMissionAgain(); });
+    child<Widget>(page, "next").onTap([this] { goToNextMission(); });
+
+    for (int chest = 0; chest < ChestChoice::chests; ++chest) {
+        Widget& box = child<Widget>(page, format("BoxItem%d", chest + 1));
+        box.setX(page.width() * (chest + 0.5) / ChestChoice::chests);
+        box.setVisible(false);
+        box.onTap([this, chest] { chestTapped(chest); });
+        SP& spine = childNode(box, "NodeSpine").add(SP::create("ui_0354"));
+        spine.setAnimation(0, "1_1", true);
+        chestSpines_.push_back(&spine);
+        binding<propIcon>(childNode(childNode(box, "Props"), "PropIcon"));
+        childNode(box, "Props").setVisible(false);
+        childNode(box, "PropName").setVisible(false);
+    }
+    updateCosts();
+
+    // What the free picks will bring is not on the bar yet.
+    double gold = 0;
+    for (int prize = 0; prize < choice_.freeLeft(); ++prize)
+        if (boxItems_[prize]["id"].id() == OBJID::GOLD)
+            gold += boxItems_[prize]["num"].number();
+    money_->updateInfo();
+    money_->updateGold(gPLAYER.getGold() - gold);
+    openPreview();
+}
+
+// What the chests hold, in any order; then it goes into them.
+void settlementVictoryUI::openPreview()
+{
+    Node& page = part("Panel_Chest");
+    std::vector<Value> prizes;
+    for (const Value& prize : boxItems_.items())
+        prizes.push_back(prize);
+    for (std::size_t left = prizes.size(); left > 1; --left)
+        std::swap(prizes[left - 1], prizes[static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(left) - 1))]);
+    Node& preview = childNode(page, "PanelShowProp");
+    preview.setVisible(true);
+    for (int place = 1; place <= ChestChoice::chests; ++place) {
+        Node& node = childNode(preview, format("PropIcon_%d", place));
+        const auto at = static_cast<std::size_t>(place) - 1;
+        node.setVisible(at < prizes.size());
+        if (at < prizes.size())
+            binding<propIcon>(node).setPropInfoTTF(prizes[at]["id"], prizes[at]["num"]);
+        node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
+    }
+    after(1.8, [this, &page, &preview] {
+        preview.setVisible(false);
+        for (int chest = 0; chest < ChestChoice::chests; ++chest) {
+            Node& box = childNode(page, format("BoxItem%d", chest + 1));
+            box.setVisible(true);
+            box.setScale(0);
+            box.run(sequence({delay(chest * 0.06), scaleTo(0.25, 1).ease(backOut)}));
+        }
+        for (const char* shown : {"Text1", "Text_Countdown", "ImageFreeCountBg"})
+            childNode(page, shown).setVisible(true);
+        countdown_ = patience;
+    });
+}
+
+void settlementVictoryUI::chestTapped(int chest)
+{
+    BUTTON_SOUND();
+    if (openingRest_ || choice_.open(chest))
+        return;
+    if (choice_.cost() == 0) {
+        openChest(chest, true);
+        countdown_ = patience;
+    } else if (choice_.cost() <= gPLAYER.getKeJin()) {
+        askToPay(chest);
+    } else {
+        const auto box = make<keZhuanNotEnough>(owner());
+        owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+        box->showUI();
+    }
+    updateCosts();
+    if (choice_.freeLeft() == 0)
+        freePicksOver();
+    if (choice_.picks() == ChestChoice::chests)
+        countdown_.reset();
+}
+
+// One purchase at a time: the next can begin when this one has been answered and its chest is open.
+void settlementVictoryUI::askToPay(int chest)
+{
+    if (paidChest_ >= 0 || payBox_)
+        return;
+    const auto box = promptBoxS1(format("开启宝箱需要花费%d氪钻，是否开启？", static_cast<int>(choice_.cost())));
+    box->setSureCallback([this, chest, self = Weak<PromptBox>(box)] {
+        const Value prize = boxItems_[choice_.opened()];
+        if (self)
+            self->remove();
+        if (!prize.isRecord() || openingRest_ || paidChest_ >= 0)
+            return;
+        countdown_.reset();
+        childNode(part("Panel_Chest"), "Text_Countdown").setVisible(false);
+        paidChest_ = chest;
+        gNet.SendPack(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"id", prize["id"]}}));
+    });
+    owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+    box->setVisible(true);
+    payBox_ = box.get();
+}
+
+void settlementVictoryUI::backOpenCostBoxMessage()
+{
+    const int chest = std::exchange(paidChest_, -1);
+    if (chest < 0 || choice_.open(chest))
+        return;
+    openChest(chest, true);
+    updateCosts();
+}
+
+void settlementVictoryUI::openChest(int chest, bool picked)
+{
+    const Value prize = boxItems_[choice_.reveal(chest, picked)];
+    SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
+    spine.setAnimation(0, picked ? "1_2" : "1_4");
+    spine.addAnimation(0, picked ? "1_3" : "1_5", true);
+    after(beforePrize, [this, chest, prize] { revealPrize(chest, prize); });
+}
+
+void settlementVictoryUI::revealPrize(int chest, const Value& prize)
+{
+    Node& page = part("Panel_Chest");
+    Node& box = childNode(page, format("BoxItem%d", chest + 1));
+    childNode(page, "Text1").setVisible(false);
+    if (!prize.isRecord())
+        return;
+    Node& props = childNode(box, "Props");
+    props.setVisible(true);
+    propIcon& icon = *childNode(props, "PropIcon").attached<propIcon>();
+    icon.setPropInfoTTF(prize["id"], prize["num"]);
+    icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
+        if (phase == TouchPhase::Ended && !gFun.plotEvent->isLockWinPropInfo())
+            Prop_tips_UI::open(tapped.PropId());
+    });
+    props.setScale(0);
+    props.run(scaleTo(0.25, 1).ease(backOut));
+    const Value row = cfg("object", prize["id"]);
+    Label& name = child<Label>(box, "PropName");
+    name.setText(row["name"].text());
+    name.setColour(qualityColour(row["quality"].integer()));
+    name.setVisible(true);
+    money_->updateInfo();
+}
+
+void settlementVictoryUI::updateCosts()
+{
+    Node& page = part("Panel_Chest");
+    child<Label>(childNode(page, "ImageFreeCountBg"), "TextFreeCount").setText(std::to_string(choice_.freeLeft()));
+    const double cost = choice_.cost();
+    for (int chest = 0; chest < ChestChoice::chests; ++chest) {
+        Node& price = childNode(childNode(page, format("BoxItem%d", chest + 1)), "Cost");
+        price.setVisible(!choice_.open(chest));
+        childNode(price, "FreeIcon").setVisible(cost == 0);
+        childNode(price, "MoneyIcon").setVisible(cost != 0);
+        child<Label>(price, "CostNum").setVisible(cost != 0);
+        child<Label>(price, "CostNum").setText(Value(cost).shown());
+    }
+}
+
+void settlementVictoryUI::updateKeJin() { money_->updateToken(); }
+
+// Whoever waits too long has his free picks made for him, and then sees what the rest held.
+void settlementVictoryUI::timeOver()
+{
+    std::vector<int> closed;
+    for (int chest = 0; chest < ChestChoice::chests; ++chest)
+        if (!choice_.open(chest))
+            closed.push_back(chest);
+    while (choice_.freeLeft() > 0 && !closed.empty()) {
+        const auto at = static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(closed.size()) - 1));
+        openChest(closed[at], true);
+        closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
+    }
+    freePicksOver();
+    if (std::exchange(openingRest_, true))
+        return;
+    if (payBox_)
+        payBox_->remove();
+    after(1, [this] {
+        for (int chest = 0; chest < ChestChoice::chests; ++chest)
+            if (!choice_.open(chest))
+                openChest(chest, false);
+        childNode(part("Panel_Chest"), "Text_Countdown").setVisible(false);
+        updateCosts();
+    });
+    updateCosts();
+}
+
+void settlementVictoryUI::freePicksOver()
+{
+    if (std::exchange(exitsShown_, true))
+        return;
+    Node& page = part("Panel_Chest");
+    childNode(page, "ButtonBack").setVisible(true);
+    childNode(page, "ButtonGoMain").setVisible(true);
+    if (record_["huanjingId"].isNull()) {
+        const std::int64_t mission = onMap(record_["missionId"].id());
+        childNode(page, "next").setVisible(sceneFun.getFromType() != fromGetPath && !dungeon::isMapEnd(mission));
+        childNode(page, "again").setVisible(!dungeon::isOnlyOneTime(mission));
+    }
+    if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
+        gFun.task->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
+}
+
+// --- the ways on ---
+
+std::string settlementVictoryUI::launcher() const
+{
+    const int from = sceneFun.getFromType();
+    return from == fromTask || from == fromGetPath ? "mission_info_scene" : "pveDungeonScene";
+}
+
+void settlementVictoryUI::back()
+{
+    BUTTON_SOUND();
+    const Value mission = record_["missionId"];
+    if (mission.id() == 0)
+        sceneFun.toast("关卡id有误!");
+    else if (const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1); !below.empty())
+        gTime.registerEvent("backMission", below, {}, mission);
+    if (!record_["huanjingId"].isNull())
+        return sceneFun.popToSceneStackLevel(1);
+    if (sceneFun.getFromType() != fromTask)
+        return sceneFun.popScene();
+    gTime.registerEvent("openTaksUI", "mainScene", {}, mission);
+    sceneFun.popToSceneStackLevel(1);
+}
+
+void settlementVictoryUI::backToCity()
+{
+    UI_CLOSE_SOUND();
+    if (sceneFun.getFromType() == fromTask)
+        gTime.registerEvent("openTaksUI", "mainScene", {}, record_["missionId"]);
+    sceneFun.popToSceneStackLevel(1);
+}
+
+bool settlementVictoryUI::runsLeft()
+{
+    if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() > 0)
+        return true;
+    if (const Ref<Node> box = screens::panel("promptBoxBuyTimeUI")) {
+        owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+        box->setVisible(true);
+    }
+    return false;
+}
+
+void settlementVictoryUI::doMissionAgain()
+{
+    BUTTON_SOUND();
+    again_ = true;
+    if (!runsLeft())
+        return;
+    if (cfg("mission", record_["missionId"])["type"].integer() == gCon.missionType_Normal)
+        return sceneFun.toast("普通关卡只能通关一次!");
+    gTime.registerEvent("againDoMission", launcher(), {}, record_["missionId"]);
+    sceneFun.popScene();
+}
+
+void settlementVictoryUI::goToNextMission()
+{
+    BUTTON_SOUND();
+    next_ = true;
+    if (!runsLeft())
+        return;
+    const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(record_["missionId"].id());
+    if (mission == 0)
+        return sceneFun.toast("没有可执行的下个关卡!");
+    gTime.registerEvent("nextMission", launcher(), {}, mission);
+    sceneFun.popScene();
+}
+
+void settlementVictoryUI::runsAdded()
+{
+    if (next_)
+        goToNextMission();
+    else if (again_)
+        doMissionAgain();
+}
