@@ -193,9 +193,16 @@ const bool known = [] {
         scene.add(sale).showScaleEffect(&sale->Panel_main());
     }); });
     screens::addScene("demo/chest", [](const Value&) { return around([](Node& scene) { scene.add(make<gotPropsUI>(&scene, things(3), true)); }); });
-    screens::addScene("demo/tooltip", [](const Value&) { return around([](Node& scene) {
+    screens::addScene("demo/tooltip", [](const Value&) { return around([](Node&) {
         Prop_tips_UI::open(15130101).setOtherTisp("连续签到七天后领取");
-        propSimpleInfo::at(scene, 111408);
+    }); });
+    screens::addScene("demo/held", [](const Value&) { return around([](Node& scene) {
+        for (const Vec2 place : {Vec2{60, 480}, {640, 700}, {1220, 300}}) {
+            propIcon& icon = createWidget<propIcon>(scene);
+            icon.setPropInfo(111408);
+            icon.node().setPosition(place);
+            propSimpleInfo::at(icon.node(), place.x < 640 ? 48 : 111408);
+        }
     }); });
     return true;
 }();

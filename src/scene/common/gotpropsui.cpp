@@ -30,7 +30,7 @@ void gotPropsUI::gotAction()
     const Node& top = child(band, "NodeTop");
     band.setPassesOpacity(false); // the things stay
     const Ref<Widget> other = otherButton_.lock();
-    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
+    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
         if (part)
             part->run(fadeOut(fading));
     after(fading, [this] {

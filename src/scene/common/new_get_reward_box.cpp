@@ -66,9 +66,13 @@ void RewardBand::land()
         if (quality(icon) == best)
             node.run(sequence({delay(at + 0.1), [&node] {
                 STAR_SOUND();
-                SP& light = node.add(SP::create("ui_0371"), -1);
-                light.setPosition(child(node, "PropIcon").position());
-                light.setAnimation(0, "1");
+                const Vec2 place = child(node, "PropIcon").position();
+                Sprite& rays = node.add(make<Sprite>("theme/rays.png"), -1);
+                rays.setSize(230, 230);
+                rays.setPosition(place);
+                SP& flash = node.add(SP::create("ui_0371"), -1);
+                flash.setPosition(place);
+                flash.setAnimation(0, "1");
             }}));
         at += apart;
     }

@@ -107,7 +107,7 @@ void propGetWay::addWay(const Value& way)
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
-        if (isOpen(way))
+        if (isOpen(way) || !lock)
             return gotoSWWithPathId(way["id"]);
         lock->setAnimation(0, "1_3");
         lock->addAnimation(0, "1_4", true);

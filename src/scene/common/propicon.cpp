@@ -43,6 +43,7 @@ void propIcon::setPropInfoTTF(const Value& id, const Value& text)
     id_ = id;
     row_ = itemlook::rowOf(id);
     showFrame(itemlook::quality(row_));
+    itemlook::showGlow(*base_, glow_, 0);
     child(*base_, "Sprite_mask").setVisible(itemlook::isShard(row_));
     showPicture(row_["icon"].view());
     setCount({});
