@@ -2,7 +2,6 @@
 #include "scene/battle/sdtbattle/settlementvictory.h"
 
 #include "common/gfun.h"
-#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -11,6 +10,7 @@
 #include "rules/task.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
+#include "scene/common/buytimes.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
@@ -298,10 +298,7 @@ bool settlementVictoryUI::runsLeft()
 {
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() > 0)
         return true;
-    if (const Ref<Node> box = screens::panel("promptBoxBuyTimeUI")) {
-        owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
-        box->setVisible(true);
-    }
+    promptBoxBuyTimeUI();
     return false;
 }
 
