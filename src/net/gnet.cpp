@@ -33,6 +33,13 @@ bool isOfSignIn(int command)
     return std::ranges::find(chain, command) != std::end(chain);
 }
 
+// Whether the answer makes a sign-in go on.
+bool leadsOn(int command)
+{
+    constexpr int steps[] = {CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_SELECT_USER, CLI_LOAD_SAVENDAY_ACTVE};
+    return std::ranges::find(steps, command) != std::end(steps);
+}
+
 // What goes to the server: a copy, since the caller may change its record, or send it once more.
 Value outgoing(const Value& request)
 {
@@ -128,9 +135,8 @@ Value GameConnection::PopPack()
         reconnectRetry_ = 0;
     if (endsConnection(packet))
         return {};
-    // Each of these makes the sign-in go on: one that comes twice must not start a second one.
-    if (const int command = commandOf(packet); !answers && !own && (command == CLI_AUTH || command == CLI_CREATE_USER || isOfSignIn(command)))
-        return {};
+    if (!answers && !own && leadsOn(commandOf(packet)))
+        return {}; // it comes a second time, and must not start a second sign-in
     if (const auto held = tempData_.find({commandOf(packet), packet["serialNum"].integer(-1)}); held != tempData_.end()) {
         packet.set("tempData", held->second);
         tempData_.erase(held);

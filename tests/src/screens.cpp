@@ -76,6 +76,14 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     EXPECT_EQ(below->taps, 1) << "a screen that comes back takes touches again";
     EXPECT_EQ(sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()), "below");
     EXPECT_FALSE(gNet.isLock());
+
+    const auto coming = make<Counting>("coming");
+    sceneFun.replaceScene(coming, 5);
+    gNet.SendPack(Value::record({{"cmd", CLI_SERVERTIME_UPDATE}}));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }, 4));
+    steps(3);
+    EXPECT_EQ(coming->replies, 1);
+    EXPECT_EQ(below->replies, 0) << "a screen that fades away would do it all a second time";
 }
 
 TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)

@@ -58,8 +58,10 @@ void addRole(const Value& packet)
     const Value data = packet["data"];
     if (!data.isRecord())
         return;
-    const ServerList& list = packet["type"].integer() == 2 ? LifeList : sMercenaryData;
-    list.insertItemForKey(data["uid"].shown(), data);
+    enum { Hero = 1, Creature = 2 };
+    const auto type = packet["type"].integer();
+    if (type == Hero || type == Creature)
+        (type == Hero ? sMercenaryData : LifeList).insertItemForKey(data["uid"].shown(), data);
 }
 
 void changeItems(const Value& packet)
@@ -118,6 +120,8 @@ void buyBossRuns(const Value& packet)
 
 void changeOutfit(const Value& packet)
 {
+    if (!packet.has("pos"))
+        return;
     const Value outfits = role().needRecord("HuanHua");
     outfits.needRecord("Rarity").set(packet["pos"].shown(), packet["time"]);
     outfits.set("Select", packet["pos"]);
