@@ -86,11 +86,10 @@ void MissionEnd::sendBattleEndMessage()
 
 bool MissionEnd::receive(const Value& packet)
 {
-    const bool good = packet["result"].integer() == 0;
     const auto screen = dynamic_cast<ResultScreen*>(screen_.get());
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_END:
-        if (!good) {
+        if (!good(packet)) {
             battle_.leaveAfter("游戏异常,点击退出战斗。");
             return true;
         }
@@ -100,7 +99,7 @@ bool MissionEnd::receive(const Value& packet)
         backBattleEndMessage(packet);
         return true;
     case CLI_MISSION_BAOXIANG:
-        if (good && screen)
+        if (good(packet) && screen)
             screen->backOpenCostBoxMessage();
         return true;
     case CLI_CHANGE_KEJIN:

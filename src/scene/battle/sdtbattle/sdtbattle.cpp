@@ -95,7 +95,7 @@ void sdtBattle::receive(const Value& packet)
 void sdtBattle::templeAnswered(const Value& reply)
 {
     const bool won = battleResult == BATTLE_RESULT::VICTORY;
-    if (won && reply["result"].integer() != 0)
+    if (won && !good(reply))
         return leaveAfter("游戏异常,点击退出战斗。"); // it does not count, so nothing is shown as won
     if (won) {
         const Value floor = cfg("dragonTemple", temple()["CurrLayer"]), rewards = Value::list();
@@ -112,7 +112,7 @@ void sdtBattle::templeAnswered(const Value& reply)
 // The defeat screen has asked for another try.
 void sdtBattle::nextFloor(const Value& reply)
 {
-    if (reply["result"].integer() != 0)
+    if (!good(reply))
         return sceneFun.toast("龙眠神殿战斗开始失败!");
     const Value mission = cfg("dragonTemple", temple()["CurrLayer"].integer() + 1)["missionID"];
     gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
@@ -121,7 +121,7 @@ void sdtBattle::nextFloor(const Value& reply)
 
 void sdtBattle::encounterAnswered(const Value& reply)
 {
-    if (reply["result"].integer() != 0)
+    if (!good(reply))
         return leaveAfter("奇遇战斗结束失败!");
     const Value encounters = gROLEDATA["DataBuff"]["KaoGu"]["QiYu"];
     const std::string key = reply["key"].shown();

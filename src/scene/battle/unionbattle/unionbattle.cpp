@@ -38,7 +38,7 @@ void unionBattle::receive(const Value& packet)
     switch (packet["cmd"].integer()) {
     case CLI_GONGHUI_MISSION_END:
         isMissionEnd = true;
-        if (packet["result"].integer() != 0)
+        if (!good(packet))
             return leaveAfter("游戏异常,点击退出战斗。");
         gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
         showResult("worldBossOver", packet["props"]);
