@@ -8,7 +8,8 @@
 //   type=Field=text     writes into a text field
 //   key=escape          presses a key: escape, enter, up, a, f5 ...
 //   drag=640,200,640,500
-//   scene=roleListScene shows a scene on top, whether or not a button leads there yet
+//   scene=roleListScene shows a scene on top, whether or not a button leads there yet; scene=embattle/{"missionId": 10101}
+//                       with what it is to know
 //   picture=file.png
 //   film=12/file        file-1.png to file-12.png: one of each step, for what moves
 //   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
@@ -174,10 +175,11 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
     else if (what == "until")
         return walk.until(with);
     else if (what == "scene") {
-        if (!screens::has(with))
+        const std::string_view name = with.substr(0, with.find('/'));
+        if (!screens::has(name))
             return false;
-        screens::push(with);
-        return walk.until(with);
+        screens::push(name, name.size() < with.size() ? readJson(with.substr(name.size() + 1), "scene") : Value());
+        return walk.until(name);
     } else if (what == "picture") {
         walk.wait(0.3); // what has just been loaded fades in
         window.draw();

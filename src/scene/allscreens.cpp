@@ -14,6 +14,7 @@
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
+#include "scene/embattle/pveembattlescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/rolelist/rolelistscene.h"
@@ -41,6 +42,7 @@ void registerScreens()
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());
+    screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());

@@ -17,14 +17,13 @@ namespace {
 constexpr double headSize = 106;
 constexpr Colour ticked{100, 100, 100}, white{255, 255, 255};
 
-// A picture that comes when it has been loaded.
+// A picture that comes when it has been loaded; of a size of its own, or of this one.
 Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
 {
-    Sprite& sprite = parent.add(make<Sprite>());
-    loadImageSync(file, &sprite, [self = Weak<Sprite>(&sprite), size] {
-        if (self && size > 0 && self->width() > 0)
-            self->setScale(size / self->width());
-    });
+    Sprite& sprite = size > 0 ? static_cast<Sprite&>(parent.add(make<ImageView>())) : parent.add(make<Sprite>());
+    if (size > 0)
+        sprite.setSize(size, size);
+    loadImageSync(file, &sprite);
     return sprite;
 }
 

@@ -1,0 +1,153 @@
+// The way from the line-up into a battle: the server is asked, and its answer becomes the set-up.
+#include "scene/embattle/embattleui.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/scenefun.h"
+
+namespace {
+
+Value orEmpty(const Value& list) { return list.isList() ? list : Value::list(); }
+
+void showBuyBox(Node& above, std::string_view name)
+{
+    if (const Ref<Node> box = screens::panel(name))
+        above.add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+} // namespace
+
+Value embattleUI::startRequest() const
+{
+    const Value request = Value::record({{"cmd", CLI_MISSION_START}, {"missionId", for_.missionId}, {"mercenaryList", lineUp_.standingHeroes()}});
+    if (!for_.shiLianId.isNull())
+        request.set("shiLian", for_.shiLianId);
+    if (!for_.huanjingId.isNull())
+        request.set("huanJing", for_.huanjingId);
+    if (taskType_) {
+        request.set("taskId", taskId_);
+        request.set("taskType", taskType_);
+    }
+    return request;
+}
+
+void embattleUI::sendMissionStart()
+{
+    if (for_.shiLianId.number() > 0 && gROLEDATA["DataBuff"]["ShiLian"]["TiaoZhanCount"].number() <= 0)
+        return sceneFun.toast("远征挑战次数不足，无法挑战");
+    const Value request = startRequest();
+    gPLAYER.setPVEEmbattle(request["mercenaryList"]);
+    gNet.SendPack(request);
+}
+
+void embattleUI::sendQiYuStart()
+{
+    if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() <= 0)
+        return showBuyBox(host_->embattleNode(), "promptBoxBuyTimeUI");
+    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU_START}, {"key", for_.eventUid}}));
+}
+
+void embattleUI::sendWorldBossStart() { gNet.SendPack(Value::record({{"cmd", CLI_WORLDBOSS_START}, {"id", for_.data["idx"]}})); }
+
+void embattleUI::sendUnionBattleStart()
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_MISSION_START}, {"missionId", for_.missionId}, {"mapId", for_.data["mapId"]}}));
+}
+
+bool embattleUI::receive(const Value& packet)
+{
+    const std::int64_t result = packet["result"].integer(-1);
+    switch (packet["cmd"].integer()) {
+    case CLI_MISSION_START:
+        sceneFun.recordertMissionStartTime();
+        if (result == 0)
+            begin(packet);
+        return true;
+    case CLI_GUSHEN_ACTIVE:
+        if (result == 0)
+            gROLEDATA.needRecord("RoleData").set("activedGuShen", packet["nID"]);
+        showOldGod();
+        return true;
+    case CLI_QIYU_ZHANDOU_START:
+        result == 0 ? beginEncounter() : sceneFun.toast("奇遇战斗开始失败!");
+        return true;
+    case CLI_WORLDBOSS_START:
+        result == 0 ? beginWorldBoss(packet) : sceneFun.toast("世界BOSS战斗开始失败!");
+        return true;
+    case CLI_GONGHUI_MISSION_START:
+        if (result == 0)
+            beginRaid(packet);
+        else if (result == 5)
+            showBuyBox(host_->embattleNode(), "buy_raid_times_box");
+        else if (result == 6)
+            sceneFun.toast("前置关卡BOSS已经复活，打败它才能挑战我哦!");
+        return true;
+    default: return false;
+    }
+}
+
+void embattleUI::keepLineUp()
+{
+    if (!task_.isRecord())
+        sPVEEmbattle = lineUp_.standingHeroes();
+}
+
+void embattleUI::begin(const Value& reply)
+{
+    keepLineUp();
+    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId}, {"carry", Value::list()},
+        {"mercenaryList", lineUp_.standingHeroes()}, {"dropList", orEmpty(reply["dropList"])}});
+    if (taskType_) {
+        setUp.set("taskId", taskId_);
+        setUp.set("taskType", taskType_);
+    }
+    if (!for_.shiLianId.isNull()) {
+        setUp.set("shiLianId", for_.shiLianId);
+        setUp.set("nanDu", reply["nanDu"]);
+        gROLEDATA.needRecord("DataBuff").needRecord("ShiLian").set("id", for_.shiLianId);
+    }
+    if (for_.huanjingId.isNull())
+        return gBattleModule.begin(battleMode::stage, setUp, gBattleModule.prepareSTDBattle(for_.missionId));
+    setUp.set("huanjingId", for_.huanjingId);
+    gBattleModule.begin(battleMode::dreamland, setUp, gBattleModule.prepareDreamLandBattle(for_.missionId, setUp["dropList"]));
+}
+
+void embattleUI::beginEncounter()
+{
+    keepLineUp();
+    gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen").add("ShuaXinCount", -1);
+    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", for_.missionId}, {"carry", Value::list()}, {"mercenaryList", lineUp_.standingHeroes()},
+        {"dropList", Value::list()}, {"eventUid", for_.eventUid}}), gBattleModule.prepareSTDBattle(for_.missionId));
+}
+
+void embattleUI::beginWorldBoss(const Value& reply)
+{
+    const Value all = lineUp_.standingHeroes(), own = Value::list();
+    for (const Value& uid : all.items())
+        if (!isHired(uid))
+            own.push(uid);
+    keepLineUp();
+    gLocal.setRoleParam(all, {"worldBossPveBattle"});
+    const Value setUp = for_.data;
+    setUp.set("flag", reply["Flag"]);
+    setUp.set("Hp", reply["Hp"]);
+    setUp.set("takeyb", own.size() != all.size());
+    setUp.set("embattle", own);
+    host_->worldBossBegins();
+    gBattleModule.begin(battleMode::worldBoss, setUp, gBattleModule.prepareWordBoss(setUp), BattleModule::Instead);
+}
+
+void embattleUI::beginRaid(const Value& reply)
+{
+    const Value guild = gROLEDATA.needRecord("DataBuff").needRecord("GongHui");
+    guild.add("TiaoZhanCount", -1);
+    guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);
+    sPVEEmbattle = lineUp_.standingHeroes();
+    gBattleModule.begin(battleMode::guildRaid, Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId},
+        {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", orEmpty(reply["dropList"])}, {"Hp", reply["Hp"]}}),
+        gBattleModule.prepareUnionBattle(for_.missionId), BattleModule::Instead);
+}

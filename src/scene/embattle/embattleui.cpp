@@ -1,0 +1,325 @@
+#include "scene/embattle/embattleui.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "map/map.h"
+#include "net/gnet.h"
+#include "rules/task.h"
+#include "scene/base/promptbox.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr std::size_t rowSize = 4, ownPlaces = 5; // the first five entries are the line-up itself
+constexpr double figureScale = 0.7, walkTime = 0.3;
+constexpr const char* tabs[] = {"All", "T", "DPS", "SUP"};
+
+std::int64_t onMap(std::int64_t mission) { return mission == 9101 ? 10101 : mission == 9102 || mission == 9202 ? 10102 : mission; }
+
+Vec2 placeOf(std::size_t slot)
+{
+    const Value row = cfg("initpos", 1);
+    const int number = static_cast<int>(slot) + 1;
+    return {row[format("x%d", number)].number() * 0.8 + 100, row[format("y%d", number)].number() * 0.8 - 100};
+}
+
+} // namespace
+
+embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
+    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {})
+{
+    if (for_.daliyTaskId.isNull() && for_.missionId.id()) {
+        const TaskChains::Bound bound = gTask.getMissionTask(onMap(for_.missionId.id()));
+        taskType_ = bound.clueType;
+        taskId_ = bound.id;
+        if (taskType_)
+            task_ = gTask.getCurrentStaticTaskInfo(taskType_, taskId_);
+    } else if (for_.daliyTaskId.id() && for_.shiLianId.isNull() && for_.huanjingId.isNull()) {
+        taskType_ = gCon.TaskClueType_Daliy;
+        taskId_ = for_.daliyTaskId;
+    }
+    lineUp_ = LineUp(for_.data["isunionBattle"].boolean() ? sUnionBattle : sPVEEmbattle, task_);
+
+    const bool saves = for_.data["isDragonTemple"].boolean() || for_.data["isunionBattle"].boolean();
+    part("Button_Go").setVisible(!saves);
+    part("Button_Save").setVisible(saves);
+    child<Widget>(*rootLayout(), "Button_Go").onTap([this] { go(); });
+    child<Widget>(*rootLayout(), "Button_Save").onTap([this] { save(); });
+    child<Widget>(*rootLayout(), "Button_Close").onTap([this] { close(); });
+    showMap();
+    showTabs();
+    showList();
+    showStand();
+    showForce();
+    showOldGod();
+    setUpdating(true);
+}
+
+Node& embattleUI::part(std::string_view path) const
+{
+    if (Node* found = rootLayout()->findPath(path))
+        return *found;
+    return childNode(*rootLayout(), path); // says what is missing
+}
+
+void embattleUI::onEnter()
+{
+    baseUI::onEnter();
+    if (!std::exchange(plotPlayed_, true) && task_["shiJianJiaoBen"].id())
+        gFun.plotEvent->execPlotScriptByID(task_["shiJianJiaoBen"], [] {});
+}
+
+void embattleUI::setFramBgByType(int dungeonType)
+{
+    part("PanelEmbattle/Image_hero_bg").setVisible(dungeonType == DUNGEON_TYPE::HERO);
+    part("PanelEmbattle/Image_diffcult_bg").setVisible(dungeonType == DUNGEON_TYPE::DIFFCULT);
+}
+
+// --- the field, and who stands on it ---
+
+void embattleUI::showMap()
+{
+    constexpr std::int64_t anyField = 20;
+    Value map = anyField;
+    if (for_.missionId.id())
+        map = cfg(for_.data["unionBattle"].boolean() ? "guildmission" : "mission", for_.missionId)["mapId"];
+    if (!for_.huanjingId.isNull())
+        map = cfg("dreamland", cfg("dreamland_level", for_.huanjingId)["dreamlandid"])["map"];
+    Node& holder = part("PanelEmbattle/Panel_Cliep/Panel_Map");
+    BattleMap& field = holder.add(BattleMap::create(map.id() ? map.id() : anyField, 0));
+    field.setScale(0.7);
+}
+
+void embattleUI::update(double)
+{
+    for (const auto& [uid, figure] : figures_)
+        figure->setZ(-figure->y());
+}
+
+void embattleUI::showStand()
+{
+    Node& field = part("PanelEmbattle/Panel_Cliep/Panel_Role");
+    const std::vector<Value> now = lineUp_.stand();
+    for (auto figure = figures_.begin(); figure != figures_.end();) {
+        const bool stays = std::ranges::any_of(now, [&](const Value& uid) { return uid.shown() == figure->first; });
+        if (!stays)
+            figure->second->run(sequence({fadeOut(walkTime), [gone = figure->second.get()] { gone->remove(); }}));
+        figure = stays ? std::next(figure) : figures_.erase(figure);
+    }
+    for (std::size_t slot = 0; slot < now.size(); ++slot) {
+        Ref<roleBase>& figure = figures_[now[slot].shown()];
+        const Vec2 place = placeOf(slot);
+        if (!figure) {
+            const Value hero = sMercenaryData.getItemByKey(now[slot]);
+            figure = hero.isRecord() ? roleBase::create(hero["id"].id()) : roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
+            figure->notForBattle();
+            figure->setScale(figure->scale() * figureScale);
+            figure->setPosition(place);
+            figure->setOpacity(0);
+            field.add(figure).run(fadeIn(walkTime));
+        } else if (slot >= standing_.size() || standing_[slot] != now[slot]) {
+            figure->stopActions();
+            figure->setOpacity(255);
+            figure->setDirection(place.x < figure->x() ? -1 : 1);
+            figure->play(figure->paoName, true);
+            figure->run(sequence({moveTo(walkTime, place), [walker = figure.get()] {
+                walker->play(walker->daijiName, true);
+                walker->setDirection(1);
+            }}));
+        }
+    }
+    standing_ = now;
+    for (std::size_t slot = 0; slot < ownPlaces; ++slot) {
+        Node& ring = part(format("PanelEmbattle/Panel_Cliep/Panel_Role/ring_%d", static_cast<int>(slot) + 1));
+        ring.setPosition(placeOf(slot));
+        ring.setZ(-1000);
+        ring.setVisible(static_cast<int>(slot) < LineUp::places());
+    }
+    Label& hint = child<Label>(*rootLayout(), "hint");
+    const int free = std::min<int>(LineUp::places() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
+    hint.setVisible(free > 0);
+    hint.setText(format("还可上阵%d名英雄", free));
+}
+
+void embattleUI::showForce()
+{
+    child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).shown());
+    SP& flash = part("PanelForce").add(SP::create("ui_0277"));
+    flash.setPosition(part("PanelForce/SpriteForceBg").position());
+    flash.setAnimation(0, "1_4");
+    flash.onComplete([shown = &flash] { shown->remove(); });
+}
+
+// --- the list ---
+
+void embattleUI::showTabs()
+{
+    for (int tab = 1; tab <= 4; ++tab) {
+        const char* name = tabs[tab - 1];
+        part(format("PanelRoleList/Image_%s_s", name)).setVisible(tab == tab_);
+        Widget& other = child<Widget>(part("PanelRoleList"), format("Image_%s_us", name));
+        other.setVisible(tab != tab_);
+        other.onTap([this, tab] {
+            BUTTON_SOUND();
+            tab_ = tab;
+            showTabs();
+            showList();
+        });
+    }
+}
+
+void embattleUI::showList()
+{
+    roster_.clear();
+    for (const Value& hero : sMercenaryData.value().items())
+        if (lineUp_.isListed(hero) && (tab_ == 1 || heroClass(hero["id"]) == tab_ - 1))
+            roster_.push_back(hero);
+    const auto rank = [this](const Value& hero) { return isHired(hero["uid"]) ? 0 : lineUp_.has(hero["uid"]) ? 1 : 2; };
+    std::ranges::stable_sort(roster_, [&](const Value& a, const Value& b) {
+        return rank(a) != rank(b) ? rank(a) < rank(b) : a["Lev"].number() > b["Lev"].number();
+    });
+    ListView& list = child<ListView>(part("PanelRoleList"), "ListView");
+    const std::size_t entries = ownPlaces + roster_.size();
+    list.showEntries((entries + rowSize - 1) / rowSize, [this](Node& row, std::size_t number) { fillRow(row, number); });
+}
+
+void embattleUI::fillRow(Node& row, std::size_t number)
+{
+    for (std::size_t column = 0; column < rowSize; ++column) {
+        Node& icon = childNode(row, format("Icon_%d", static_cast<int>(column) + 1));
+        fillIcon(icon, number * rowSize + column);
+        // Empty places say when they open.
+        const std::size_t entry = number * rowSize + column;
+        Node& ground = childNode(row, format("img%d", static_cast<int>(column) + 1));
+        ground.setVisible(entry > 0 && entry < ownPlaces);
+        if (!ground.visible())
+            continue;
+        const double level = cfg("commondata", format("heroPos%d", static_cast<int>(entry)))["value"].number();
+        const bool open = gROLEDATA["RoleData"]["Lev"].number() >= level;
+        childNode(ground, "bg").setVisible(open);
+        child<Label>(ground, "txt").setText(open ? "" : Value(level).shown() + "级开放");
+    }
+}
+
+void embattleUI::fillIcon(Node& icon, std::size_t entry)
+{
+    const std::vector<Value>& own = lineUp_.heroes();
+    Value record;
+    if (entry == 0)
+        record = gROLEDATA["RoleData"];
+    else if (entry < ownPlaces)
+        record = entry <= own.size() ? sMercenaryData.getItemByKey(own[entry - 1]) : Value();
+    else if (entry - ownPlaces < roster_.size())
+        record = roster_[entry - ownPlaces];
+    icon.setVisible(record.isRecord());
+    if (!record.isRecord())
+        return;
+    Node& holder = childNode(icon, "RoleHeadIcon");
+    roleHeadIcon& head = holder.attached<roleHeadIcon>() ? *holder.attached<roleHeadIcon>() : binding<roleHeadIcon>(holder);
+    const bool mainRole = entry == 0;
+    if (mainRole)
+        head.setInfo(record["RoleType"], record["Lev"], record["QualityLv"], record["Stage"], {}, record["HuanHua"]["Select"], 0, record["Rarity"]);
+    else
+        head.showHero(record);
+    head.addClickCallFun([this, entry](roleHeadIcon& tappedIcon, TouchPhase phase) {
+        if (phase == TouchPhase::Ended && (tappedIcon.base().lastTouch().position - tappedIcon.base().lastTouch().start).length() < 20)
+            tapped(entry);
+    });
+    const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
+    childNode(icon, "SpriteSelect").setVisible(stands);
+    holder.setTint(stands ? Colour{100, 100, 100} : Colour{255, 255, 255});
+    childNode(icon, "yb").setVisible(!mainRole && isHired(record["uid"]));
+    childNode(icon, "SpriteMainRoleIcon").setVisible(mainRole);
+}
+
+void embattleUI::tapped(std::size_t entry)
+{
+    if (entry == 0)
+        return sceneFun.toast("主角不能离开队伍!");
+    const Value uid = entry < ownPlaces ? lineUp_.heroes()[entry - 1] : roster_[entry - ownPlaces]["uid"];
+    if (lineUp_.has(uid)) {
+        lineUp_.remove(uid);
+    } else {
+        if (const std::string why = lineUp_.whyNot(sMercenaryData.getItemByKey(uid)); !why.empty())
+            return refuse(why);
+        lineUp_.add(uid);
+    }
+    showStand();
+    showForce();
+    child<ListView>(part("PanelRoleList"), "ListView").refill();
+}
+
+void embattleUI::refuse(std::string_view why)
+{
+    if (why != "不符合任务限定阵容")
+        return sceneFun.toast(why);
+    const auto box = promptBoxS1(why);
+    box->setSureCallback([box = box.get()] { box->remove(); });
+    host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+// The old god who fights along. His own screen decides who he is.
+void embattleUI::showOldGod() { part("god_icon").setVisible(false); }
+
+// --- the ways out ---
+
+void embattleUI::save()
+{
+    BUTTON_SOUND();
+    const Value heroes = lineUp_.standingHeroes();
+    if (for_.data["isunionBattle"].boolean()) {
+        sUnionBattle = heroes;
+        gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", heroes}, {"type", 2}}));
+    } else {
+        gPLAYER.setDTEmbattle(heroes);
+        gTime.registerEvent("lineupchange", host_->embattleNode().name());
+    }
+    remove();
+}
+
+void embattleUI::close()
+{
+    UI_CLOSE_SOUND();
+    if (for_.data["unionBattle"].boolean())
+        sceneFun.popScene();
+    else if (!for_.missionId.isNull())
+        host_->hideEmbattleUI();
+    else
+        remove();
+}
+
+void embattleUI::go()
+{
+    GO_CLICK_SOUND();
+    const int open = LineUp::places() - 1;
+    if (lineUp_.count() - 1 >= open || static_cast<int>(sMercenaryData.getItemsNum()) < open)
+        return start();
+    const auto box = promptBoxSC("您还有未上阵的英雄，现在就开始战斗吗？");
+    box->setSureCallback([this, box = box.get()] {
+        box->remove();
+        start();
+    });
+    host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+void embattleUI::start()
+{
+    if (!for_.eventUid.isNull())
+        sendQiYuStart();
+    else if (for_.data["worldBoss"].boolean())
+        sendWorldBossStart();
+    else if (for_.data["unionBattle"].boolean())
+        sendUnionBattleStart();
+    else
+        sendMissionStart();
+}

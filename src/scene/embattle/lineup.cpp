@@ -1,0 +1,95 @@
+#include "scene/embattle/lineup.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/roleattribute.h"
+
+namespace {
+
+constexpr int heroPlaces = 4;
+constexpr std::int64_t firstOwnHero = 100000000;
+
+Value heroOf(const Value& uid) { return sMercenaryData.getItemByKey(uid); }
+Value mainRoleUid() { return gROLEDATA["UserID"]; }
+Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
+
+// How tasks name a class: healers share a number with those who strike.
+int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
+
+} // namespace
+
+int heroClass(const Value& roleId) { return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer()); }
+bool isHired(const Value& uid) { return uid.id() != 0 && uid.id() < firstOwnHero; }
+
+LineUp::LineUp(const Value& saved, const Value& task) : task_(task)
+{
+    for (const Value& uid : saved.items())
+        if (heroes_.size() < heroPlaces && heroOf(uid).isRecord())
+            heroes_.push_back(uid);
+}
+
+int LineUp::places()
+{
+    int open = 1;
+    for (int place = 1; place <= heroPlaces; ++place)
+        open += gROLEDATA["RoleData"]["Lev"].number() >= cfg("commondata", format("heroPos%d", place))["value"].number();
+    return open;
+}
+
+bool LineUp::isListed(const Value& hero) const
+{
+    if (!task_.isRecord())
+        return true;
+    for (const auto& [limit, field] : {std::pair("limitXingJi", "Star"), std::pair("limitPinZhi", "QualityLv")})
+        if (task_[limit].number() != 0 && task_[limit].number() != hero[field].number())
+            return false;
+    for (const Value& limit : task_["limitHero"].items())
+        if (limit["type"].integer() == limitType(hero["id"]) && limit["num"].integer() == 0)
+            return false;
+    return true;
+}
+
+std::string LineUp::whyNot(const Value& hero) const
+{
+    for (const Value& limit : task_["limitHero"].items()) {
+        if (limit["type"].integer() != limitType(hero["id"]))
+            continue;
+        const auto alike = std::ranges::count_if(heroes_, [&](const Value& uid) { return heroClass(heroOf(uid)["id"]) == heroClass(hero["id"]); });
+        if (alike >= limit["num"].integer())
+            return "不符合任务限定阵容";
+        break;
+    }
+    if (std::ranges::any_of(heroes_, [&](const Value& uid) { return heroOf(uid)["id"].id() == hero["id"].id(); }))
+        return "相同英雄不可同时上阵！";
+    return count() >= places() ? "当前上阵英雄数量已满!" : "";
+}
+
+void LineUp::remove(const Value& uid) { std::erase(heroes_, uid); }
+bool LineUp::has(const Value& uid) const { return std::ranges::find(heroes_, uid) != heroes_.end(); }
+
+std::vector<Value> LineUp::stand() const
+{
+    std::vector<Value> members{mainRoleUid()};
+    members.insert(members.end(), heroes_.begin(), heroes_.end());
+    std::ranges::stable_sort(members, std::greater(), [](const Value& uid) { return rowOf(uid)["standpri"].number(); });
+    return members;
+}
+
+Value LineUp::standingHeroes() const
+{
+    Value uids = Value::list();
+    for (const Value& uid : stand())
+        if (uid != mainRoleUid())
+            uids.push(uid);
+    return uids;
+}
+
+double LineUp::force() const
+{
+    double sum = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole).getForceValue() + getGushenForceValue({});
+    for (const Value& uid : heroes_)
+        sum += isHired(uid) ? RoleAttribute(heroOf(uid)["id"], gCon.role_attributeCalculate_mercenary, heroOf(uid)["attriId"]).getForceValue()
+                            : RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue();
+    return std::floor(sum);
+}

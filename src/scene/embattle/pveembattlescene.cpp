@@ -1,0 +1,92 @@
+#include "scene/embattle/pveembattlescene.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+
+namespace {
+
+EmbattleFor purpose(const Value& with)
+{
+    return {with["missionId"], with["shiLianId"], with["daliyTaskId"], with["huanjingId"], with["eventUid"], with["data"].isRecord() ? with["data"] : Value::record()};
+}
+
+// Somebody who fights for a day.
+Value mercenary(const Value& id, const Value& attributes)
+{
+    const Value row = cfg("monsterattribute", attributes), uid = id.shown();
+    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", row["lvl"]}, {"Star", row["star"]}, {"QualityLv", row["quality"]},
+        {"Stage", row["stage"]}, {"attriId", attributes}, {"isYongbing", true}});
+}
+
+} // namespace
+
+pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purpose(with))
+{
+    setName("embattle");
+    showCampBg();
+    if (for_.data["worldBoss"].boolean()) {
+        heroes_ = sMercenaryData.value().clone();
+        team_ = sPVEEmbattle.clone();
+        const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = for_.data["ybId"];
+        sPVEEmbattle = Value::list();
+        for (const Value& uid : saved.items())
+            if (!isHired(uid) || uid.id() == hired.id())
+                sPVEEmbattle.push(uid);
+        if (hired.id())
+            sMercenaryData.insertItemForKey(hired.shown(), mercenary(hired, for_.data["ybAttiId"]));
+    }
+    embattleUI& lineUp = add(make<embattleUI>(*this, for_));
+    lineUp.setVisible(true);
+    lineUp_ = &lineUp;
+}
+
+void pveEmbattleScene::hideEmbattleUI()
+{
+    if (lineUp_)
+        lineUp_->remove();
+    sceneFun.popScene();
+}
+
+void pveEmbattleScene::worldBossBegins()
+{
+    const Value bosses = gROLEDATA["DataBuff"]["WorldBoss"]["data"];
+    if (const Value boss = bosses[for_.data["idx"].integer() - 1]; boss.isRecord())
+        boss.set("FuHuoTime", gTime.getServerTime());
+}
+
+void pveEmbattleScene::update(double dt)
+{
+    baseScene::update(dt);
+    const Value packet = gNet.pdata;
+    if (!packet.isRecord() || (lineUp_ && lineUp_->receive(packet)))
+        return;
+    if (packet["cmd"].integer() != CLI_WORLDBOSS_END)
+        return AnalyPack(packet);
+    if (!for_.data["worldBoss"].boolean())
+        return;
+    gTime.registerEvent("bossDie", "worldBossScene");
+    sceneFun.popScene();
+}
+
+void pveEmbattleScene::onEnter()
+{
+    baseScene::onEnter();
+    const Value trial = gROLEDATA["DataBuff"]["ShiLian"];
+    if (!for_.shiLianId.isNull() && trial["id"].id() != 0 && trial["Type"].integer() == 0)
+        gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}}));
+}
+
+void pveEmbattleScene::onCleanup()
+{
+    baseScene::onCleanup();
+    if (heroes_.missing())
+        return;
+    if (const Value hired = for_.data["ybId"]; hired.id())
+        sMercenaryData.removeItemForKey(hired.shown());
+    sPVEEmbattle = team_;
+}

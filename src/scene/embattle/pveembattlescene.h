@@ -1,0 +1,24 @@
+// pveEmbattleScene shows the line-up for fights that begin outside the campaign: trials, dreamland,
+// encounters, tasks, guild raids and the world boss.
+#pragma once
+
+#include "scene/base/basescene.h"
+#include "scene/embattle/embattleui.h"
+
+class pveEmbattleScene : public baseScene, public EmbattleHost {
+public:
+    // A record of EmbattleFor's fields.
+    explicit pveEmbattleScene(const Value& with);
+
+    Node& embattleNode() override { return *this; }
+    void hideEmbattleUI() override;
+    void worldBossBegins() override;
+    void update(double dt) override;
+    void onEnter() override;
+    void onCleanup() override;
+
+private:
+    EmbattleFor for_;
+    Weak<embattleUI> lineUp_;
+    Value heroes_, team_; // as they were before the world boss's mercenary joined
+};
