@@ -17,6 +17,7 @@
 #include "scene/embattle/pveembattlescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolelist/rolelistscene.h"
 
 namespace {
@@ -42,6 +43,7 @@ void registerScreens()
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());
+    screens::addScene("pveDungeonScene", [](const Value& type) -> Ref<Scene> { return make<pveDungeonScene>(type); });
     screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());

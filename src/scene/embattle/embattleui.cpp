@@ -7,6 +7,7 @@
 #include "data/gameconfigdata.h"
 #include "map/map.h"
 #include "net/gnet.h"
+#include "rules/dungeon.h"
 #include "rules/task.h"
 #include "scene/base/promptbox.h"
 #include "scene/battle/role/rolebase.h"
@@ -24,8 +25,6 @@ constexpr std::size_t rowSize = 4, ownPlaces = 5; // the first five entries are 
 constexpr double figureScale = 0.7, walkTime = 0.3;
 constexpr const char* tabs[] = {"All", "T", "DPS", "SUP"};
 
-std::int64_t onMap(std::int64_t mission) { return mission == 9101 ? 10101 : mission == 9102 || mission == 9202 ? 10102 : mission; }
-
 Vec2 placeOf(std::size_t slot)
 {
     const Value row = cfg("initpos", 1);
@@ -39,7 +38,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
     : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {})
 {
     if (for_.daliyTaskId.isNull() && for_.missionId.id()) {
-        const TaskChains::Bound bound = gTask.getMissionTask(onMap(for_.missionId.id()));
+        const TaskChains::Bound bound = gTask.getMissionTask(dungeon::storedAs(for_.missionId.id()));
         taskType_ = bound.clueType;
         taskId_ = bound.id;
         if (taskType_)

@@ -1,5 +1,6 @@
 #include "scene/maincity/mainscene.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "core/ahead.h"
@@ -9,6 +10,7 @@
 #include "scene/maincity/power_timer_module.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
+#include "tools/soundtools.h"
 
 mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
 {
@@ -27,6 +29,10 @@ mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
     figure->setScale(1.1);
     figure->setAnimation(0, "daiji", true);
     getChildByName("stand").add(figure);
+    getChildByName<Widget>("Button_dungeon").onTap([] {
+        BUTTON_SOUND();
+        screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL);
+    });
     fetchAhead({}); // what was held for the way here can go
     sceneFun.setJoinedMainScene();
     gCharge.begin();

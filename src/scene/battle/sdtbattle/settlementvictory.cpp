@@ -234,7 +234,8 @@ void settlementVictoryUI::showExperience()
     childNode(panel, "MainRoleInfo").setVisible(false);
     for (int place = 1; place <= heroes; ++place)
         childNode(panel, format("MercenaryInfo_%d", place)).setVisible(false);
-    if (isTrial()) {
+    const Value learners = record_["mercenaryAddExp"];
+    if (isTrial() || learners.empty()) { // who fought alone learns alone
         const Value own = mainRoleData();
         const double gain = record_["mainRoleAddExp"].number();
         // A harvest has been credited already: its bar begins where it stood before.
@@ -242,13 +243,13 @@ void settlementVictoryUI::showExperience()
         Node& info = childNode(panel, "MainRoleInfo");
         child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", own["RoleType"])["head"].text());
         childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
-        childNode(info, "StarInfo").setVisible(record_["StarNum"].integer() != 3);
+        childNode(info, "StarInfo").setVisible(isTrial() && record_["StarNum"].integer() != 3);
         bars_.push_back(std::make_unique<ExpBar>(info, from, gain, false));
         mainRoleLevelsUp_ = bars_.back()->levelsUp();
         return;
     }
     int place = 0;
-    for (const Value& one : record_["mercenaryAddExp"].items()) {
+    for (const Value& one : learners.items()) {
         const Value hero = sMercenaryData.getItemByKey(one["uid"]);
         if (!hero.isRecord() || ++place > heroes)
             continue;

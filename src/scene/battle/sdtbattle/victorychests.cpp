@@ -25,15 +25,6 @@ namespace {
 constexpr double patience = 10, beforePrize = 1.33;
 enum From { fromTask = 1, fromGetPath };
 
-// The first stages of the story stand for those of the map.
-std::int64_t onMap(std::int64_t mission)
-{
-    const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
-    if (type == PROFESSION::WARRIOR && (mission == 9101 || mission == 9102))
-        return mission + 1000;
-    return type == PROFESSION::THIEF && mission == 9202 ? 10102 : mission;
-}
-
 } // namespace
 
 double ChestChoice::cost() const
@@ -254,7 +245,7 @@ void settlementVictoryUI::freePicksOver()
     childNode(page, "ButtonBack").setVisible(true);
     childNode(page, "ButtonGoMain").setVisible(true);
     if (record_["huanjingId"].isNull()) {
-        const std::int64_t mission = onMap(record_["missionId"].id());
+        const std::int64_t mission = dungeon::storedAs(record_["missionId"].id());
         childNode(page, "next").setVisible(sceneFun.getFromType() != fromGetPath && !dungeon::isMapEnd(mission));
         childNode(page, "again").setVisible(!dungeon::isOnlyOneTime(mission));
     }
@@ -320,7 +311,7 @@ void settlementVictoryUI::goToNextMission()
     next_ = true;
     if (!runsLeft())
         return;
-    const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(record_["missionId"].id());
+    const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(dungeon::storedAs(record_["missionId"].id()));
     if (mission == 0)
         return sceneFun.toast("没有可执行的下个关卡!");
     gTime.registerEvent("nextMission", launcher(), {}, mission);

@@ -1,0 +1,182 @@
+#include "scene/pvedungeon/chapterlist.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "rules/dungeon.h"
+#include "scene/pvedungeon/pvedungeonscene.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr int perLine = 3, mostMaps = 16, allStages = 15;
+constexpr double drag = 20, betweenMarks = 50;
+
+double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
+
+} // namespace
+
+// --- a place ---
+
+void chapterItem::setInfo(const Value& mapId)
+{
+    node().setVisible(mapId.id() != 0);
+    map_ = cfg("chapterMap", mapId);
+    if (!map_.isRecord())
+        return node().setVisible(false);
+    getChildByName<Label>("FontLabelName").setText(map_["name"].text());
+    getChildByName<Sprite>("NodeMapIcon").setPicture("images/dungeon/" + map_["iconImage"].text());
+    getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
+    getChildByName<Widget>("PanelBase").setSwallows(false);
+    updateUI();
+}
+
+void chapterItem::updateUI()
+{
+    if (!map_.isRecord())
+        return;
+    const dungeon::Id id = map_["id"].id();
+    const Value record = sMissionMap.getItemByKey(map_["id"].shown());
+    const bool open = record.isRecord();
+    const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id);
+    const bool elite = type == DUNGEON_TYPE::DIFFCULT;
+    const bool allStars = open && !elite && dungeon::getMissionMapStarNum(id) >= dungeon::getMissionMapStarMax(id);
+    const bool here = dungeon::getCurrMapIdByType(type) == id;
+
+    getChildByName("NodeMapIcon").setTint(open ? Colour{255, 255, 255} : Colour{100, 100, 100});
+    Sprite& frame = getChildByName<Sprite>("SpriteBg");
+    frame.setVisible(type == DUNGEON_TYPE::NORMAL);
+    frame.setPicture(!open ? "stage/frame-off.png" : here ? "stage/frame-on.png" : "stage/frame.png");
+    getChildByName("Image_hero").setVisible(type == DUNGEON_TYPE::HERO);
+    getChildByName("Image_diffcult").setVisible(elite);
+    getChildByName("glow").setVisible(here);
+    getChildByName("here").setVisible(here);
+    getChildByName("SpriteComplete").setVisible(allStars);
+    getChildByName("SpriteLock").setVisible(!open);
+    Label& level = getChildByName<Label>("TextUnlockLevel");
+    level.setVisible(!open);
+    level.setText(format("解锁等级:Lv.%d", map_["unLockLevel"].integer()));
+    getChildByName("NodeChest").setVisible(allStars && record["isGetRewards"].integer() == 0);
+    Node& stages = getChildByName("StarInfo");
+    stages.setVisible(open && !elite);
+    childNode(stages, "Sprite_3").setVisible(progress >= allStages);
+    childNode(stages, "TextStarNum").setVisible(progress < allStages);
+    child<Label>(stages, "TextStarNum").setText(format("%d/%d", progress, allStages));
+}
+
+void chapterItem::touched(TouchPhase phase)
+{
+    node().setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
+    const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
+    if (phase != TouchPhase::Ended || (touch.position - touch.start).length() > drag)
+        return;
+    BUTTON_SOUND();
+    open();
+}
+
+void chapterItem::open()
+{
+    const dungeon::Id id = map_["id"].id();
+    if (!sMissionMap.getItemByKey(map_["id"].shown()).isRecord()) {
+        if (const std::string why = whyLocked(); !why.empty())
+            sceneFun.toast(why);
+        return;
+    }
+    if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
+        scene_->showMissionMapUI(map_["id"]);
+    else if (eliteRuns() <= 0)
+        return sceneFun.toast("精英副本挑战次数不足");
+    else
+        scene_->showMissionInfoUI(map_["MissionId1"]);
+    scene_->hideChapterListUI();
+}
+
+std::string chapterItem::whyLocked() const
+{
+    const auto needs = [](const Value& map) {
+        return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(map.id()), cfg("chapterMap", map)["name"].text());
+    };
+    const dungeon::MapOpenState state = dungeon::getMapState(map_["id"].id());
+    if (!state.isCompletPreMap)
+        return needs(map_["preMapId"]);
+    if (!state.isCompletLastMap)
+        return needs(map_["preMapId2"]);
+    return state.isEnoughLevel ? "" : "等级不够";
+}
+
+// --- the list ---
+
+chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType) : baseUI("ui_pvedungeon/l_chapterlistui", &scene), type_(dungeonType), scene_(&scene)
+{
+    for (const Value& row : cfg("chapter").items())
+        if (row["type"].integer() == dungeonType)
+            chapters_.push_back(row);
+    std::ranges::sort(chapters_, {}, [](const Value& row) { return row["index"].integer(); });
+    Node& base = childNode(*rootLayout(), "PanelBase");
+    childNode(*rootLayout(), "SpriteHero").setVisible(type_ == DUNGEON_TYPE::HERO);
+    childNode(*rootLayout(), "SpriteDiffcult").setVisible(type_ == DUNGEON_TYPE::DIFFCULT);
+    childNode(base, "Panel_count").setVisible(type_ == DUNGEON_TYPE::DIFFCULT);
+    for (const Value& chapter : chapters_)
+        buildPage(chapter);
+    Node& mark = childNode(base, "Image_PageTagBg");
+    for (std::size_t i = 0; chapters_.size() > 1 && i < chapters_.size(); ++i) {
+        Node& copy = base.add(mark.clone());
+        copy.setX(base.width() / 2 + betweenMarks * (static_cast<double>(i) - (static_cast<double>(chapters_.size()) - 1) / 2));
+        copy.setVisible(true);
+        marks_.emplace_back(&copy);
+    }
+    PageView& pages = child<PageView>(base, "PageView_List");
+    pages.onTurn([this] { updateUI(); });
+    child<Widget>(base, "Button_Close").onTap([this, &base] {
+        BUTTON_SOUND();
+        hideScaleEffect(&base, [] { sceneFun.popScene(); });
+    });
+    updateUI();
+}
+
+void chapterMainUI::buildPage(const Value& chapter)
+{
+    PageView& pages = child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List");
+    const Ref<Widget> page = widgetLayout("ui_pvedungeon/n_chapterpage");
+    page->setSize(pages.size());
+    ListView& list = child<ListView>(*page, "ListView");
+    list.setSize(pages.size());
+    const Ref<Node> model = list.item(0);
+    list.removeItems();
+    for (int first = 1; first <= mostMaps && chapter[format("mapId%d", first)].id(); first += perLine) {
+        const Ref<Node> line = model->clone();
+        for (int slot = 0; slot < perLine; ++slot) {
+            chapterItem& item = binding<chapterItem>(childNode(childNode(*line, "PanelBg"), format("ProjectNode_%d", slot + 1)), *scene_);
+            item.setInfo(chapter[format("mapId%d", first + slot)]);
+            items_.emplace_back(&item);
+        }
+        list.push(line);
+    }
+    pages.push(page);
+}
+
+void chapterMainUI::updateUI()
+{
+    Node& base = childNode(*rootLayout(), "PanelBase");
+    const std::size_t shown = child<PageView>(base, "PageView_List").current();
+    if (shown < chapters_.size())
+        child<Sprite>(base, "NodeTitlePos").setPicture("images/dungeon/" + chapters_[shown]["nameImage"].text());
+    for (std::size_t i = 0; i < marks_.size(); ++i)
+        if (marks_[i])
+            marks_[i]->setOpacity(i == shown ? 255 : 120);
+    for (const Weak<chapterItem>& item : items_)
+        if (item)
+            item->updateUI();
+    child<Label>(childNode(base, "Panel_count"), "Text_count")
+        .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(cfg("commondata", "superdungeonsdailybuycount")["value"].number())));
+}
+
+void chapterMainUI::DirectionChange()
+{
+    child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List").setSwipes(!gFun.plotEvent->isSim());
+}

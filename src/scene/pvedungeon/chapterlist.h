@@ -1,0 +1,37 @@
+// chapterMainUI lists the places of a dungeon: which are open, how far the player is, where he stands.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class pveDungeonScene;
+
+// A place as its card shows it.
+class chapterItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "chapterItem", *_bindRes = "ui_pvedungeon/n_chapteritem";
+    explicit chapterItem(pveDungeonScene& scene) : scene_(&scene) {}
+    void setInfo(const Value& mapId);
+    void updateUI();
+
+private:
+    void touched(TouchPhase phase);
+    void open();
+    std::string whyLocked() const;
+    pveDungeonScene* scene_;
+    Value map_;
+};
+
+class chapterMainUI : public baseUI {
+public:
+    chapterMainUI(pveDungeonScene& scene, int dungeonType);
+    void updateUI();
+    void DirectionChange(); // guides keep the page where it is
+
+private:
+    void buildPage(const Value& chapter);
+    int type_;
+    pveDungeonScene* scene_;
+    std::vector<Value> chapters_;
+    std::vector<Weak<chapterItem>> items_;
+    std::vector<Weak<Node>> marks_;
+};
