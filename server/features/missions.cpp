@@ -60,7 +60,8 @@ void beginTask(Player& player, const Value& fight)
 }
 void winTask(Player& player, const Value& fight, const Value& reply)
 {
-    if (player.role()["MissionData"][fight["missionId"].id()].isRecord())
+    const dungeon::About about(traveller(player));
+    if (player.role()["MissionData"][dungeon::storedAs(fight["missionId"].id())].isRecord())
         winStage(player, fight, reply);
 }
 
