@@ -1,11 +1,12 @@
 // Fights without pictures, as fast as the processor allows, and tells how it went:
 //
-//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [auto=3]
+//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3]
 //   fight 31001,31002 31005,31006 [levels=5,8]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
 // or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. Nobody
 // taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
+// Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -27,12 +28,19 @@
 #include <cstdio>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <unistd.h>
 
 namespace {
 
+// Nobody hears how a fight has ended.
+struct Alone : PlotEngine, SimulatedServer {
+    bool isSim() override { return true; }
+    bool isExcludMsg(int) override { return false; }
+} alone;
+
 struct Wish {
-    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"auto", 3}, {"war", 0}};
+    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     TrialBattle::Party party, against;
@@ -68,11 +76,13 @@ bool understand(Wish& wish, int count, char** words)
     return wish.parties.size() == 2 || wish.place != 0;
 }
 
-void tellDamage(const BattleBase& battle)
+std::string damage(const BattleBase& battle)
 {
+    std::string told;
     for (const auto& [who, did] : battle.statistics)
-        std::printf("  %s %-12s %-6lld damage %9.0f  healing %9.0f\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue",
-            cfg("rolelist", who.second)["name"].text().c_str(), static_cast<long long>(who.second), did.effectDamage, did.effectCure);
+        told += base::format("  %s %s %d: damage %d, healing %d\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", who.second)["name"], who.second,
+            std::floor(did.effectDamage), std::floor(did.effectCure));
+    return told;
 }
 
 } // namespace
@@ -87,6 +97,8 @@ int main(int count, char** words)
     clock::Held clock{1'766'400'000};
     gLocal.open();
     gFun.scene = &sceneFun;
+    gFun.plotEvent = &alone;
+    gFun.simNet = &alone;
     registerScreens();
     battle::pictures = false;
 
@@ -99,8 +111,9 @@ int main(int count, char** words)
     const auto begin = std::chrono::steady_clock::now();
     const std::int64_t times = wish.numbers["times"];
     std::int64_t steps = 0, victories = 0;
+    std::set<std::string> outcomes;
     for (std::int64_t round = 0; round < times; ++round) {
-        battle::random.reseed(static_cast<std::uint64_t>(wish.numbers["seed"] + round));
+        battle::random.reseed(static_cast<std::uint64_t>(wish.numbers["seed"] + round * wish.numbers["apart"]));
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
         modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
         if (wish.numbers["war"] == 0)
@@ -115,13 +128,14 @@ int main(int count, char** words)
         const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
         steps += taken;
         victories += won;
-        if (times > 10)
-            continue;
-        std::printf("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(taken) * stepTime);
-        tellDamage(fight);
+        const std::string told = base::format("%s after %.1f s\n", fight.battleResult == 0 ? "no end" : won ? "won" : "lost", static_cast<double>(taken) * stepTime) + damage(fight);
+        outcomes.insert(told);
+        if (times <= 10)
+            std::printf("%s", told.c_str());
     }
     const double took = std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
-    std::printf("%lld of %lld won, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories), static_cast<long long>(times),
+    std::printf("%lld of %lld won, %zu different fights, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories),
+        static_cast<long long>(times), outcomes.size(),
         static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / took, took / static_cast<double>(steps) * 1e6);
     director().clear();
     std::filesystem::remove_all(folder);
