@@ -1,4 +1,4 @@
-// A month of play: what a role's record costs when it arrives, and when its power is asked for.
+// What a role's record costs after a month of play, and what a step of a fight of twelve does.
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "core/resources.h"
@@ -7,6 +7,7 @@
 #include "init.h"
 #include "refresh/refreshnode.h"
 #include "rules/roleattribute.h"
+#include "scene/battle/battlebase.h"
 
 #include "base/json.h"
 #include "engine/director.h"
@@ -122,6 +123,59 @@ void fightDrawn(benchmark::State& state)
     director().clear();
 }
 
+// Twelve heroes who never fall.
+struct Endless {
+    explicit Endless(bool pictures) : battle((begin(), battle::pictures = pictures, make<BattleBase>(7, "", BATTLE_TYPE::SINGLE_DT)))
+    {
+        battle::random.reseed(1);
+        director().replace(battle);
+        director().step();
+        for (int at = 0; at < 12; ++at) {
+            const int team = at % 2 == 0 ? SOILDER_TEAM::RED_TEAM : SOILDER_TEAM::BLUE_TEAM;
+            battle->NBroleBeginFight(*battle->NBAddRoleToBattle(31001 + at, 10001, 500 + 30 * at, 300 + 20 * (at / 2), team));
+        }
+        battle->setState(GAME_STATE::FIGHT);
+        battle->fullAuto = true;
+    }
+    ~Endless()
+    {
+        director().clear();
+        battle::pictures = true;
+    }
+    void step()
+    {
+        director().step();
+        for (const int team : {SOILDER_TEAM::RED_TEAM, SOILDER_TEAM::BLUE_TEAM})
+            for (const auto& role : battle->getTeamList(team))
+                role->hp = role->fullhp;
+    }
+    Ref<BattleBase> battle;
+};
+
+void twelveFight(benchmark::State& state)
+{
+    Endless fight(false);
+    for (auto _ : state)
+        fight.step();
+}
+
+void twelveFightSeen(benchmark::State& state)
+{
+    begin();
+    Window window({.title = "benchmark", .width = 32, .height = 18, .headless = true}); // next to nothing to fill
+    Endless fight(true);
+    for (int seen = 0; seen < 1200; ++seen) { // whatever is shown for the first time is painted or read
+        fight.step();
+        window.draw();
+    }
+    for (auto _ : state) {
+        fight.step();
+        window.draw();
+    }
+}
+
+BENCHMARK(twelveFight)->Unit(benchmark::kMicrosecond);
+BENCHMARK(twelveFightSeen)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime();
 BENCHMARK(fightDrawn)->Arg(32)->Arg(1280)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK(roleArrives)->Unit(benchmark::kMillisecond);
 BENCHMARK(powerOf300Heroes)->Unit(benchmark::kMillisecond);
