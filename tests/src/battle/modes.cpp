@@ -1,0 +1,219 @@
+#include "tests/src/battle/arena.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "net/gnet.h"
+#include "scene/allscreens.h"
+#include "scene/battle/missionend.h"
+#include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/battle/trialbattle.h"
+
+#include "base/json.h"
+
+namespace {
+
+// Keeps what the battle tells the server.
+struct Letters : PlotEngine, SimulatedServer {
+    bool isSim() override { return true; }
+    bool isExcludMsg(int) override { return false; }
+    std::vector<Value> getSimData(const Value& request) override
+    {
+        last = request;
+        return {};
+    }
+    Value last;
+};
+
+struct Modes : Arena {
+    Modes()
+    {
+        registerScreens();
+        gFun.plotEvent = &letters;
+        gFun.simNet = &letters;
+    }
+    ~Modes() override
+    {
+        director().clear();
+        gFun.plotEvent = before.plotEvent;
+        gFun.simNet = before.simNet;
+    }
+
+    modeBattle& fight(const TrialBattle& trial)
+    {
+        const auto made = screens::scene(trial.mode, trial.setUp);
+        begin(Ref<BattleBase>(dynamic_cast<BattleBase*>(made.get())));
+        fightByItself(battle(), 3);
+        return dynamic_cast<modeBattle&>(*made);
+    }
+    // With something below it, where the player ends up.
+    modeBattle& above(const TrialBattle& trial)
+    {
+        director().replace(make<baseScene>());
+        director().step();
+        const auto made = screens::scene(trial.mode, trial.setUp);
+        sceneFun.pushScene(made);
+        director().step();
+        return dynamic_cast<modeBattle&>(*made);
+    }
+    static bool left() { return director().depth() == 1; }
+    bool hears(const Value& packet)
+    {
+        gNet.SendToThis(packet);
+        steps(3);
+        return left();
+    }
+    static Value json(const char* text) { return readJson(text, "test"); }
+
+    Letters letters;
+    Registry before = gFun;
+};
+
+TEST_F(Modes, allComeOutAlikeWithAndWithoutPictures)
+{
+    const TrialBattle::Party ours{.level = 12, .heroes = "31001,31002,31003,31004"}, theirs{.level = 12, .heroes = "31005,31008,31009"};
+    for (const std::int64_t place : {10105, 2001, 3001, 1100101, 1, 0}) {
+        const auto outcome = [&](bool seen) {
+            battle::pictures = seen;
+            battle::random.reseed(5);
+            modeBattle& one = fight(TrialBattle::at(place, ours, theirs));
+            std::string told = until([&] { return one.battleResult != 0; }, 200) ? "" : "no end, ";
+            for (const auto& [who, did] : one.statistics)
+                told += format("%d %d: %.3f %.3f, ", who.first, who.second, did.effectDamage, did.effectCure);
+            return told + format("%d", one.battleResult);
+        };
+        const std::string unseen = outcome(false);
+        EXPECT_EQ(unseen.find("no end"), std::string::npos) << place;
+        EXPECT_EQ(outcome(true), unseen) << place;
+    }
+}
+
+TEST_F(Modes, rewardsAreListedByWhoGaveThem)
+{
+    const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),
+        reply = json(R"({"dropPropList": [{"id": 48, "count": 3}]})");
+    EXPECT_EQ(awardProps(setUp, reply, 7), json(R"([{"id": 48, "num": 15}, {"id": 1001, "num": 1}, {"id": 48, "num": 3}, {"id": 48, "num": 7}])"));
+}
+
+// --- waves ---
+
+TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
+{
+    auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10105, {.level = 20}, {})));
+    ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
+    stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see it
+    ASSERT_TRUE(stage.checkRefreshNextWave());
+    stage.killAllBlueTeam();
+    stage.checkGameResult();
+    EXPECT_TRUE(until([&] { return stage.battleResult == BATTLE_RESULT::VICTORY; }, 60));
+}
+
+TEST_F(Modes, encountersGoOnWhereTheyWereLeft)
+{
+    const TrialBattle trial = TrialBattle::at(400001, {.level = 1, .heroes = ""}, {});
+    trial.setUp.set("eventUid", "77");
+    modeBattle* battle = &fight(trial);
+    ASSERT_TRUE(until([&] { return battle->state == GAME_STATE::FIGHT; }));
+    const RoleList began = battle->blueTeamList;
+    ASSERT_GE(began.size(), 2u);
+    double all = 0;
+    for (const auto& enemy : began)
+        all += enemy->fullhp;
+    began[0]->hp = 0;
+    began[0]->deadCheck();
+    began[1]->hp = began[1]->fullhp / 2;
+    dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
+    const auto kept = [] { return gLocal.getRoleParam({"qiyuhpLeft"})["77"]; };
+    EXPECT_FALSE(kept().has(std::to_string(began[0]->index)));
+
+    battle = &fight(trial);
+    ASSERT_TRUE(until([&] { return battle->state == GAME_STATE::FIGHT; }));
+    EXPECT_EQ(battle->blueTeamList.size(), began.size() - 1);
+    for (const auto& enemy : RoleList(battle->blueTeamList))
+        if (enemy->index != began[1]->index) {
+            enemy->hp = 0;
+            enemy->deadCheck();
+        }
+    ASSERT_EQ(battle->blueTeamList.size(), 1u);
+    battle->blueTeamList[0]->hp = battle->blueTeamList[0]->fullhp / 2;
+    dynamic_cast<sdtBattle&>(*battle).saveQiYuHP();
+    EXPECT_EQ(kept().size(), 2u) << "who has fallen since does not come back";
+    EXPECT_EQ(kept()["percent"].number(), std::floor(began[1]->fullhp / 2 / all * 100)) << "of all who began";
+}
+
+TEST_F(Modes, aTempleFloorThatDoesNotCountShowsNoRewards)
+{
+    const TrialBattle trial = TrialBattle::at(201001, {}, {});
+    trial.setUp.set("dragonTemple", true);
+    int shown = 0;
+    screens::addPanel("settlementVictoryUI", [&shown](const Value&) { return ++shown, make<Node>(); });
+    modeBattle& battle = above(trial);
+    battle.setState(GAME_STATE::CHEER);
+    ASSERT_TRUE(until([&] { return battle.battleResult != 0; }));
+    EXPECT_EQ(letters.last["win"].integer(), 1);
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_LMSD_END}, {"result", 1}})));
+    EXPECT_EQ(shown, 0);
+    EXPECT_TRUE(battle.findDeep("Button_Update")) << "and a way out";
+    screens::addPanel("settlementVictoryUI", [](const Value&) { return Ref<Node>(); });
+}
+
+// --- bosses that many fight ---
+
+TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)
+{
+    const TrialBattle trial = TrialBattle::at(1, {.heroes = "31001"}, {});
+    const double full = trial.setUp["hp"].number();
+    trial.setUp.set("hp", full * 0.6);
+    trial.setUp.set("flag", 9);
+    modeBattle& battle = above(trial);
+    steps(5);
+    roleBase& boss = *battle.blueTeamList.at(0);
+    EXPECT_EQ(boss.fullhp, full);
+    EXPECT_EQ(boss.hp, full * 0.6);
+    ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));
+    boss.hp = full * 0.25;
+    battle.battleTime = 1; // a second left
+    ASSERT_TRUE(until([&] { return battle.battleResult == BATTLE_RESULT::FAILURE; }));
+    EXPECT_LE(letters.last["Hp"].number(), full * 0.25);
+    EXPECT_EQ(letters.last["ShangHai"].number(), full * 0.6 - letters.last["Hp"].number());
+    EXPECT_EQ(letters.last["Flag"].integer(), 9);
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_END}, {"result", 8}})));
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "known already";
+}
+
+TEST_F(Modes, aBossKilledByOthersEndsTheFight)
+{
+    for (const auto& [place, told] : {std::pair(1, CLI_WORLDBOSS_DIE), std::pair(1100101, CLI_GONGHUI_MISSION_OVER)}) {
+        above(TrialBattle::at(place, {}, {}));
+        steps(30);
+        EXPECT_TRUE(hears(Value::record({{"cmd", told}}))) << place;
+    }
+}
+
+// --- other players ---
+
+TEST_F(Modes, opponentsAreTakenAsFarAsTheyMakeSense)
+{
+    const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31002,999999,31003,31004,31005,31006,31008"});
+    modeBattle& battle = above(trial);
+    EXPECT_EQ(battle.blueTeamList.size(), 5u);
+    gPvpResult = 2;
+    ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }, 30));
+    EXPECT_NEAR(battle.battleTime, 120, 1);
+    battle.battleTime = 1;
+    ASSERT_TRUE(until(left, 10));
+    EXPECT_EQ(gPvpResult, 1) << "time is on the other side";
+    gPvpResult = 2;
+}
+
+TEST_F(Modes, whoFoughtBeforeComesAsHeWas)
+{
+    const TrialBattle trial = TrialBattle::replay(3, {.heroes = "31001,31002"}, {.heroes = "31003"});
+    trial.setUp.set("hpdata", json(R"([{"0": 0.4, "100000001": 0.5}])"));
+    modeBattle& battle = fight(trial);
+    ASSERT_EQ(battle.redTeamList.size(), 2u) << "the one who fell stays away";
+    for (const auto& role : battle.redTeamList)
+        EXPECT_DOUBLE_EQ(role->getHPPercent(), role->isMainRole() ? 0.4 : 0.5);
+    EXPECT_EQ(battle.blueTeamList.size(), 2u);
+}
+
+} // namespace
