@@ -1,5 +1,6 @@
 #include "tests/src/world.h"
 
+#include "base/json.h"
 #include "init.h"
 #include "scene/allscreens.h"
 #include "scene/battle/battleloading/battlemodule.h"
@@ -33,6 +34,16 @@ struct Campaign : World {
         EXPECT_TRUE(until([] { return director().top()->name() == "sdtBattle"; })) << "the loading screen gives way";
         return setUp;
     }
+    void tap(std::string_view name)
+    {
+        const Node* node = director().top()->findDeep(name);
+        if (!node || !node->shown())
+            return;
+        director().pointer(Director::Pointer::Down, node->centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node->centreOnScreen());
+        step();
+    }
     static sdtBattle& battle() { return dynamic_cast<sdtBattle&>(*director().top()); }
     Value hero;
 };
@@ -45,11 +56,20 @@ TEST_F(Campaign, aStageIsFoughtAndBothSidesKnowTheSame)
     ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }, 120));
     EXPECT_EQ(gNet.pdata["result"].integer(), 0);
     EXPECT_EQ(gNet.pdata["Star"].integer(), 3);
-    EXPECT_TRUE(until([&] { return director().depth() < depth; })) << "nothing holds the player in a battle that is over";
+    // Past the stars and the bars that grow, to the chests and out.
+    EXPECT_TRUE(until([&] {
+        for (const char* next : {"ButtonBack", "BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
+            tap(next);
+        return director().depth() < depth;
+    }, 60));
     until([] { return gNet.waiting() == 0; });
-    for (const char* part : {"Gold", "PropData", "MissionData", "MissionMapData", "ChapterData"})
-        EXPECT_EQ(gROLEDATA["RoleData"][part], player().role()[part]) << part;
-    EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"], player().buff()["ShuaBen"]["ShuaXinCount"]);
+    for (const Value& record : {gROLEDATA, player().record}) {
+        record["DataBuff"]["ShuaBen"].remove("ShuaXinCountTime"); // each side lets them grow by itself
+        record["DataBuff"]["ShiLian"].remove("LastTime");
+    }
+    for (const char* part : {"RoleData", "DataBuff"})
+        for (const auto& [field, known] : player().record[part].fields())
+            EXPECT_TRUE(gROLEDATA[part][field] == known) << field.shown() << ": " << writeJson(gROLEDATA[part][field]) << " against " << writeJson(known);
 }
 
 TEST_F(Campaign, aReportThatIsRefusedLeavesOneWayOut)
@@ -59,10 +79,7 @@ TEST_F(Campaign, aReportThatIsRefusedLeavesOneWayOut)
     battle().setState(GAME_STATE::LOSE);
     ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }));
     steps(15);
-    Node* sure = director().top()->findDeep("Button_Update");
-    ASSERT_TRUE(sure);
-    director().pointer(Director::Pointer::Down, sure->centreOnScreen());
-    director().pointer(Director::Pointer::Up, sure->centreOnScreen());
+    tap("Button_Update");
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));
 }
 
