@@ -18,7 +18,7 @@ struct BattleUnit {
     Value value;                 // its row of `rolelist`
     Value data;                  // its record
     bool forceAttribute = false; // its record holds the final numbers
-    BattleUnit* owner = nullptr; // of one that was summoned
+    BattleUnit* owner = nullptr; // who summoned it; whoever says so keeps that one
     class RoleAttributeCalc* calc = nullptr;
 
     struct Change {

@@ -3,6 +3,7 @@
 #include "data/datadefine.h"
 #include "scene/battle/role/rolebase.h"
 
+#include "engine/director.h"
 #include "engine/sprite.h"
 
 #include <algorithm>
@@ -161,7 +162,7 @@ void fontManager::addBurst()
 
 Rect fontManager::place() const
 {
-    const double size = 0.9 * shrink(), width = width_ * size, height = line * scale_ * size;
+    const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? popped : 0.9) * shrink(), width = width_ * size, height = line * scale_ * size;
     return {at_.x - width / 2, y() + lift_ - lifted_, width, height};
 }
 
@@ -184,6 +185,8 @@ void fontManager::appear()
         for (const Rect& below : taken)
             if (box.x < below.x + below.width && below.x < box.x + box.width && box.y < below.y + below.height && below.y < box.y + box.height) {
                 older.lift_ += below.y + below.height - box.y;
+                if (older.age_ - older.delay_ < stepTime) // they come together
+                    older.lifted_ = older.lift_;
                 box = older.place();
             }
         taken.push_back(box);

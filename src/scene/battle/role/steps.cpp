@@ -678,5 +678,11 @@ void roleBase::onEnter()
 void roleBase::onCleanup()
 {
     endDying();
+    for (const Bubble& bubble : std::exchange(bubblingList, {}))
+        if (bubble.node)
+            bubble.node->remove();
+    for (Node* besideIt : {static_cast<Node*>(buffFont.get()), spSkillName.get()})
+        if (besideIt)
+            besideIt->remove();
     dispose();
 }
