@@ -73,15 +73,16 @@ double roleBase::createFont(const HitRecord& hit, bool damage)
 
 void roleBase::myDeadRemoveFontCallback() { fontList.clear(); }
 
-// The word flies together from both sides, each copy fainter than the one before it.
+// The word flies together from both sides, each copy fainter than the one before it. It ends on the
+// upper edge of the number's burst, and rises with it.
 void roleBase::showCritical(double jitter)
 {
     if (!battle::pictures || !parent())
         return;
-    constexpr int side = 5;
-    const Vec2 centre = getWorldPosOfBone("touding") + Vec2{jitter, heads};
+    constexpr int side = 5, overNumber = 170;
+    const Vec2 centre = getWorldPosOfBone("touding") + Vec2{jitter, overNumber};
     for (int number = -side; number <= side; ++number) {
-        Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{number * 30.0, 0}, z() + number + side + 1);
+        Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{number * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
         word.setOpacity(255 / std::pow(1.6, std::abs(number)));
         const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
