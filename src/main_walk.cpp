@@ -206,8 +206,9 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         if (!battle)
             return false;
         sceneFun.pushScene(battle);
+        const bool begun = walk.until(battle->name()); // it has taken over the player's own choice then
         fightByItself(dynamic_cast<BattleBase&>(*battle), 3);
-        return walk.until(battle->name());
+        return begun;
     } else if (what == "panel") {
         const auto mark = std::min(with.find('/'), with.size());
         const std::string_view told = with.substr(std::min(mark + 1, with.size()));

@@ -3,6 +3,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/drops.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "tools/commontools.h"
@@ -62,6 +63,18 @@ Value raidBossAttribute(const Value& raid)
     return {};
 }
 
+// What the server would have planned for each enemy.
+Value dropPlan(const Value& mission)
+{
+    const Value plan = Value::list();
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int slot = 1; slot <= 5; ++slot)
+            if (const Value row = cfg("enemyWave", mission[format("wave%d", wave)]); row[format("enemy%d", slot)].id())
+                plan.push(Value::record({{"monsterId", row[format("enemy%d", slot)]}, {"overKill", 50},
+                    {"dropList", rolledDrops(cfg("droplist", row[format("enemyDrop%d", slot)]), cfg("baglist"), base::play())}}));
+    return plan;
+}
+
 } // namespace
 
 TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party& against)
@@ -89,6 +102,7 @@ TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party&
         setUp.set("Hp", fullLife(raidBossAttribute(raid)));
         return {battleMode::guildRaid, setUp};
     }
+    setUp.set("dropList", dropPlan(cfg("mission", place)));
     return {cfg("mission", place).isRecord() ? battleMode::stage : "", setUp};
 }
 
