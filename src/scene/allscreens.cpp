@@ -5,6 +5,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/dreamlandbattle/dreamlandbattle.h"
 #include "scene/battle/gonghuizhanbattle/scene.h"
+#include "scene/battle/sdtbattle/gamepause.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/sdtbattle/sdtmainui.h"
 #include "scene/battle/sdtbattle/settlementfailure.h"
@@ -55,6 +56,12 @@ void registerScreens()
 
     screens::addPanel("settlementVictoryUI", [](const Value& record) -> Ref<Node> { return make<settlementVictoryUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
+    screens::addPanel("battlePause", [](const Value& text) -> Ref<Node> {
+        const auto dialog = make<gamePause>(gFun.scene->getCurScene());
+        if (!text.isNull())
+            dialog->setString(text.view());
+        return dialog;
+    });
     screens::addPanel("gonggao", [](const Value& text) -> Ref<Node> {
         const auto board = make<gonggao>(gFun.scene->getCurScene());
         board->setContent(text.view());

@@ -1,0 +1,51 @@
+#include "scene/battle/sdtbattle/gamepause.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "scene/battle/battlebase.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+gamePause::gamePause(Node* scene) : baseUI("ui_STDBattle/L_gamePause", scene)
+{
+    Node& board = childNode(*rootLayout(), "Image_Bg");
+    child<Widget>(board, "exit").onTap([this] { leave(); });
+    child<Widget>(board, "back").onTap([this] {
+        BUTTON_SOUND();
+        remove();
+    });
+}
+
+void gamePause::setString(std::string_view text) { child<Label>(childNode(*rootLayout(), "Image_Bg"), "txt").setText(text); }
+
+void gamePause::onEnter()
+{
+    baseUI::onEnter();
+    director().setPaused(true);
+}
+
+void gamePause::onExit()
+{
+    director().setPaused(false);
+    baseUI::onExit();
+}
+
+void gamePause::leave()
+{
+    BUTTON_SOUND();
+    // Only an arena battle has a loss to tell in the arena.
+    if (const auto* battle = dynamic_cast<BattleBase*>(owner()); battle && battle->type == BATTLE_TYPE::JINGJICHANG)
+        gPvpResult = 1;
+    director().setTimeScale(DEFAULT_SPEED);
+    const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1);
+    if (below == "mainScene") { // floors of the dragon temple are fought above the city
+        sceneFun.popScene();
+        if (screens::has("dragonTempleScene"))
+            screens::push("dragonTempleScene");
+        return;
+    }
+    if (!below.empty() && below != "mission_info_scene")
+        gTime.registerEvent("backMission", below);
+    sceneFun.popToTheSceneByName(below.empty() ? "mainScene" : below);
+}
