@@ -11,6 +11,10 @@ struct TaskFunctions {
     virtual ~TaskFunctions() = default;
     virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
     virtual void updateCurTask() {} // the first open task of each chain, with its progress
+    virtual void showTaskUI(Node&) {} // over the main city
+    virtual bool opensSystems() { return true; } // a new level's systems show at once, not when a guide says so
+    virtual bool guideTaskPlot() { return false; } // begins the current task's guide, if it has one
+    virtual bool messageUpdata(const Value&, Node&) { return false; } // takes the city's replies that are about tasks
     virtual void dispose() {}
     virtual void escDispose() {}
 };
@@ -27,6 +31,7 @@ struct PlotEngine {
     virtual void runUICallbackFun() {}                 // a guide that waited for this screen goes on
     virtual bool isLockWinPropInfo() { return false; } // while one points at rewards, they open nothing
     virtual void endPlot() {}
+    virtual bool isLockSysOpenSpineAni() { return false; } // while one opens a system itself
     // A row of `plot`, with the battle that it may steer; `finished` is called in any case.
     virtual void execPlotScriptByID(const Value&, std::function<void()> finished, Node* = nullptr) { finished(); }
     virtual void execPlotScriptByFile(std::string_view, std::function<void()> finished, Node* = nullptr) { finished(); }

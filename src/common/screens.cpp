@@ -25,11 +25,11 @@ template <class Make> auto made(std::string_view name, const Value& with) -> dec
     return {};
 }
 
-bool told(const Ref<Scene>& scene)
+bool told(const Node* made)
 {
-    if (!scene)
+    if (!made)
         sceneFun.toast(gCon.MesNoOPenPT);
-    return scene.get() != nullptr;
+    return made;
 }
 
 } // namespace
@@ -40,10 +40,21 @@ bool has(std::string_view name) { return makers<MakeScene>().contains(name) || m
 Ref<Scene> scene(std::string_view name, const Value& with) { return made<MakeScene>(name, with); }
 Ref<Node> panel(std::string_view name, const Value& with) { return made<MakeNode>(name, with); }
 
+Node* show(std::string_view name, const Value& with)
+{
+    const Ref<Node> made = panel(name, with);
+    if (!told(made.get()))
+        return nullptr;
+    if (!made->parent())
+        sceneFun.getCurScene()->add(made, LOCAL_ZORDER_SCENE_UI_TOP);
+    made->setVisible(true);
+    return made.get();
+}
+
 bool push(std::string_view name, const Value& with)
 {
     const Ref<Scene> next = scene(name, with);
-    if (told(next))
+    if (told(next.get()))
         sceneFun.pushScene(next);
     return next.get() != nullptr;
 }
@@ -51,7 +62,7 @@ bool push(std::string_view name, const Value& with)
 bool replace(std::string_view name, const Value& with)
 {
     const Ref<Scene> next = scene(name, with);
-    if (told(next))
+    if (told(next.get()))
         sceneFun.replaceScene(next);
     return next.get() != nullptr;
 }

@@ -17,6 +17,7 @@ bool has(std::string_view name);
 
 Ref<Scene> scene(std::string_view name, const Value& with = {}); // null when it is missing
 Ref<Node> panel(std::string_view name, const Value& with = {});
+Node* show(std::string_view name, const Value& with = {}); // a panel, above the current screen; null: the player sees why
 bool push(std::string_view name, const Value& with = {}); // false: the player stays, and sees why
 bool replace(std::string_view name, const Value& with = {});
 

@@ -66,6 +66,7 @@ Value cfgAnew(std::string_view name)
     return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
 }
 
+double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
 Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
 
 void reloadCfgTables()

@@ -9,3 +9,12 @@ inline Value cell(const Value& many, int place) { return many.isList() ? many[pl
 // The place's own number where a column may hold one number for all: 5, [5] or [5, 6].
 inline double numberAt(const Value& column, int place) { return column.isNumber() ? column.number() : cell(column, place).number(); }
 inline int placesOf(const Value& many) { return static_cast<int>(many.size()); }
+
+// Whether a test holds for one of a list's items.
+template <class Test> bool anyOf(const Value& many, Test&& test)
+{
+    for (const Value& one : many.items())
+        if (test(one))
+            return true;
+    return false;
+}

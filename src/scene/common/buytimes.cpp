@@ -43,8 +43,6 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
     return boxes[kind];
 }
 
-double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
-
 // Of the next purchase, or of the last one that the table knows.
 Value rowOfNext(const Value& table, double bought)
 {

@@ -114,7 +114,7 @@ void logindUI::onGm()
 
 void logindUI::open()
 {
-    fetchAhead({"ui_createrole/S_createRoleScene", "ui_mainscene/S_MainScene"}); // while the player looks at the servers
+    fetchAhead({"ui_createrole/S_createRoleScene", "ui_main/S_MainScene"}); // while the player looks at the servers
     setVisible(true);
     for (const char* name : {"Button_begin", "serverTouch"})
         getChildByName(name).setVisible(false);

@@ -1,40 +1,288 @@
 #include "scene/maincity/mainscene.h"
 
+#include "common/gotosw.h"
 #include "common/screens.h"
-#include "common/spine.h"
 #include "common/userdata.h"
 #include "core/ahead.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
-#include "data/globaldefine.h"
+#include "data/datadefine.h"
+#include "engine/screen.h"
+#include "net/gnet.h"
+#include "rules/cells.h"
+#include "rules/dungeon.h"
+#include "rules/task.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/maincity/mailbox.h"
+#include "scene/maincity/mainbottomui.h"
+#include "scene/maincity/mainleftui.h"
+#include "scene/maincity/mainrightui.h"
+#include "scene/maincity/mainrolemodel.h"
+#include "scene/maincity/mainui.h"
 #include "scene/maincity/power_timer_module.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
-#include "tools/soundtools.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
 
-mainScene::mainScene() : baseScene("ui_mainscene/S_MainScene")
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+constexpr std::int64_t spirit = 2000; // who has the tasks
+constexpr double figureScale = 0.875, npcX = 965, slideTime = 0.2, firstSlide = 0.8, noticeDelay = 1.5;
+constexpr double townWidth = 1920;
+constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
+constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
+
+bool isHorde() { return cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
+
+mainScene::Load asks(int command, const Value& with = Value::record())
+{
+    return [command, with] {
+        const Value request = with.clone();
+        request.set("cmd", command);
+        gNet.SendPack(request);
+    };
+}
+
+} // namespace
+
+mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 {
     setName("mainScene");
-    const Value role = gROLEDATA["RoleData"];
-    const bool horde = cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE;
-    getChildByName("horde").setVisible(horde);
-    getChildByName("aliance").setVisible(!horde);
-    const Node& card = getChildByName("Panel_role");
-    child<Label>(card, "Text_name").setText(role["RoleName"].shown());
-    child<Label>(card, "Text_level").setText(format("Lv.%d", role["Lev"].integer()));
-    child<Label>(card, "Text_job").setText(gCon.RoleJobName(cfg("rolelist", gPLAYER.getRoleID())["job"].integer()));
-    child<Label>(getChildByName("Panel_gold"), "Text").setText(role["Gold"].shown());
-    child<Label>(getChildByName("Panel_kejin"), "Text").setText(role["KeJin"].shown());
-    const Ref<SP> figure = SP::create(std::to_string(gPLAYER.getRoleID()), 0, true);
-    figure->setScale(1.1);
-    figure->setAnimation(0, "daiji", true);
-    getChildByName("stand").add(figure);
-    getChildByName<Widget>("Button_dungeon").onTap([] {
-        BUTTON_SOUND();
-        screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL);
-    });
+    map_ = BattleMap::create(isHorde() ? 5 : 6, 0);
+    const Ref<Node> town = make<Node>();
+    town->setY(-68); // the square lies just above the bar
+    town->add(map_);
+    setMap(town);
+    enableAddMap();
+
+    Widget& ui = getChildByName<Widget>("main_ui");
+    childNode(ui, "mask").setVisible(false);
+    ActionNode = &create<Node>();
+    ActionNode->setZ(LOCAL_ZORDER_SCENE_UI_TOP);
+    leftNode = &binding<mainLeftUI>(childNode(ui, "left_node"), *this);
+    rightNode = &binding<mainRightUI>(childNode(ui, "right_node"), *this);
+    bottomNode = &binding<mainBottomUI>(childNode(ui, "bottom_node"), *this, childNode(ui, "mask"));
+    mainui = &binding<mainUI>(ui, *this);
+
+    keptMail::load();
+    placeFigures();
+    getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
+    slideBars(false);
+    leftNode->upData();
+    after(firstSlide, [this] { slideBars(true); });
+
     fetchAhead({}); // what was held for the way here can go
     sceneFun.setJoinedMainScene();
     gCharge.begin();
     gPowerTimer.begin();
 }
+
+mainScene::~mainScene() = default;
+
+void mainScene::onEnter()
+{
+    baseScene::onEnter();
+    updateEmbattleRole();
+    mailbox_->refresh();
+    leftNode->onEnterCity();
+    if (waiting_.empty())
+        waiting_ = loads();
+    gTask.updateCurTask();
+    dungeon::tryOpenFirstDungeon();
+    if (entered_)
+        slideBars(true);
+    entered_ = true;
+    updateNPCStatus();
+    bottomNode->updateMallRed(false);
+    mainui->onEnterCity();
+    UpdateChengJiu();
+    bottomNode->updateBtnState();
+    bottomNode->updateFunButton();
+    bottomNode->updateExpBar();
+    rightNode->updateGoblinRedPoint();
+    rightNode->updateTopBar();
+    if (asksForNotice_ && !gPLAYER.isNewBie()) {
+        asksForNotice_ = false;
+        after(noticeDelay, [this] { sendLoadNoticeReq(); });
+    } else if (sceneFun.isLockGuidTask())
+        sceneFun.lockGuidTask(false); // it was for this one time
+    else if (!sceneFun.isShilianUpLevel)
+        gFun.task->guideTaskPlot();
+}
+
+void mainScene::onExit()
+{
+    baseScene::onExit();
+    slideBars(false);
+}
+
+void mainScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (!waiting_.empty()) {
+        const Load next = std::move(waiting_.back());
+        waiting_.pop_back();
+        next();
+    }
+    if (gNet.pdata.isRecord())
+        receive(gNet.pdata);
+}
+
+// --- what the server is asked on the way in ---
+
+std::vector<mainScene::Load> mainScene::loads() const
+{
+    std::vector<Load> all{asks(CLI_LOAD_MAIL_LIST, Value::record({{"begin", keptMail::newest()}}))};
+    const auto add = [&](int system, int command, const Value& with = Value::record()) {
+        if (isCanClickSystemByType(system))
+            all.push_back(asks(command, with));
+    };
+    add(System::GROW_BOOK, CLI_LOAD_CZBD_RECODE);
+    add(System::LOGIN_GIFT, CLI_LOAD_MONTHSIGN_INFO);
+    add(System::FRIEND, CLI_LOAD_FRIEND_LIST);
+    add(System::FRIEND, CLI_LOAD_LIWU_LIST);
+    add(System::FRIEND, CLI_CHAT_PRIVATE_LIST);
+    add(System::DAILY_TASK, CLI_LOAD_RICHANG_JL_LIST);
+    add(System::EVERY_DAY_ACTIVITY, CLI_LOAD_EVERYDAY_ACTIVE_DATA);
+    if (gROLEDATA["DataBuff"]["GongHui"]["id"].id())
+        add(System::UNION, CLI_GONGHUI_LOAD);
+    for (const int type : {1, 0})
+        add(System::ACTIVITY, CLI_LEIJI_DENGLU_LOAD, Value::record({{"type", type}}));
+    return all;
+}
+
+// --- who stands in the town ---
+
+void mainScene::placeFigures()
+{
+    mailbox_ = &map_->layout->create<Mailbox>(isHorde(), [this] { email = screens::show("emailUI"); });
+    mailbox_->setZ(map_->zAt(mailbox_->y()));
+    npc_ = &createWidget<mainRoleModel>(*map_->layout);
+    npc_->setRoleId(spirit);
+    npc_->setIsNPC(true);
+    npc_->setIsFlip(true);
+    npc_->node().setPosition(npcPlace);
+    npc_->node().setZ(map_->zAt(npcPlace.y));
+}
+
+void mainScene::updateEmbattleRole()
+{
+    if (!role_ || sceneFun.getChangeClothes()) {
+        sceneFun.setChangeClothes(false);
+        if (role_)
+            role_->node().remove();
+        role_ = &createWidget<mainRoleModel>(*map_->layout);
+        role_->setRoleId(gPLAYER.getRoleID());
+        role_->node().setScale(figureScale);
+        role_->node().setPosition(rolePlace);
+        role_->node().setZ(map_->zAt(rolePlace.y));
+    }
+    const auto joined = [this](const Value& uid) { return shown_.indexOf(uid) < 0; };
+    if (shown_.isList() && shown_.size() == sPVEEmbattle.size() && !anyOf(sPVEEmbattle, joined))
+        return;
+    shown_ = sPVEEmbattle.clone();
+    for (const Companion& gone : companions_)
+        gone.figure->remove();
+    companions_.clear();
+
+    std::vector<Value> heroes;
+    for (const Value& uid : sPVEEmbattle.items())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord())
+            heroes.push_back(hero);
+    std::ranges::stable_sort(heroes, std::greater(), [](const Value& hero) { return cfg("rolelist", hero["id"])["standpri"].number(); });
+    for (std::size_t slot = 0; slot < std::min(heroes.size(), std::size(companionPlaces)); ++slot) {
+        const Vec2 place = companionPlaces[slot];
+        const Ref<roleBase> figure = roleBase::create(heroes[slot]["id"].id(), heroes[slot]);
+        figure->notForBattle();
+        figure->setScale(figure->scale() * figureScale);
+        figure->setPosition(place);
+        map_->layout->add(figure, map_->zAt(place.y));
+        companions_.push_back({heroes[slot]["uid"].shown(), figure});
+    }
+    std::ranges::sort(companions_, {}, [](const Companion& one) { return one.figure->y(); });
+}
+
+void mainScene::updateNPCStatus()
+{
+    npc_->updateTaskInfo();
+    npc_->updateBubbling();
+    npc_->setBubblingDirection(1); // away from whom he talks to
+}
+
+// --- the finger on the town: it draws the town along, or taps somebody ---
+
+void mainScene::touched(TouchPhase phase)
+{
+    constexpr double still = 20;
+    const double x = sceneFun.getMousePos().x;
+    if (phase == TouchPhase::Began) {
+        dragFrom_ = x;
+        mapFrom_ = map_->x();
+        dragged_ = false;
+    } else if (phase == TouchPhase::Moved) {
+        dragged_ |= std::abs(x - dragFrom_) > still;
+        if (dragged_)
+            map_->setX(std::clamp(mapFrom_ + x - dragFrom_, canvasSize.width - townWidth, 0.0));
+    } else if (phase == TouchPhase::Ended && !dragged_)
+        tapped(sceneFun.getMousePos());
+}
+
+void mainScene::tapped(Vec2 screenPoint)
+{
+    const Vec2 point = map_->layout->fromScreen(screenPoint);
+    for (const Companion& one : companions_)
+        if (one.figure->getBoundBox().contains(point)) {
+            gotoRoleGrowByUidAndType(one.uid);
+            return;
+        }
+    if (role_->box().contains(point))
+        gotoRoleGrowByUidAndType({}, true);
+    else if (npc_->box().contains(point))
+        gFun.task->showTaskUI(*this);
+}
+
+// --- the bars ---
+
+void mainScene::slideBars(bool in)
+{
+    Node& ui = getChildByName("main_ui");
+    const auto slide = [&](Node& bar, Vec2 away) {
+        bar.stopActions();
+        const Vec2 way = bar.rest() - bar.position();
+        in ? bar.run(moveBy(slideTime, way)) : bar.slide(way + away);
+    };
+    slide(leftNode->node(), {-110, 0});
+    slide(rightNode->node(), {80, 0});
+    slide(bottomNode->node(), {0, -170});
+    slide(childNode(ui, "top_node"), {0, 60});
+    slide(childNode(childNode(ui, "top_node"), "rolehead"), {0, 130});
+    slide(childNode(ui, "zxjl"), {0, 80});
+    for (const char* name : {"vipnode", "Panel_month_week_card"}) {
+        Node& badge = childNode(ui, name);
+        badge.stopActions();
+        badge.setScale(0);
+        if (in)
+            badge.run(sequence({delay(0.3), scaleTo(slideTime, 1).ease(backOut)}));
+    }
+}
+
+// --- for other screens ---
+
+void mainScene::hideRoleInfoUI()
+{
+    Weak<Node>& card = RoleInfoUI ? RoleInfoUI : RoleInfoUI1;
+    if (baseUI* panel = dynamic_cast<baseUI*>(card.get()))
+        panel->hideScaleEffect(panel->findDeep("RoleInfoNode"), [panel] { panel->remove(); }, UI_SCALE_TIME);
+    else if (card)
+        card->remove();
+    card = nullptr;
+}
+
+void mainScene::showPropInfoUI(const Value& propId) { Prop_tips_UI::open(propId); }
+void mainScene::addToBagAction(const Ref<Node>& reward) { bottomNode->addToBagAction(reward); }
+void mainScene::addToGoldAction(const Ref<Node>& reward) { mainui->money().addToGoldAction(*ActionNode, reward); }
+void mainScene::addToTokenAction(const Ref<Node>& reward) { mainui->money().addToTokenAction(*ActionNode, reward); }

@@ -1,9 +1,74 @@
-// The main city: for now its square, where the role stands.
+// mainScene is the home that the player comes back to: his camp's town with the main role, the team
+// of the campaign and the spirit that has tasks, and the ways into every system around it.
+//
+//   mainscene.cpp   the town, who stands in it, what the server is asked on the way in
+//   cityevents.cpp  replies that belong to the city, and what other screens tell it
+//   mainui, mainbottomui, mainleftui, mainrightui   the entries at the four edges
 #pragma once
 
+#include "map/map.h"
 #include "scene/base/basescene.h"
+
+class Mailbox;
+class mainBottomUI;
+class mainLeftUI;
+class mainRightUI;
+class mainRoleModel;
+class mainUI;
 
 class mainScene : public baseScene {
 public:
     mainScene();
+    ~mainScene() override;
+
+    void onEnter() override;
+    void onExit() override;
+    void update(double dt) override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
+
+    void updateNPCStatus();
+    void updateEmbattleRole(); // who stands with the main role
+    void hideRoleInfoUI();
+    void showPropInfoUI(const Value& propId);
+    void addToBagAction(const Ref<Node>& reward);
+    void addToGoldAction(const Ref<Node>& reward);
+    void addToTokenAction(const Ref<Node>& reward);
+
+    Node* ActionNode = nullptr; // above everything: what flies into a bar
+    mainUI* mainui = nullptr;
+    mainBottomUI* bottomNode = nullptr;
+    mainLeftUI* leftNode = nullptr;
+    mainRightUI* rightNode = nullptr;
+    Weak<Node> RoleInfoUI, RoleInfoUI1; // cards that other panels put here
+    Weak<Node> email;                   // the mail, while it is open
+
+    // The loads of the way in, the last to go out first.
+    using Load = std::function<void()>;
+    std::vector<Load> loads() const;
+
+private:
+    void placeFigures();
+    void touched(TouchPhase phase);
+    void tapped(Vec2 screenPoint);
+    void slideBars(bool in);
+
+    // --- cityevents.cpp ---
+    void receive(const Value& packet);
+    void grabbed(const Value& packet); // a red packet
+    void showUpLevelUI(const Value& data);
+    void sendLoadNoticeReq();
+
+    Ref<BattleMap> map_;
+    Mailbox* mailbox_ = nullptr;
+    mainRoleModel *role_ = nullptr, *npc_ = nullptr;
+    struct Companion {
+        std::string uid;
+        Ref<roleBase> figure;
+    };
+    std::vector<Companion> companions_; // the front-most first
+    Value shown_;                       // the line-up that they were made from
+    std::vector<Load> waiting_;
+    double dragFrom_ = 0, mapFrom_ = 0;
+    int levelsGained_ = 0;
+    bool dragged_ = false, asksForNotice_ = true, entered_ = false;
 };

@@ -6,12 +6,6 @@
 
 #include <cmath>
 
-namespace {
-
-double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
-
-} // namespace
-
 void PowerTimer::begin()
 {
     left_ = rule("power_re_time") * 60 - std::floor(gTime.getServerTime() - gROLEDATA["DataBuff"]["ShiLian"]["LastTime"].number());

@@ -14,8 +14,6 @@ constexpr double away = 500; // how far panels slide
 constexpr int pulsing = 7;
 constexpr double lowLife = 0.3;
 
-double rule(const char* name) { return cfg("commondata", name)["value"].number(); }
-
 } // namespace
 
 sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, &scene), battle_(&scene)

@@ -1,0 +1,249 @@
+#include "scene/maincity/mainbottomui.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "rules/rewards.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/press.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+
+#include <cmath>
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"}; // of mainFunIcon, by button
+constexpr double moveTime = 0.5;
+
+Value iconRow(int button) { return cfg("mainFunIcon", iconRows[button - 1]); }
+bool inRow(int button) { return button != mainBottomUI::Handbook && button != mainBottomUI::Dungeon; }
+
+bool anyOpen(const Value& row, const Value& open)
+{
+    return anyOf(row["sysFunList"], [&](const Value& id) { return !open[id].missing(); });
+}
+
+bool enter(int system, std::string_view screen)
+{
+    if (isCanClickSystemByType(system))
+        return screens::push(screen);
+    sceneFun.toast(getClickTextByType(system));
+    return false;
+}
+
+// An effect that plays once in the middle of a node.
+void flash(Node& over, std::string_view effect, std::string_view animation)
+{
+    const Ref<SP> once = SP::create(effect);
+    once->setPosition(over.width() / 2, over.height() / 2);
+    once->setAnimation(0, animation);
+    once->onComplete([once = once.get()] { once->remove(); });
+    over.add(once, 10);
+}
+
+} // namespace
+
+void mainBottomUI::onAttach()
+{
+    const Node& row = getChildByName("bottom_btn_node");
+    for (int index = 1; index <= count; ++index) {
+        Widget& button = child<Widget>(row, format("btn_%d", index));
+        buttons_[static_cast<std::size_t>(index) - 1] = &button;
+        button.setTag(index);
+        if (inRow(index))
+            places_.push_back(button.position());
+        pressable(button, [this, index] { open(index); }, 1.2, index == Guild ? PVE_ENTER_SOUND : BUTTON_SOUND);
+    }
+    tips_ = &createWidget<catapult>(getChildByName("mess"));
+    updateExpBar();
+    updateFunButton();
+}
+
+void mainBottomUI::open(int button)
+{
+    switch (button) {
+    case Handbook: gotoTuJian(); break;
+    case Growth: gotoRoleGrowByUidAndType({}, true); break;
+    case Expedition: gotoYuanZheng(); break;
+    case Arena: goArena(1); break;
+    case Bag: enter(System::BAG, "bagScene"); break;
+    case Dig: gotoArchaeology(); break;
+    case Mall: enter(System::MALL, "mallScene"); break;
+    case Guild: enter(System::UNION, gROLEDATA["DataBuff"]["GongHui"]["id"].id() ? "unionScene" : "createUnionScene"); break;
+    case Dungeon: showDungeonDoor(); break;
+    default: break;
+    }
+}
+
+void mainBottomUI::showDungeonDoor()
+{
+    if (const Ref<Node> door = screens::panel("dungeonDoorUI"))
+        scene_.add(door, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+// --- which buttons show, and where ---
+
+void mainBottomUI::updateFunButton(int levelsGained)
+{
+    if (PlayNewFunEffect)
+        return;
+    const std::int64_t level = gPLAYER.getRoleLevel();
+    const Value open = getOpenSysFunList(level), before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
+    struct Entry {
+        Widget* button;
+        std::int64_t order;
+        bool fresh;
+    };
+    std::vector<Entry> row;
+    for (int index = 1; index <= count; ++index) {
+        const Value icon = iconRow(index);
+        const Entry entry{&button(index), icon["posInfo"].integer(), !anyOpen(icon, before)};
+        entry.button->setVisible(false);
+        if (!anyOpen(icon, open))
+            continue;
+        if (inRow(index))
+            row.push_back(entry);
+        else if (entry.fresh)
+            playNewFunEffect(*entry.button);
+        else
+            entry.button->setVisible(true);
+    }
+    std::ranges::sort(row, {}, &Entry::order);
+    for (std::size_t slot = 0; slot < row.size(); ++slot) {
+        const auto& [button, order, fresh] = row[slot];
+        button->stopActions();
+        if (fresh || levelsGained <= 0)
+            button->setPosition(places_[slot]);
+        if (fresh) {
+            playNewFunEffect(*button);
+            continue;
+        }
+        button->setVisible(true);
+        if (levelsGained > 0)
+            button->run(moveTo(moveTime, places_[slot]));
+    }
+}
+
+void mainBottomUI::playNewFunEffect(Widget& button)
+{
+    constexpr double darkTime = 0.1, flashTime = 0.6, restTime = 0.4;
+    PlayNewFunEffect = true;
+    mask_.setVisible(true);
+    Node& home = *button.parent();
+    button.moveInto(mask_, true);
+    const Vec2 place = button.position();
+    mask_.run(sequence({delay(darkTime), [this, place] {
+                            if (gFun.plotEvent->isLockSysOpenSpineAni())
+                                return;
+                            UI_OPEN_SYS_ICON();
+                            const Ref<SP> opening = SP::create("ui_0213");
+                            opening->setPosition(place);
+                            opening->setAnimation(0, "1");
+                            opening->onComplete([opening = opening.get()] { opening->remove(); });
+                            mask_.add(opening, 10);
+                        },
+        delay(flashTime), [&button] { button.setVisible(true); }, delay(restTime), [this, &button, &home] {
+            button.moveInto(home, true);
+            mask_.setVisible(false);
+            PlayNewFunEffect = false;
+        }}));
+}
+
+// --- what waits behind them ---
+
+void mainBottomUI::mark(int index, bool marked)
+{
+    if (Node* dot = button(index).find("tishi"))
+        dot->setVisible(marked);
+    setLively(index, marked);
+}
+
+// Who has something to do for the player moves a little.
+void mainBottomUI::setLively(int index, bool lively)
+{
+    constexpr int swaying = 0x11fe;
+    Node& icon = childNode(button(index), "icon");
+    if (lively == icon.acting(swaying))
+        return;
+    icon.stopActions(swaying);
+    icon.setRotation(0);
+    if (lively)
+        icon.run(forever(sequence({rotateBy(0.09, -7), rotateBy(0.18, 14), rotateBy(0.18, -14), rotateBy(0.09, 7), delay(2.2)})), swaying);
+}
+
+void mainBottomUI::showCount(int index, double number, bool lively)
+{
+    Node& badge = childNode(button(index), "Image_bg");
+    child<Label>(badge, "fbcount").setText(Value(number).shown());
+    badge.setVisible(number > 0);
+    setLively(index, lively);
+}
+
+void mainBottomUI::updateBtnState()
+{
+    const Value buff = gROLEDATA["DataBuff"], open = getOpenSysFunList(gPLAYER.getRoleLevel());
+    if (anyOpen(iconRow(Handbook), open))
+        mark(Handbook, redDot(MOD_TUJIAN));
+    if (anyOpen(iconRow(Dig), open)) {
+        const double left = buff["KaoGu"]["Count"].number();
+        showCount(Dig, left, left > 0);
+    }
+    const bool fights = redDot(MOD_ARENA);
+    const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
+    showCount(Arena, fights ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
+    for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}, {Bag, MOD_BAG}})
+        mark(index, redDot(dot));
+    UpdateDowntownCount();
+}
+
+void mainBottomUI::UpdateDowntownCount() { showCount(Dungeon, gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), false); }
+
+// --- experience ---
+
+void mainBottomUI::updateExpBar()
+{
+    const double exp = gROLEDATA["RoleData"]["Exp"].number();
+    const std::int64_t level = getLeveByExp(exp);
+    const double base = getExpByLevel(level), next = getExpByLevel(level + 1);
+    const double percent = next > base ? std::clamp((exp - base) / (next - base) * 100, 0.0, 100.0) : 100;
+    const Node& bar = getChildByName("exp_bar_node");
+    child<LoadingBar>(bar, "exp_bar").setPercent(percent);
+    child<Label>(bar, "cur_exp_txt").setText(format("%d%%", static_cast<int>(std::floor(percent))));
+}
+
+int mainBottomUI::addToExpAction()
+{
+    flash(childNode(getChildByName("exp_bar_node"), "exp_bar"), "ui_0260", "1_3");
+    const Value exp = gROLEDATA["RoleData"]["Exp"];
+    const std::int64_t level = getLeveByExp(exp.number()), gained = level - gPLAYER.getMainRoleOldLevel();
+    gPLAYER.setRoleLev(level, exp);
+    gPLAYER.setMainRoleOldLevel(level);
+    gPLAYER.setMainRoleOldExp(exp.number());
+    updateExpBar();
+    return static_cast<int>(gained);
+}
+
+void mainBottomUI::popTipText(std::string_view text) { tips_->pushElementText1(textBox(text)); }
+
+void mainBottomUI::addToBagAction(const Ref<Node>& reward)
+{
+    constexpr double flight = 0.3;
+    Node& layer = *scene_.ActionNode;
+    reward->moveInto(layer, true);
+    Widget& bag = button(Bag);
+    const Vec2 target = layer.fromScreen(bag.centreOnScreen());
+    reward->run(sequence({together({moveTo(flight, target), scaleTo(flight, 0.5)}).ease(rateOut(0.5)), [reward = reward.get(), &bag] {
+                              reward->remove();
+                              flash(bag, "ui_0099", "1_1");
+                          }}));
+}

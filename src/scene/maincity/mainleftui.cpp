@@ -1,0 +1,119 @@
+#include "scene/maincity/mainleftui.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "scene/maincity/citypanel.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/press.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+constexpr int days = 7;
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+bool allCharged() { return buff("ShouChong")[2].integer() == 2; } // the last of the three gifts is taken
+bool allDaysTaken() { return buff("QiDay")["awardIndex"].integer() >= days; }
+
+} // namespace
+
+Widget& mainLeftUI::entry(std::string_view name) const { return child<Widget>(getChildByName("panel"), name); }
+
+void mainLeftUI::onAttach()
+{
+    pressable(entry("btn_1"), [this] { openFirstCharge(); });
+    pressable(entry("btn_3"), [this] { openSevenDay(); });
+    pressable(entry("Panel_activity"), [] { gotoActivityBy("OPEN_SERVER_CHONG"); });
+    pressable(entry("btn_message"), [this] { openMessages(); });
+}
+
+void mainLeftUI::onEnterCity() { updateBtnState(); }
+
+void mainLeftUI::updateBtnState()
+{
+    const bool charged = allCharged(), taken = allDaysTaken();
+    Widget &charge = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
+    const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE), showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
+    charge.setVisible(showsCharge);
+    childNode(charge, "Image_red").setVisible(showsCharge && redDot(MOD_FIRST_CHARGE));
+    gifts.setVisible(showsGifts);
+    childNode(gifts, "Image_red").setVisible(showsGifts && isCanGetSevenDayReward());
+    if (charged)
+        gifts.setPosition(charge.position());
+    activity.setVisible(isOpenBySystemType(System::GROW_BOOK));
+    childNode(activity, "tishi").setVisible(activity.visible() && redDot(MOD_ACTIVITY));
+    if (charged || taken)
+        activity.setPosition(childNode(getChildByName("panel"), charged && taken ? "Node_pos1" : "Node_pos2").position());
+    messages.setVisible(isOpenBySystemType(System::MESSAGE));
+    messgaeFilter();
+}
+
+void mainLeftUI::messgaeFilter()
+{
+    const bool any = anyOf(gROLEDATA["messageData"], [](const Value& queue) { return !queue.empty(); });
+    childNode(entry("btn_message"), "tishi").setVisible(any);
+}
+
+// --- the gifts of the first seven days ---
+
+void mainLeftUI::openSevenDay()
+{
+    if (!sevenDayUI)
+        sevenDayUI = screens::show("sevenDayUI");
+}
+
+void mainLeftUI::isShowSevenDay()
+{
+    if (isCanGetSevenDayReward() && !allDaysTaken() && !sevenDayUI && screens::has("sevenDayUI"))
+        node().after(0.1, [this] { openSevenDay(); });
+}
+
+void mainLeftUI::get7AwardHandler(const Value& reply)
+{
+    updateBtnState();
+    if (const auto panel = dynamic_cast<CityPanel*>(sevenDayUI.get()))
+        panel->receive(reply);
+}
+
+// --- the gifts for the first payments ---
+
+void mainLeftUI::openFirstCharge() { charge = screens::show("FirstCharge"); }
+
+void mainLeftUI::getFirstChargeReward(const Value& reply)
+{
+    if (reply["result"].integer(-1) == 0 && reply["id"].integer() > 0)
+        buff("ShouChong").set(reply["id"].integer() - 1, 2);
+    updateBtnState();
+    if (const auto panel = dynamic_cast<CityPanel*>(charge.get()))
+        panel->receive(reply);
+}
+
+void mainLeftUI::updateFirstCharge()
+{
+    if (const auto panel = dynamic_cast<CityPanel*>(charge.get()))
+        panel->redraw();
+}
+
+// --- the chat ---
+
+void mainLeftUI::openMessages()
+{
+    if (messageUI)
+        messageUI->setVisible(true);
+    else
+        messageUI = screens::show("messageUI");
+}
+
+void mainLeftUI::setPlayerInfo(const Value& reply)
+{
+    if (const auto panel = dynamic_cast<CityPanel*>(messageUI.get()))
+        panel->receive(reply);
+}

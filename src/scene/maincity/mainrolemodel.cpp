@@ -1,0 +1,67 @@
+#include "scene/maincity/mainrolemodel.h"
+
+#include "common/userdata.h"
+#include "refresh/refreshnode.h"
+#include "rules/task.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/bubblingdialogue.h"
+
+void mainRoleModel::onAttach()
+{
+    Node& bubble = getChildByName("Bubbling");
+    bubbleHeight_ = bubble.y();
+    bubble_ = &binding<bubblingDialogue>(bubble);
+    bubble.setVisible(false);
+}
+
+void mainRoleModel::setRoleId(std::int64_t rolelistId)
+{
+    Node& place = getChildByName("Node_RoleModel");
+    place.removeChildren();
+    const bool own = rolelistId == gPLAYER.getRoleID();
+    roleBase& figure = place.add(roleBase::create(rolelistId, own ? gROLEDATA["RoleData"] : Value()));
+    figure.notForBattle();
+    figure_ = &figure;
+}
+
+void mainRoleModel::setIsFlip(bool flipped) { getChildByName("Node_RoleModel").setMirrored(flipped); }
+
+void mainRoleModel::updateTaskInfo()
+{
+    if (!isNPC_)
+        return;
+    const bool waits = redDot(MOD_TASK);
+    if (marker_ && waits == lively_)
+        return;
+    if (marker_)
+        marker_->remove();
+    lively_ = waits;
+    Sprite& marker = getChildByName("NodeTopHeadEffect").create<Sprite>("city/task.png");
+    marker.setSize(56, 56);
+    if (waits)
+        marker.setMotion(forever(sequence({moveBy(0.25, {0, 14}).ease(sineOut), moveBy(0.25, {0, -14}).ease(sineIn), delay(0.5)})));
+    marker_ = &marker;
+}
+
+void mainRoleModel::updateBubbling()
+{
+    const std::string text = gTask.getCurTaskString();
+    if (text.empty())
+        return bubble_->scaleOutAction();
+    bubble_->setText(text);
+    bubble_->scaleInAction();
+}
+
+void mainRoleModel::setBubblingDirection(int direction) { bubble_->setDirection(direction); }
+
+Rect mainRoleModel::box() const
+{
+    const Rect box = figure_ ? figure_->getBoundBox() : Rect();
+    return {node().x() - box.width * node().scale() / 2, node().y(), box.width * node().scale(), box.height * node().scale()};
+}
+
+void mainRoleModel::myUpdate(double)
+{
+    if (figure_)
+        bubble_->node().setY(figure_->getWorldPosOfBone("tou").y + bubbleHeight_);
+}

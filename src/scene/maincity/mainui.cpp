@@ -1,0 +1,227 @@
+#include "scene/maincity/mainui.h"
+
+#include "common/glocal.h"
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/commands.h"
+#include "scene/base/messageboxes.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/press.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+constexpr int premiumPacket = 49, goldPacket = 48;
+constexpr int bossReminder = 114; // among the broadcasts
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+
+std::string clockText(double seconds)
+{
+    const HoursMinutesSeconds left = trueTimeToHMS(std::max(0.0, seconds));
+    return format("%02d:%02d:%02d", left.hours, left.minutes, left.seconds);
+}
+
+} // namespace
+
+void mainUI::onAttach()
+{
+    money_ = &binding<goldAndToken>(childNode(getChildByName("top_node"), "money_node"));
+    pressable(top("rolehead"), [] { screens::push("playerinfoscene"); }, 1.03);
+    pressable(getChildByName<Widget>("vipnode"), [] {
+        QUICK_VIP = MALL_PAGE_TYPE::REWARD;
+        screens::push("mallScene");
+    });
+    pressable(top("Panel_anren"), [] { gotoAiRenXunBao(); });
+    pressable(top("Panel_rank_list"), [] { gotoRankList(); });
+    pressable(top("downgift"), [this] { DowngifMain = screens::show("downgiftMain"); });
+    pressable(top("bossNode"), [] { screens::push("worldBossScene"); });
+    pressable(getChildByName<Widget>("Panel_month_week_card"), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
+    pressable(getChildByName<Widget>("zxjl"), [this] { zxjlUI = screens::show("zaixianjiangliUI"); });
+    pressable(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
+    updateHeadInfo();
+}
+
+void mainUI::onEnterCity()
+{
+    money_->updateInfo();
+    updateHeadInfo();
+    updateAiRenXunBao();
+    updateRankList();
+}
+
+void mainUI::updateHeadInfo()
+{
+    child<Label>(getChildByName("vipnode"), "txt").setText(format("VIP %d", buff("Vip")["Lev"].integer()));
+    updateCards();
+}
+
+void mainUI::myUpdate(double)
+{
+    getChildByName("Panel_month_week_card").setVisible(isOpenBySystemType(System::MONTH_WEEK_CARD));
+    updateDownGift();
+    remindOfBoss();
+    top("bossNode").setVisible(isOpenBySystemType(System::WORLD_BOSS));
+    updateHongbao();
+    updateOnlineReward();
+}
+
+void mainUI::addPowerSpine()
+{
+    Node& place = childNode(childNode(top("rolehead"), "Panel_power"), "Node_spine_pos");
+    const Ref<SP> glow = SP::create("ui_0260");
+    glow->setAnimation(0, "1_3");
+    glow->onComplete([glow = glow.get()] { glow->remove(); });
+    place.add(glow);
+}
+
+// --- what is on today ---
+
+void mainUI::updateCards()
+{
+    const bool lasting = buff("ZhongShenCard").integer() == -1, month = !lasting && buff("MonthCard").number() > gTime.getServerTime();
+    Node& cards = getChildByName("Panel_month_week_card");
+    childNode(cards, "Button_month_card").setVisible(month);
+    childNode(cards, "Button_week_card").setVisible(!month);
+    childNode(cards, "icon").setDimmed(!lasting && !month);
+}
+
+void mainUI::updateAiRenXunBao()
+{
+    constexpr double beside = 745, instead = 645;
+    const Value next = cfg("treasure", buff("AiRenXunBao").integer() + 1);
+    Widget& entry = top("Panel_anren");
+    entry.setVisible(next.isRecord() && isCanClickSystemByType(System::AIREN_XUNBAO));
+    childNode(entry, "Image_red_point").setVisible(entry.visible() && next["cost"].number() <= gPLAYER.getKeJin());
+    top("downgift").setX(entry.visible() ? beside : instead);
+}
+
+void mainUI::updateRankList()
+{
+    constexpr int worshipLevel = 15;
+    Widget& entry = top("Panel_rank_list");
+    entry.setVisible(isOpenBySystemType(System::RANK_LIST));
+    const double left = rule("worshipNum") - static_cast<double>(buff("PaiHangRecode")["MoBaiList"].size());
+    childNode(entry, "Image_red_point").setVisible(entry.visible() && left > 0 && gPLAYER.getRoleLevel() >= worshipLevel);
+}
+
+// A gift for whoever comes back on the day after the server has opened.
+void mainUI::updateDownGift()
+{
+    Widget& gift = top("downgift");
+    gift.setVisible(gPLAYER.getRoleLevel() >= rule("HaoliLevel") && buff("tianjianghaoli").integer() == 0);
+    if (!gift.visible())
+        return;
+    if (gLocal.getRoleParam({"FirstDownGift"}).integer() != 1) {
+        gLocal.setRoleParam(1, {"FirstDownGift"});
+        const Ref<SP> shine = SP::create("ui_0213");
+        shine->setPosition(gift.width() / 2, gift.height() / 2);
+        shine->setAnimation(0, "1");
+        shine->onComplete([shine = shine.get()] { shine->remove(); });
+        gift.add(shine, 1);
+    }
+    const double left = gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day - gTime.getServerTime();
+    Label& times = child<Label>(gift, "Text_times");
+    times.setVisible(left >= 0);
+    times.setText(clockText(left));
+    childNode(gift, "Text").setVisible(left < 0);
+    childNode(gift, "Image_open").setVisible(left < 0);
+    childNode(gift, "Image_close").setVisible(left >= 0);
+}
+
+void mainUI::updateOnlineReward()
+{
+    Node& entry = getChildByName("zxjl");
+    const Value record = buff("ZaiXianJiangLi");
+    const bool more = cfg("zaixianjiangli", record["id"]).isRecord();
+    entry.setVisible(more && isOpenBySystemType(System::ONLINE_REWARD));
+    if (!more) // the row closes up
+        top("Panel_anren").visible() ? top("Panel_anren").setX(545), top("downgift").setX(645) : top("downgift").setX(545);
+    if (!entry.visible())
+        return;
+    const double left = record["Time"].number() / 1000;
+    childNode(entry, "kelingqu").setVisible(left <= 0);
+    Label& time = child<Label>(entry, "time");
+    time.setVisible(left > 0);
+    time.setText(clockText(left));
+    Node& icon = childNode(entry, "icon");
+    if (left <= 0 && !icon.acting())
+        icon.run(sequence({scaleTo(0.2, 1.12), scaleTo(0.2, 1), delay(0.6)}));
+}
+
+// --- the world boss is announced half an hour before, and then again ---
+
+std::vector<int> mainUI::bossReminders(double now, double& checked)
+{
+    constexpr double forgotten = 5; // another screen was on top
+    constexpr int sundayNoon = 7, sundayEvening = 8;
+    const double since = now - checked > forgotten || checked > now ? now - 2 : checked;
+    checked = now;
+    std::vector<int> due;
+    const int today = TimeUtil::dateOf(now).wday;
+    for (const int row : today < sundayNoon ? std::vector{today} : std::vector{sundayNoon, sundayEvening}) {
+        const Value opens = cfg("worldBossTime", row)["ActivityOpen"];
+        const double opening = TimeUtil::midnight(now) + opens[0].number() * 3600 + opens[1].number() * 60;
+        for (const int minutes : {30, 20, 10, 1})
+            if (const double moment = opening - minutes * 60; opens.size() == 2 && moment > since && moment <= now)
+                due.push_back(minutes);
+    }
+    return due;
+}
+
+void mainUI::remindOfBoss()
+{
+    for (const int minutes : bossReminders(gTime.getServerTime(), bossChecked_))
+        gGuangBoList.push(Value::record({{"cmd", CLI_SYSTEM_GUANGBO}, {"type", bossReminder}, {"time", minutes}}));
+}
+
+// --- red packets ---
+
+void mainUI::showHongbao(const Value& notice)
+{
+    hongbao_ = notice.clone();
+    Node& entry = getChildByName("hongbao");
+    entry.setVisible(true);
+    entry.stopActions();
+    entry.setScale(0);
+    entry.run(sequence({scaleTo(0.3, 1).ease(backOut), forever(sequence({rotateBy(0.1, 8), rotateBy(0.2, -16), rotateBy(0.1, 8), delay(0.8)}))}));
+}
+
+void mainUI::hideHongbao(const Value& flag)
+{
+    if (hongbao_.isRecord() && hongbao_["Flag"] == flag)
+        getChildByName("hongbao").setVisible(false);
+}
+
+void mainUI::updateHongbao()
+{
+    Node& entry = getChildByName("hongbao");
+    if (!entry.visible())
+        return;
+    const double left = std::floor(hongbao_["time"].number() - gTime.getServerTime());
+    if (left < 0)
+        hideHongbao(hongbao_["Flag"]);
+    child<Label>(entry, "time").setText(format("%d''", static_cast<int>(std::max(left, 0.0))));
+}
+
+void mainUI::openHongbao()
+{
+    const std::int64_t kind = cfg("red", hongbao_["id"])["RedType"].integer();
+    const Value most = gPLAYER.getVipValue();
+    if (kind == premiumPacket && buff("HongBaoCount").number() >= most["RedLimit"].number())
+        keZhuanNotEnough::open("今日领取氪钻红包次数已达上限，提示VIP等级可增加领取次数！");
+    else if (kind == goldPacket && buff("JBHongBaoCount").number() >= most["JBRedLimit"].number())
+        keZhuanNotEnough::open("今日领取金币红包次数已达上限，提示VIP等级可增加领取次数！");
+    else
+        screens::show("hongbaoQiang", hongbao_);
+}

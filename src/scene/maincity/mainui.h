@@ -1,0 +1,44 @@
+// The row of entries above the main city: who the player is, what is on today, what he owns.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class goldAndToken;
+class mainScene;
+
+class mainUI : public baseCustomWidget {
+public:
+    static constexpr const char* _name = "mainUI";
+
+    explicit mainUI(mainScene& scene) : scene_(scene) {}
+    void onAttach() override;
+
+    void onEnterCity();
+    void updateHeadInfo();
+    void updateAiRenXunBao();
+    void addPowerSpine(); // stamina has come
+    void showHongbao(const Value& notice); // a red packet that can be grabbed for some seconds
+    void hideHongbao(const Value& flag);   // of that one; another stays
+    goldAndToken& money() const { return *money_; }
+
+    void myUpdate(double dt) override;
+
+    static std::vector<int> bossReminders(double now, double& checked); // minutes, at this moment of the server's clock
+
+    Weak<Node> zxjlUI, DowngifMain; // panels while they are open
+
+private:
+    Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }
+    void updateRankList();
+    void updateCards();
+    void updateDownGift();
+    void updateOnlineReward();
+    void updateHongbao();
+    void remindOfBoss();
+    void openHongbao();
+
+    mainScene& scene_;
+    goldAndToken* money_ = nullptr;
+    Value hongbao_;
+    double bossChecked_ = 0;
+};
