@@ -17,6 +17,7 @@
 #include "scene/createrole/createrolescene.h"
 #include "scene/embattle/pveembattlescene.h"
 #include "scene/login/loginscene.h"
+#include "scene/maincity/dungeondoorui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolelist/rolelistscene.h"
@@ -56,6 +57,7 @@ void registerScreens()
 
     screens::addPanel("settlementVictoryUI", [](const Value& record) -> Ref<Node> { return make<settlementVictoryUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
+    screens::addPanel("dungeonDoorUI", [](const Value&) -> Ref<Node> { return make<dungeonDoorUI>(gFun.scene->getCurScene()); });
     screens::addPanel("battlePause", [](const Value& text) -> Ref<Node> {
         const auto dialog = make<gamePause>(gFun.scene->getCurScene());
         if (!text.isNull())
