@@ -1,0 +1,122 @@
+#include "server/accounts.h"
+#include "server/commands.h"
+#include "server/features/mail.h"
+
+#include "base/file.h"
+#include "base/json.h"
+
+// What the main city asks for: rewards for staying, the notice board, mail, gift codes.
+
+namespace server {
+
+namespace {
+
+// --- a chain of gifts, each after some time ---
+
+// Counted from the moment at which the last one was taken.
+void countDown(Player& player)
+{
+    const Value gift = player.buff().needRecord("ZaiXianJiangLi");
+    const Value row = player.tables("zaixianjiangli", gift["id"]);
+    if (!gift.has("ready"))
+        gift.set("ready", player.clock.now() + row["rewardCd"].number());
+    gift.set("Time", std::max(0.0, gift["ready"].number() - player.clock.now()) * 1000);
+}
+
+void takeOnlineGift(Player& player, const Value&, const Value& reply)
+{
+    constexpr double early = 2; // the client's clock is not ours
+    const Value gift = player.buff()["ZaiXianJiangLi"];
+    const Value row = player.row("zaixianjiangli", gift["id"]);
+    if (gift["ready"].number() - player.clock.now() > early)
+        refuse();
+    player.giveSet(row["rewardId"]);
+    gift.set("id", gift["id"].number() + 1);
+    gift.remove("ready");
+    countDown(player);
+    for (const char* field : {"id", "Time"})
+        reply.set(field, gift[field]);
+}
+
+// --- mail: {id, title, content, sender, recvtime, attach, hash, state, remind, top} ---
+
+Value mails(Player& player) { return player.record.needRecord("Mails").needRecord("list"); }
+
+void loadMails(Player& player, const Value& request, const Value& reply)
+{
+    const Value fresh = Value::list();
+    for (const Value& mail : mails(player).items())
+        if (mail["id"].number() > request["begin"].number())
+            fresh.push(mail);
+    reply.set("data", fresh);
+}
+
+void deleteMail(Player& player, const Value& request, const Value& reply)
+{
+    mails(player).set(request["id"].shown(), {});
+    reply.set("id", request["id"]);
+}
+
+void takeAttachment(Player& player, const Value& request, const Value& reply)
+{
+    const Value mail = mails(player)[request["id"].shown()];
+    if (!mail.isRecord() || mail["attach"].text().empty())
+        refuse();
+    player.give(base::readJson(mail["attach"].text()).value);
+    deleteMail(player, request, reply);
+}
+
+// --- whoever runs the server writes notice.txt and codes.json into its folder ---
+
+std::string ownFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
+
+// {"CODE": {"props": [[id, count]], "kind": "...", "until": seconds, "times": how many may use it}}
+void useCode(Player& player, const Value& request, const Value& reply)
+{
+    enum { Unknown = 4, Used = 5, Expired = 9, SameKind = 12 };
+    const std::string word = request["card"].text();
+    const Value code = base::readJson(ownFile(player, "codes.json")).value[word];
+    if (!code.isRecord())
+        refuse(Unknown);
+    const Value mine = player.record.needRecord("UsedCodes"), uses = player.realm.shared("codes");
+    if (code["until"].number() > 0 && code["until"].number() < player.clock.now())
+        refuse(Expired);
+    if (mine.has(word) || (code["times"].number() > 0 && uses[word].number() >= code["times"].number()))
+        refuse(Used);
+    if (const Value kind = code["kind"]; kind.isText())
+        for (const auto& [other, of] : mine.fields())
+            if (of == kind)
+                refuse(SameKind);
+    mine.set(word, code["kind"].shown());
+    uses.add(word, 1);
+    player.give(code["props"]);
+    reply.set("props", code["props"]);
+}
+
+} // namespace
+
+void sendMail(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender)
+{
+    const Value box = player.record.needRecord("Mails");
+    const double id = box.add("last", 1);
+    mails(player).set(Value(id).shown(),
+        Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
+            {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", 0}, {"top", 0}}));
+}
+
+const Feature city([] {
+    onSelect(countDown);
+    answer(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
+    answer(CLI_LOAD_MAIL_LIST, loadMails);
+    answer(CLI_DELETE_MAIL, deleteMail);
+    answer(CLI_PICK_UP_FUJIAN, takeAttachment);
+    answer(CLI_CARD_DUI_HUAN, useCode);
+    answer(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
+        const std::string text = ownFile(player, "notice.txt");
+        if (text.empty())
+            refuse();
+        reply.set("mess", text);
+    });
+});
+
+} // namespace server

@@ -1,0 +1,76 @@
+#include "server/commands.h"
+
+#include <cmath>
+
+// Somebody hands out money to the whole server, and the quickest get some of it.
+
+namespace server {
+
+namespace {
+
+constexpr double lasting = 300; // seconds
+constexpr int goldPacket = 48;
+
+Value packets(Player& player) { return player.realm.shared("redpackets"); }
+
+void handOut(Player& player, const Value& request, const Value&)
+{
+    const Value kind = player.row("red", request["id"]), all = packets(player);
+    player.pay(request["id"], 1);
+    player.quietly([&] { player.give(kind["RedType"], kind["RedExtrasend"].number()); }); // the bag books its bonus
+    const double flag = all.add("last", 1);
+    const Value open = all.needRecord("open");
+    for (const Value& old : open.keysById())
+        if (open[old]["time"].number() < player.clock.now())
+            open.set(old, {});
+    const Value notice = Value::record({{"id", request["id"]}, {"Name", player.role()["RoleName"]}, {"QualityLv", player.role()["QualityLv"]},
+        {"RoleType", player.role()["RoleType"]}, {"Flag", flag}, {"time", player.clock.now() + lasting}});
+    const Value packet = notice.clone();
+    packet.set("left", kind["RedTotalAmount"]);
+    packet.set("shares", kind["SendNum"]);
+    packet.set("grabbed", Value::record());
+    open.set(Value(flag).shown(), packet);
+    player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
+}
+
+// The last share is all that is left; the others are around the mean.
+double share(Player& player, const Value& packet)
+{
+    const double left = packet["left"].number(), shares = packet["shares"].number();
+    return shares <= 1 ? left : std::max(1.0, std::floor(left / shares * player.random.between(0.4, 1.6)));
+}
+
+void grab(Player& player, const Value& request, const Value& reply)
+{
+    enum { Empty = 1, Over = 2, Before = 3 };
+    const Value open = packets(player).needRecord("open"), packet = open[request["Flag"].shown()];
+    if (!packet.isRecord() || packet["time"].number() < player.clock.now())
+        refuse(Over);
+    const std::string who = player.record["UserID"].shown();
+    if (packet["grabbed"].has(who))
+        refuse(Before);
+    const bool gold = player.row("red", packet["id"])["RedType"].integer() == goldPacket;
+    player.useUp(gold ? "DataBuff.JBHongBaoCount" : "DataBuff.HongBaoCount", player.vip(gold ? "JBRedLimit" : "RedLimit"));
+    const double amount = share(player, packet);
+    packet["grabbed"].set(who, amount);
+    packet.add("left", -amount);
+    if (packet.add("shares", -1) <= 0) {
+        player.realm.tellAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
+        open.set(request["Flag"].shown(), {});
+    }
+    player.give(gold ? Gold : Diamonds, amount);
+    reply.set("Num", amount);
+    for (const char* count : {"HongBaoCount", "JBHongBaoCount"})
+        reply.set(count, player.buff()[count]);
+}
+
+} // namespace
+
+const Feature redPackets([] {
+    eachDay("DataBuff.HongBaoCount", 0);
+    eachDay("DataBuff.JBHongBaoCount", 0);
+    answer(CLI_HONG_BAO_CREATE, handOut);
+    answer(CLI_HONG_BAO_QIANG, grab);
+});
+
+} // namespace server

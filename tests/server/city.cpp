@@ -1,0 +1,62 @@
+#include "server/features/mail.h"
+#include "tests/server/playing.h"
+
+#include "base/file.h"
+
+namespace server {
+
+using City = Playing;
+
+TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
+{
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_GT(player.buff()["ZaiXianJiangLi"]["Time"].number(), 0);
+    const double gold = player.has(Gold);
+    EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
+    time.advance(31);
+    const Value reply = ask(CLI_ZAIXIANJIANGLI_LINGQU);
+    EXPECT_EQ(reply["result"].integer(), DONE);
+    EXPECT_EQ(reply["id"].integer(), 2);
+    EXPECT_EQ(player.has(Gold), gold + 2000);
+    EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
+}
+
+TEST_F(City, KeepsMailUntilItsGiftIsTaken)
+{
+    sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
+    const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
+    const double gold = player.has(Gold);
+    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), gold + 500);
+    EXPECT_NE(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
+    EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
+}
+
+TEST_F(City, TakesEachGiftCodeOnceAndOneOfAKind)
+{
+    base::writeFile(realm.accounts.store.folder() + "codes.json",
+        R"({"AAA": {"props": [[48, 100]], "kind": "spring"}, "BBB": {"props": [[48, 100]], "kind": "spring"}, "OLD": {"props": [[48, 1]], "until": 5}})");
+    const auto tried = [&](const char* code) { return ask(CLI_CARD_DUI_HUAN, {{"card", code}})["result"].integer(); };
+    EXPECT_EQ(tried("AAA"), 0);
+    EXPECT_EQ(tried("AAA"), 5);
+    EXPECT_EQ(tried("BBB"), 12);
+    EXPECT_EQ(tried("OLD"), 9);
+    EXPECT_EQ(tried("NONE"), 4);
+}
+
+TEST_F(City, SharesOutARedPacketAndNoMore)
+{
+    const Value kind = player.tables("red", 410);
+    player.give(410, 1);
+    const double gold = player.has(Gold);
+    ASSERT_EQ(ask(CLI_HONG_BAO_CREATE, {{"id", 410}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(410), 0);
+    const double flag = realm.shared("redpackets")["last"].number();
+    const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
+    EXPECT_EQ(got["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), gold + kind["RedExtrasend"].number() + got["Num"].number());
+    EXPECT_LT(got["Num"].number(), kind["RedTotalAmount"].number());
+    EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}})["result"].integer(), 3);
+}
+
+} // namespace server
