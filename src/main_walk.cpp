@@ -16,6 +16,7 @@
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
+//   give=48x10000,101x20  the server gives the role things; hero=31001,31002 heroes; level=40 experience
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
 //   time=opening        how long the game has computed since the start or the last time, and its longest step
@@ -28,6 +29,7 @@
 #include "core/config.h"
 #include "core/resources.h"
 #include "init.h"
+#include "rules/rewards.h"
 #include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
@@ -168,6 +170,27 @@ bool sheet(Walk& walk, Window& window, int columns, int rows, std::int64_t steps
     return screen::writePng(all, std::string(file));
 }
 
+// What the role gets from the server without having done anything for it.
+bool grant(Walk& walk, std::string_view what, std::string_view with)
+{
+    server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
+    if (!player)
+        return false;
+    if (what == "level")
+        player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
+    else
+        for (const std::string& one : split(with, ",")) {
+            const std::vector<double> parts = numbers(one);
+            if (what == "hero")
+                player->addHero(static_cast<std::int64_t>(parts[0]));
+            else
+                player->give(parts[0], parts.size() > 1 ? parts[1] : 1);
+        }
+    const bool kept = walk.game().realm.settle();
+    walk.wait(2); // the client hears of one thing a step
+    return kept;
+}
+
 bool act(Walk& walk, Window& window, std::string_view what, std::string_view with)
 {
     if (what == "wait")
@@ -217,6 +240,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             return false;
         panel->setVisible(true);
         director().top()->add(panel, 1000);
+    } else if (what == "give" || what == "hero" || what == "level") {
+        return grant(walk, what, with);
     } else if (what == "effect") {
         const Ref<SP> shown = SP::create(with.substr(0, with.find('/')));
         shown->setPosition(640, 480);

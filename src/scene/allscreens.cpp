@@ -18,7 +18,11 @@
 #include "scene/embattle/pveembattlescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/dungeondoorui.h"
+#include "scene/maincity/hongbao.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/maincity/shopui.h"
+#include "scene/maincity/zaixianjiangliui.h"
+#include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolelist/rolelistscene.h"
 
@@ -27,6 +31,17 @@ namespace {
 template <class T> screens::MakeScene plain()
 {
     return [](const Value&) -> Ref<Scene> { return make<T>(); };
+}
+
+// Over the current screen.
+template <class T> screens::MakeNode above()
+{
+    return [](const Value& with) -> Ref<Node> {
+        if constexpr (std::is_constructible_v<T, Node*, const Value&>)
+            return make<T>(gFun.scene->getCurScene(), with);
+        else
+            return make<T>(gFun.scene->getCurScene());
+    };
 }
 
 // Battles are made from the set-up record of whoever begins them.
@@ -48,6 +63,7 @@ void registerScreens()
     screens::addScene("pveDungeonScene", [](const Value& type) -> Ref<Scene> { return make<pveDungeonScene>(type); });
     screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
+    screens::addScene("playerinfoscene", plain<playerInfoScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());
     screens::addScene(battleMode::arena, fromSetUp<spvpBattle>());
@@ -57,7 +73,13 @@ void registerScreens()
 
     screens::addPanel("settlementVictoryUI", [](const Value& record) -> Ref<Node> { return make<settlementVictoryUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
-    screens::addPanel("dungeonDoorUI", [](const Value&) -> Ref<Node> { return make<dungeonDoorUI>(gFun.scene->getCurScene()); });
+    screens::addPanel("dungeonDoorUI", above<dungeonDoorUI>());
+    screens::addPanel("zaixianjiangliUI", above<zaixianjiangliUI>());
+    screens::addPanel("shopUI", above<shopUI>());
+    screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
+    screens::addPanel("hongbaoQiang", above<hongbaoQiang>());
+    screens::addPanel("hongbaoGet", above<hongbaoGet>());
+    screens::addPanel("hongbaoOver", above<hongbaoOver>());
     screens::addPanel("battlePause", [](const Value& text) -> Ref<Node> {
         const auto dialog = make<gamePause>(gFun.scene->getCurScene());
         if (!text.isNull())

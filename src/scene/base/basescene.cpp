@@ -21,6 +21,8 @@ namespace {
 
 Ref<Node> MAIN_MAP;
 
+bool isHorde() { return cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
+
 } // namespace
 
 baseScene::baseScene(std::string_view layout)
@@ -144,17 +146,16 @@ void baseScene::playBgMusic()
         return;
     if (row["res"].empty())
         gSound.stopBgMusic();
-    else
-        gSound.playBgMusicByDirectStatus(row["res"][0].text(), true, false);
+    else // some have a second tune, for the other camp
+        gSound.playBgMusicByDirectStatus(row["res"][row["res"].size() > 1 && !isHorde() ? 1 : 0].text(), true, false);
 }
 
 void baseScene::showCampBg()
 {
-    const bool horde = cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE;
-    ImageView& picture = rootNode_->add(make<ImageView>(horde ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
+    ImageView& picture = rootNode_->add(make<ImageView>(isHorde() ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
     picture.setAnchor(0, 0);
     picture.setSize(1280, 720);
-    picture.setPosition(0, (canvasSize.height - 720) / 2);
+    picture.setPosition(0, (rootNode_->height() - 720) / 2);
 }
 
 void baseScene::UpdateChengJiu()

@@ -8,6 +8,7 @@
 #include "rules/goals.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
+#include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 
@@ -45,10 +46,7 @@ void mainRightUI::onAttach()
     pressable(entry("shopNode"), [] { screens::show("shopUI"); });
     pressable(entry("gushenNode"), [] { enter(System::OLD_GOD, "gushen"); });
     pressable(entry("Panel_grow_book"), [] { enter(System::GROW_BOOK, "GrowBook_scene"); }, 1.04);
-    pressable(*button1_, [this] {
-        if (screens::show("TopButtonBarLayer"))
-            button1_->setVisible(false);
-    });
+    pressable(*button1_, [] { topbuttonbarcontrl.showTopBar(); });
     updateGoblinRedPoint();
     updateTopBar();
 }

@@ -21,6 +21,7 @@
 #include "scene/maincity/mainrolemodel.h"
 #include "scene/maincity/mainui.h"
 #include "scene/maincity/power_timer_module.h"
+#include "scene/maincity/zaixianjiangliui.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -79,6 +80,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     sceneFun.setJoinedMainScene();
     gCharge.begin();
     gPowerTimer.begin();
+    gTime.registerMornitorFun("zaixianjiangli", mainSceneModule::zaixianjiangli, 1);
 }
 
 mainScene::~mainScene() = default;

@@ -1,7 +1,236 @@
 #include "scene/maincity/topbuttonbar.h"
 
+#include "common/gotosw.h"
 #include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "refresh/refreshnode.h"
+#include "scene/maincity/mainrightui.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/press.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
 
-void TopBarControl::showTopBar(int type) { screens::show("TopButtonBarLayer", type); }
-void TopBarControl::removeTopBarLayer() {}
-void TopBarControl::OnRecvMess(const Value&) {}
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+using Type = TopBarFunctionType;
+
+constexpr double slideTime = 0.3, wide = 1280;
+
+// What an entry leads to: a page in the bar, or a way out of the city.
+struct Function {
+    int type, system, dot;
+    const char* page;
+    std::function<void()> leave;
+};
+const std::vector<Function>& functions()
+{
+    static const std::vector<Function> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
+        {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] { screens::show("dailyTaskUI"); }},
+        {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}}, {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { gotoActivityBy("MONTH_SIGN"); }},
+        {Type::RESTAURANT_CHEN, System::RESTAURANT_CHEN, MOD_TILI_ACTIVITY, nullptr, [] { gotoRestaurantChen(); }},
+        {Type::PRODUCE, System::PRODUCE, MOD_PRODUCE, nullptr, [] { gotoShouShiZhiZao(); }},
+        {Type::DRAGON_TOWER, System::DRAGON_TOWER, MOD_DRAGON_TOWER, nullptr, [] {
+             gotodragonTower();
+             topbuttonbarcontrl.removeTopBarLayer();
+         }},
+        {Type::FRIEND, System::FRIEND, MOD_FRIENDS, nullptr, [] { gotoFriend(); }},
+        {Type::EVERY_DAY_ACTIVITY, System::EVERY_DAY_ACTIVITY, MOD_EVERY_DAY_ACTIVITY, nullptr, [] { gotoEveryDayActivity(); }},
+        {Type::REBIRTH, System::REBIRTH, MOD_REBIRTH, "Rebrith_UI", {}}, {Type::WORLD_BOSS, System::WORLD_BOSS, 0, nullptr, [] { gotoWorldBoss(); }}};
+    return all;
+}
+
+} // namespace
+
+TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_topbuttonbarui", city)
+{
+    const auto close = [this] {
+        gTime.registerEvent("updateAllButton", "mainScene");
+        child<Widget>(band(), "Panel_close").setEnabled(false);
+        slideAway([this] {
+            topbuttonbarcontrl.setTopNil();
+            remove();
+        });
+    };
+    getChildByName<Widget>("Panel_mask").onTap([close] {
+        BUTTON_SOUND();
+        close();
+    });
+    pressable(child<Widget>(band(), "Panel_close"), close, 0.9);
+    addEntries();
+    updateAllButton();
+}
+
+void TopButtonBarLayer::addEntries()
+{
+    ListView& list = child<ListView>(band(), "list_view");
+    const Ref<Node> model = childNode(list, "Panel_model").detach();
+    for (const Function& function : functions()) {
+        if (!isOpenBySystemType(function.system))
+            continue;
+        const Ref<Node> entry = model->clone();
+        const Value system = getSystemFunctionValue(function.system);
+        child<Sprite>(*entry, "Image_cion").setPicture("ui/mainUI/" + system["icon"].shown());
+        child<Label>(*entry, "Text").setText(system["name"].shown());
+        Widget& node = dynamic_cast<Widget&>(list.add(entry));
+        node.setSwallows(false);
+        pressable(node, [this, type = function.type] { select(type); }, 0.9);
+        entries_.push_back({function.type, &node});
+    }
+}
+
+void TopButtonBarLayer::updateAllButton()
+{
+    for (const Entry& entry : entries_)
+        for (const Function& function : functions())
+            if (function.type == entry.type)
+                childNode(*entry.node, "Image_red").setVisible(function.dot && redDot(function.dot));
+}
+
+void TopButtonBarLayer::update(double) { showShades(); }
+
+void TopButtonBarLayer::showShades()
+{
+    const ListView& list = child<ListView>(band(), "list_view");
+    const double hidden = list.inner().width() - list.width(), moved = -list.inner().x();
+    childNode(band(), "Image_l").setVisible(moved > 1);
+    childNode(band(), "Image_r").setVisible(moved < hidden - 1);
+}
+
+void TopButtonBarLayer::slideIn(std::function<void()> then)
+{
+    setVisible(true);
+    updateAllButton();
+    main().stopActions();
+    main().setX(wide);
+    main().run(sequence({moveTo(slideTime, {0, main().y()}).ease(sineOut), [then = std::move(then)] {
+                             if (then)
+                                 then();
+                         }}));
+}
+
+void TopButtonBarLayer::slideAway(std::function<void()> then)
+{
+    main().stopActions();
+    main().run(sequence({moveTo(slideTime, {wide, main().y()}).ease(sineIn), [this, then = std::move(then)] {
+                             const Ref<Node> kept(this);
+                             setVisible(false);
+                             if (then)
+                                 then();
+                         }}));
+}
+
+void TopButtonBarLayer::openFuncByType(int type)
+{
+    for (const Entry& entry : entries_)
+        if (entry.type == type)
+            return select(type);
+    sceneFun.toast("该功能未开放！！！！");
+}
+
+void TopButtonBarLayer::select(int type)
+{
+    const auto found = std::ranges::find(functions(), type, &Function::type);
+    if (!isCanClickSystemByType(found->system))
+        return sceneFun.toast(getClickTextByType(found->system));
+    if (!found->page)
+        return slideAway([leave = found->leave] {
+            sceneFun.setFromType(FromTypeTopBar);
+            leave();
+        });
+    if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
+        return gNet.SendPack(Value::record({{"cmd", CLI_CHENGJIU_LOAD}})); // opens with the reply
+    showPage(found->page);
+}
+
+// --- pages ---
+
+void TopButtonBarLayer::showPage(std::string_view name)
+{
+    for (Page& other : pages_)
+        if (other.name != name && other.lowered)
+            move(other, false);
+    auto page = std::ranges::find(pages_, name, &Page::name);
+    if (page == pages_.end()) {
+        const Ref<Node> made = screens::panel(name);
+        if (!made)
+            return sceneFun.toast("功能暂未开放");
+        childNode(main(), "Node_pos").add(made).setVisible(true);
+        made->slide({0, main().height() + 1});
+        page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
+    }
+    move(*page, !page->lowered);
+}
+
+void TopButtonBarLayer::move(Page& page, bool down)
+{
+    page.lowered = down;
+    if (!page.node)
+        return;
+    page.node->stopActions();
+    const double hidden = main().height() + 1, now = page.node->y() - page.node->rest().y;
+    page.node->run(moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn));
+}
+
+void TopButtonBarLayer::receive(const Value& reply)
+{
+    if (reply["cmd"].integer() == CLI_CHENGJIU_LOAD && reply["result"].integer(-1) == 0) {
+        gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
+        return showPage("AchievementUI");
+    }
+    for (const Page& page : pages_)
+        if (const auto open = dynamic_cast<TopBarPage*>(page.node.get()))
+            open->receive(reply);
+}
+
+// --- the one bar that there is ---
+
+void TopBarControl::showOpener(bool shown)
+{
+    if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
+        shown ? city->rightNode->updateTopBar() : city->rightNode->button1().setVisible(false);
+}
+
+void TopBarControl::showTopBar(int type)
+{
+    const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene());
+    if (!city) // it is about to come back
+        return gTime.registerEvent("openTopFunc", "mainScene", {}, type);
+    if (!bar_ || bar_->scene() != city) {
+        removeTopBarLayer();
+        bar_ = &city->add(make<TopButtonBarLayer>(city), LOCAL_ZORDER_SCENE_UI_TOP);
+    }
+    showOpener(false);
+    bar_->slideIn([this, type] {
+        if (type && bar_)
+            bar_->openFuncByType(type);
+    });
+}
+
+void TopBarControl::removeTopBarLayer()
+{
+    if (bar_)
+        bar_->remove();
+    setTopNil();
+}
+
+void TopBarControl::setTopNil()
+{
+    bar_ = nullptr;
+    showOpener(true);
+}
+
+void TopBarControl::OnRecvMess(const Value& reply)
+{
+    const std::int64_t result = reply["result"].integer(-1);
+    if (reply["cmd"].integer() == CLI_FUMO_CHONGSHENG && result != 0)
+        sceneFun.toast(format("重生失败. result =%d", result));
+    else if (bar_)
+        bar_->receive(reply);
+    gTime.registerEvent("goldChange", "mainScene");
+    if (bar_)
+        bar_->updateAllButton();
+}

@@ -1,0 +1,31 @@
+#include "server/commands.h"
+
+// Parts of the record that the client loads when it comes home to the city.
+
+namespace server {
+
+namespace {
+
+struct Part {
+    Command command;
+    const char* field; // of DataBuff and of the reply
+};
+constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"}, {CLI_LOAD_EVERYDAY_ACTIVE_DATA, "EverydayActive"}};
+// What others have sent: nobody can, so far.
+constexpr Command lists[] = {CLI_LOAD_FRIEND_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST};
+
+} // namespace
+
+const Feature loads([] {
+    for (const Part& part : parts)
+        answer(part.command, [part](Player& player, const Value&, const Value& reply) { reply.set(part.field, player.buff().needRecord(part.field)); });
+    for (const Command list : lists)
+        answer(list, [](Player&, const Value&, const Value& reply) { reply.set("data", Value::list()); });
+    answer(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
+        for (const auto& [name, value] : player.buff().needRecord("QianDao").fields())
+            reply.set(name, value);
+    });
+    answer(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", player.buff().needRecord("ChengJiu")); });
+});
+
+} // namespace server

@@ -1,0 +1,84 @@
+#include "scene/maincity/hongbao.h"
+
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/mainui.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr int goldPacket = 48;
+
+Colour senderColour(const Value& notice) { return gCon.Role_qualityColor(notice["QualityLv"].integer(1)); }
+
+} // namespace
+
+hongbaoBox::hongbaoBox(std::string_view layout, Node* scene) : baseUI(layout, scene)
+{
+    getChildByName<Widget>("mask").onTap([this] { remove(); });
+}
+
+void hongbaoBox::onEnter()
+{
+    baseUI::onEnter();
+    showScaleEffect(&bg());
+}
+
+void hongbaoBox::showCurrency(const Value& kind, std::initializer_list<std::string_view> texts)
+{
+    const bool gold = kind["RedType"].integer() == goldPacket;
+    for (const auto& [name, shown] : {std::pair{"gold", gold}, {"gold1", gold}, {"kejin", !gold}, {"kejin1", !gold}})
+        if (Node* icon = bg().find(name))
+            icon->setVisible(shown);
+    for (const std::string_view text : texts)
+        child<Label>(bg(), text).setColour(gold ? Colour(255, 255, 0) : Colour(255, 20, 255));
+}
+
+hongbaoInfo::hongbaoInfo(Node* scene, const Value& itemId) : hongbaoBox("ui_main/l_hongbaoInfo", scene)
+{
+    const Value kind = cfg("red", itemId);
+    showCurrency(kind, {"name", "num", "num2"});
+    child<Label>(bg(), "name").setText(cfg("object", itemId)["name"].shown());
+    for (const auto& [text, column] : {std::pair{"num", "RedTotalAmount"}, {"num1", "SendNum"}, {"num2", "RedExtrasend"}})
+        child<Label>(bg(), text).setText(kind[column].shown());
+    child<Widget>(bg(), "send").onTap([this, itemId] {
+        BUTTON_SOUND();
+        gNet.SendPack(Value::record({{"cmd", CLI_HONG_BAO_CREATE}, {"id", itemId}}));
+        remove();
+    });
+}
+
+hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_main/l_hongbaoQiang", scene)
+{
+    Label& name = child<Label>(bg(), "name");
+    name.setText(notice["Name"].shown());
+    name.setColour(senderColour(notice));
+    child<Widget>(bg(), "qiang").onTap([this, notice] {
+        BUTTON_SOUND();
+        gNet.SendPack(Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}, {"tempData", notice}}));
+        remove();
+    });
+}
+
+hongbaoGet::hongbaoGet(Node* scene, const Value& won) : hongbaoBox("ui_main/l_hongbaoGet", scene)
+{
+    const Value notice = won["notice"], kind = cfg("red", notice["id"]);
+    showCurrency(kind, {"num"});
+    child<Label>(bg(), "num").setText(won["Num"].shown());
+    Label& name = child<Label>(bg(), "name");
+    name.setText(notice["Name"].shown());
+    name.setColour(senderColour(notice));
+    mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(childNode(bg(), "head"));
+    head.setRoleId(notice["RoleType"]);
+    head.setQuality(notice["QualityLv"]);
+    SP& burst = childNode(bg(), "node").add(SP::create("ui_0522"));
+    burst.setAnimation(0, Value(kind["action"].integer(1)).shown());
+    burst.onComplete([&burst] { burst.remove(); });
+    MONEY_SOUND();
+    if (const auto city = dynamic_cast<mainScene*>(scene))
+        city->mainui->hideHongbao(notice["Flag"]);
+}

@@ -1,0 +1,105 @@
+#include "scene/maincity/shopui.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "rules/cells.h"
+#include "scene/maincity/press.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+namespace {
+
+enum ShopType { Stage = 1, Forge, Dig, Arena, Temple, Goblin, BlackMarket };
+constexpr std::size_t places = 8, shortList = 4;
+
+// Something is left that this role has not bought.
+bool stageShopHasGoods()
+{
+    const Value bought = gROLEDATA["DataBuff"]["JieWeiShop"];
+    if (!bought.isRecord())
+        return false;
+    for (const auto& [goods, row] : cfg("stagemarket").fields())
+        if (bought[goods].missing())
+            return true;
+    return false;
+}
+
+bool hasFreeRefresh(std::int64_t system)
+{
+    const char* record = system == OPEN_SYSTEM_LEVEL_TYPE::KAOGU ? "WuQiShop" : system == OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER ? "LMSDShop"
+        : system == OPEN_SYSTEM_LEVEL_TYPE::MALL ? "heiShi" : "";
+    return *record && gROLEDATA["DataBuff"][record]["FreeShuaXinCount"].number() < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+}
+
+} // namespace
+
+std::vector<Value> shopUI::open()
+{
+    std::vector<Value> all;
+    const Value shops = cfg("shopSystem");
+    for (int id = 1; shops[std::to_string(id)].isRecord(); ++id) {
+        const Value shop = shops[std::to_string(id)];
+        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (shop["type"].integer() != Stage || stageShopHasGoods()))
+            all.push_back(shop);
+    }
+    return all;
+}
+
+shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
+{
+    const std::vector<Value> shops = open();
+    const bool few = shops.size() <= shortList;
+    childNode(bg(), "4bg").setVisible(!few);
+    childNode(bg(), "8bg").setVisible(few);
+    if (few)
+        bg().slide({0, -134});
+    const auto close = [this] {
+        UI_CLOSE_SOUND();
+        remove();
+    };
+    getChildByName<Widget>("mask").onTap(close);
+    child<Widget>(bg(), "close").onTap(close);
+    for (std::size_t at = 0; at < places; ++at) {
+        Widget& entry = child<Widget>(bg(), format("item_%d", at + 1));
+        entry.setVisible(at < shops.size());
+        if (at >= shops.size())
+            continue;
+        const Value shop = shops[at];
+        child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].shown());
+        child<Label>(entry, "Text").setText(shop["name"].shown());
+        childNode(entry, "red").setVisible(hasFreeRefresh(shop["sysFunList"].integer()));
+        entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
+            childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
+            if (phase == TouchPhase::Ended)
+                enter(shop);
+        });
+    }
+}
+
+void shopUI::onEnter()
+{
+    baseUI::onEnter();
+    showScaleEffect(&bg());
+}
+
+void shopUI::enter(const Value& shop)
+{
+    BUTTON_SOUND();
+    const auto then = [](bool gone, std::string_view event, std::string_view scene) {
+        if (gone)
+            gTime.registerEvent(event, scene);
+    };
+    switch (shop["type"].integer()) {
+    case Stage: return then(goArena(1), "comeForShop1", "pvpScene");
+    case Forge: return then(gotoShouShiZhiZao(), "comeForShop", "jewelScene");
+    case Dig: return then(screens::push("digScene", 1), "comeForShop", "digScene");
+    case Arena: return then(goArena(1), "comeForShop", "pvpScene");
+    case Temple: return then(gotodragonTower(), "comeForShop", "dragonTemple");
+    case Goblin: return then(gotGoblinMallByid(1), "comeForShop", "goblin_mall_scene");
+    case BlackMarket: gotoMallByType(MALL_PAGE_TYPE::BLACK_MARKET); return;
+    default: return;
+    }
+}

@@ -1,0 +1,263 @@
+#include "scene/playerinfo/playerinfoscene.h"
+
+#include "common/glocal.h"
+#include "common/gotosw.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/rewards.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/scenefun.h"
+#include "sdkplatform/platformbase.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+#include "tools/soundfunc.h"
+#include "tools/soundtools.h"
+
+#include <cctype>
+#include <cmath>
+
+namespace {
+
+constexpr int SVN_CLIENT_VERSION = 49409;
+
+struct Switch {
+    const char *record, *key;
+};
+constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseConfig", "sound_effect"}, {"SystemBaseConfig", "fight_damage"},
+    {"SystemBaseConfig", "skill_tips"}, {"SystemBaseConfig", "skill_sound_effect"}, {"SystemPushMessageConfig", "kaogu_notity"},
+    {"SystemPushMessageConfig", "jingjichang_notity"}, {"SystemPushMessageConfig", "power_notify"}, {"SystemPushMessageConfig", "store_flush_notify"},
+    {"SystemPushMessageConfig", "restaurant_notify"}};
+
+} // namespace
+
+playerInfoScene::playerInfoScene() : baseScene("ui_playerinfo/s_playerinfoscene")
+{
+    setName("playerinfoscene");
+    showCampBg();
+    showPlayerInfoUI();
+}
+
+void playerInfoScene::showPlayerInfoUI()
+{
+    if (!info_)
+        info_ = &add(make<playerInfoUI>(*this));
+    info_->showScaleEffect(&info_->panel());
+}
+
+void playerInfoScene::hidePlayerInfoUI() { info_->hideScaleEffect(&info_->panel(), [this] { info_->setVisible(false); }, 0.1); }
+
+void playerInfoScene::showSystemSettingUI()
+{
+    hidePlayerInfoUI();
+    settings_ = &add(make<systemSettingUI>(*this));
+    settings_->showScaleEffect(&settings_->panel());
+}
+
+void playerInfoScene::hideSystemSettingLayer()
+{
+    if (!settings_)
+        return;
+    systemSettingUI& gone = *settings_;
+    settings_ = nullptr;
+    gone.hideScaleEffect(&gone.panel(), [&gone] { gone.remove(); }, 0.1);
+    showPlayerInfoUI();
+}
+
+void playerInfoScene::showExchange() { exchange_ = &add(make<exchange>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
+
+void playerInfoScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (exchange_ && gNet.pdata["cmd"].integer() == CLI_CARD_DUI_HUAN)
+        exchange_->exchangeBack(gNet.pdata);
+}
+
+// --- the card ---
+
+playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_playerinfoui", &scene)
+{
+    const auto tap = [&](std::string_view name, std::function<void()> tapped) {
+        part<Widget>(name).onTap([tapped = std::move(tapped)] {
+            BUTTON_SOUND();
+            tapped();
+        });
+    };
+    const Value role = gROLEDATA["RoleData"];
+    part<Widget>("Button_close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    roleBase& figure = childNode(part("stage"), "Node_role").add(roleBase::create(gPLAYER.getRoleID(), role));
+    figure.notForBattle();
+    figure.setScale(figure.scale() * 1.35);
+    Label& name = part<Label>("Text_name");
+    name.setText(role["RoleName"].shown());
+    name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
+    part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].shown());
+    child<Label>(part("stage"), "Text_force").setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
+    child<Label>(part("vip"), "txt").setText(format("VIP %d", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer()));
+    tap("vip", [] { gotoMallByType(MALL_PAGE_TYPE::REWARD); });
+    for (const char* closed : {"Button_fame", "Button_rank"})
+        tap(closed, [] { sceneFun.toast(gCon.MesNoOPenPT); });
+    tap("Button_code", [&scene] { scene.showExchange(); });
+    tap("Button_setting", [&scene] { scene.showSystemSettingUI(); });
+    tap("Button_account", [] { sceneFun.toast(gCon.MesNoOPenPT); });
+    fillBar();
+    fillBadges();
+    fillCards();
+}
+
+playerInfoUI::Progress playerInfoUI::progress(std::int64_t level, double exp)
+{
+    const double base = getExpByLevel(level), next = getExpByLevel(level + 1);
+    if (next <= base)
+        return {0, 0, 0};
+    return {std::clamp(exp - base, 0.0, next - base), next - base, std::max(0.0, next - exp)};
+}
+
+void playerInfoUI::fillBar()
+{
+    constexpr double filling = 0.8;
+    const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
+    part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
+    part<Label>("Text_need").setText(format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
+    Node& bar = part("Panel_exp");
+    child<Label>(bar, "Text").setText(format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
+    LoadingBar& fill = child<LoadingBar>(bar, "fill");
+    fill.run(sequence({delay(UI_SCALE_TIME), engine::progress(filling, 0, now.percent(), [&fill](double percent) { fill.setPercent(percent); })}));
+}
+
+void playerInfoUI::fillBadges()
+{
+    const Value row = cfg("rolelist", gPLAYER.getRoleID()), job = cfg("job", row["job"]), race = cfg("race", row["race"]);
+    const auto fill = [this](std::string_view name, const std::string& icon, const std::string& text) {
+        Node& badge = part(name);
+        childNode(badge, "icon").setVisible(!icon.empty());
+        if (!icon.empty())
+            child<Sprite>(badge, "icon").setPicture(icon);
+        child<Label>(badge, "Text").setText(text);
+    };
+    fill("job", "job/" + job["job_icon"].shown(), "职业：" + job["name"].shown());
+    fill("race", "race/" + race["race_icon"].shown(), "种族：" + race["name"].shown());
+    switch (row["camp"].integer()) {
+    case CAMP_TYPE::HORDE: return fill("camp", "ui/playerinfo/icon_buluo.png", "阵营：部落");
+    case CAMP_TYPE::ALIANCE: return fill("camp", "ui/playerinfo/icon_lianmeng.png", "阵营：联盟");
+    default: return fill("camp", "", "阵营：无");
+    }
+}
+
+void playerInfoUI::fillCards()
+{
+    constexpr double soon = 3 * 86400;
+    Node& cards = part("Panel_card");
+    cards.setVisible(isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::MONTH_WEEK_CARD));
+    const Value buff = gROLEDATA["DataBuff"];
+    const bool forever = buff["ZhongShenCard"].integer() == -1;
+    const double left = buff["MonthCard"].number() - gTime.getServerTime();
+    Widget &month = child<Widget>(cards, "Button_month"), &lasting = child<Widget>(cards, "Button_forever");
+    month.setVisible(!forever);
+    lasting.setVisible(forever || left <= 0);
+    month.setBright(left > 0);
+    lasting.setBright(forever);
+    childNode(cards, "Text_ends").setVisible(!forever && left > 0 && left <= soon);
+    for (Widget* one : {&month, &lasting})
+        one->onTap([] {
+            BUTTON_SOUND();
+            gotoMallByType(MALL_PAGE_TYPE::WMCARDS);
+        });
+}
+
+// --- settings ---
+
+systemSettingUI::systemSettingUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_system_setting_ui", &scene)
+{
+    const auto close = [&scene] {
+        BUTTON_SOUND();
+        scene.hideSystemSettingLayer();
+    };
+    getChildByName<Widget>("mask").onTap(close);
+    child<Widget>(panel(), "Button_close").onTap(close);
+    for (const auto& [record, key] : switches) {
+        CheckBox& box = child<CheckBox>(childNode(panel(), format("Panel_%s", key)), "CheckBox");
+        const std::string name = format("config_%s", key);
+        const Value stored = gLocal.getCommParam({record, name});
+        box.setChecked(stored.isNull() || stored.boolean(stored.integer() != 0));
+        box.onChange([record = record, name, music = std::string_view(key) == "music_bg"](bool on) {
+            gLocal.setCommParam(on, {record, name});
+            if (music)
+                gSound.switchMusic(on);
+        });
+    }
+    child<Label>(panel(), "version").setText(format("系统版本：%d", SVN_CLIENT_VERSION));
+}
+
+// --- gift codes ---
+
+exchange::exchange(Node* scene) : baseUI("ui_playerinfo/presentExchange", scene)
+{
+    getChildByName<Widget>("mask").onTap([this] {
+        UI_CLOSE_SOUND();
+        remove();
+    });
+    child<Widget>(getChildByName("bg"), "ok").onTap([this] {
+        BUTTON_SOUND();
+        send();
+    });
+}
+
+void exchange::onEnter()
+{
+    baseUI::onEnter();
+    showScaleEffect(&getChildByName("bg"));
+}
+
+void exchange::send()
+{
+    constexpr std::size_t longest = 32;
+    std::string code = child<TextField>(childNode(getChildByName("bg"), "input"), "field").text();
+    if (code.empty())
+        return showError("未输入兑换码");
+    if (code.size() > longest)
+        return showError("激活码长度有误");
+    for (char& letter : code)
+        letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+    gNet.SendPack(Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}));
+    showError("");
+}
+
+std::string exchange::problem(std::int64_t result)
+{
+    switch (result) {
+    case 0: return "";
+    case 4: return "兑换码无效";
+    case 5: return "该兑换码已被使用";
+    case 9: return "兑换码已过期";
+    case 12: return "已使用过相同类型的兑换码";
+    default: return format("未知错误, error=%d", result);
+    }
+}
+
+void exchange::exchangeBack(const Value& reply)
+{
+    const std::string wrong = problem(reply["result"].integer(-1));
+    if (!wrong.empty())
+        return showError(wrong);
+    const Value things = Value::list();
+    for (const Value& one : reply["props"].items())
+        things.push(Value::record({{"id", one[0]}, {"count", one[1]}}));
+    remove();
+    NewGetPropsUI::open(things);
+}
+
+void exchange::showError(std::string_view text)
+{
+    Label& error = child<Label>(getChildByName("bg"), "error");
+    error.setVisible(!text.empty());
+    error.setText(text);
+}

@@ -1,0 +1,62 @@
+// Who the player is, with the settings and the gift codes.
+#pragma once
+
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+
+class exchange;
+class playerInfoUI;
+class systemSettingUI;
+
+class playerInfoScene : public baseScene {
+public:
+    playerInfoScene();
+    void showPlayerInfoUI();
+    void hidePlayerInfoUI();
+    void showSystemSettingUI();
+    void hideSystemSettingLayer();
+    void showExchange();
+    void update(double dt) override;
+
+private:
+    playerInfoUI* info_ = nullptr;
+    Weak<systemSettingUI> settings_;
+    Weak<exchange> exchange_;
+};
+
+class playerInfoUI : public baseUI {
+public:
+    explicit playerInfoUI(playerInfoScene& scene);
+    Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
+
+    // Of the bar: {gained, whole} within the level, and what is still missing.
+    struct Progress {
+        double gained, whole, missing;
+        double percent() const { return whole > 0 ? gained / whole * 100 : 100; }
+    };
+    static Progress progress(std::int64_t level, double exp);
+
+private:
+    void fillBar();
+    void fillBadges();
+    void fillCards();
+    template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }
+};
+
+class systemSettingUI : public baseUI {
+public:
+    explicit systemSettingUI(playerInfoScene& scene);
+    Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
+};
+
+class exchange : public baseUI {
+public:
+    explicit exchange(Node* scene);
+    void onEnter() override;
+    void exchangeBack(const Value& reply);
+    static std::string problem(std::int64_t result); // "" for none
+
+private:
+    void send();
+    void showError(std::string_view text);
+};
