@@ -214,12 +214,17 @@ void BattleBase::onKeyReleased(Key key)
 
 void BattleBase::askToLeave()
 {
-    if (isNewbieAni() || gPLAYER.isNewBie() || director().paused() || name() == "digScene" || !screens::has("battlePause"))
+    if (!isNewbieAni() && !gPLAYER.isNewBie() && name() != "digScene")
+        showPauseDialog();
+}
+
+void BattleBase::showPauseDialog()
+{
+    if (director().paused() || !screens::has("battlePause"))
         return;
     const Ref<Node> dialog = screens::panel("battlePause", type == BATTLE_TYPE::JINGJICHANG ? Value("本次挑战算失败哦～") : Value());
     if (!dialog)
         return;
-    dialog->setPosition(0, 120);
     add(dialog, LOCAL_ZORDER_GAME_PAUSE);
     dialog->setVisible(true);
 }

@@ -179,7 +179,8 @@ public:
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
 
-    void askToLeave(); // what Back and the pause button open
+    void showPauseDialog(); // the pause button
+    void askToLeave();      // the keys Back and Escape: not before the newcomer's time is over
 
 private:
     void runClock(double dt);

@@ -12,6 +12,7 @@
 #include "rules/dungeon.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/notice.h"
+#include "scene/common/playerheader.h"
 #include "scene/maincity/citypanel.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
@@ -128,7 +129,7 @@ void mainScene::receive(const Value& packet)
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
         return;
-    case CLI_SHILIAN_BUY: return good ? mainui->addPowerSpine() : void();
+    case CLI_SHILIAN_BUY: return good ? mainui->header().addPowerSpine() : void();
     case CLI_HONG_BAO_QIANG: return grabbed(packet);
     default: return AnalyPack(packet);
     }

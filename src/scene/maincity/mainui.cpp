@@ -10,6 +10,7 @@
 #include "net/commands.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/playerheader.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
 #include "scene/scenefun.h"
@@ -37,7 +38,13 @@ std::string clockText(double seconds)
 void mainUI::onAttach()
 {
     money_ = &binding<goldAndToken>(childNode(getChildByName("top_node"), "money_node"));
-    pressable(top("rolehead"), [] { screens::push("playerinfoscene"); }, 1.03);
+    head_ = &binding<cityRolehead>(top("rolehead"));
+    head_->setTouchFun([](TouchPhase phase) {
+        if (phase != TouchPhase::Ended)
+            return;
+        BUTTON_SOUND();
+        screens::push("playerinfoscene");
+    });
     pressable(getChildByName<Widget>("vipnode"), [] {
         QUICK_VIP = MALL_PAGE_TYPE::REWARD;
         screens::push("mallScene");
@@ -62,6 +69,7 @@ void mainUI::onEnterCity()
 
 void mainUI::updateHeadInfo()
 {
+    head_->updateData();
     child<Label>(getChildByName("vipnode"), "txt").setText(format("VIP %d", buff("Vip")["Lev"].integer()));
     updateCards();
 }
@@ -74,15 +82,6 @@ void mainUI::myUpdate(double)
     top("bossNode").setVisible(isOpenBySystemType(System::WORLD_BOSS));
     updateHongbao();
     updateOnlineReward();
-}
-
-void mainUI::addPowerSpine()
-{
-    Node& place = childNode(childNode(top("rolehead"), "Panel_power"), "Node_spine_pos");
-    const Ref<SP> glow = SP::create("ui_0260");
-    glow->setAnimation(0, "1_3");
-    glow->onComplete([glow = glow.get()] { glow->remove(); });
-    place.add(glow);
 }
 
 // --- what is on today ---

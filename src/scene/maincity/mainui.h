@@ -3,6 +3,7 @@
 
 #include "scene/base/baseui.h"
 
+class cityRolehead;
 class goldAndToken;
 class mainScene;
 
@@ -16,10 +17,10 @@ public:
     void onEnterCity();
     void updateHeadInfo();
     void updateAiRenXunBao();
-    void addPowerSpine(); // stamina has come
     void showHongbao(const Value& notice); // a red packet that can be grabbed for some seconds
     void hideHongbao(const Value& flag);   // of that one; another stays
     goldAndToken& money() const { return *money_; }
+    cityRolehead& header() const { return *head_; }
 
     void myUpdate(double dt) override;
 
@@ -39,6 +40,7 @@ private:
 
     mainScene& scene_;
     goldAndToken* money_ = nullptr;
+    cityRolehead* head_ = nullptr;
     Value hongbao_;
     double bossChecked_ = 0;
 };

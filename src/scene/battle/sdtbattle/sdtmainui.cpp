@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "rules/roleattribute.h"
+#include "scene/common/playerheader.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
@@ -59,12 +60,7 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
     setBoxCount(0);
     setGoldCount(0);
     if (mainRole()) {
-        const Value own = gROLEDATA["RoleData"];
-        Node& head = part("roleHead");
-        child<Label>(head, "name").setText(own["RoleName"].text());
-        child<Label>(childNode(head, "bt_lvlbg"), "lvl").setText(own["Lev"].shown());
-        const std::int64_t outfit = std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1));
-        child<Sprite>(head, "headNode").setPicture("images/head/" + mainRole()->value[format("img%d", outfit)].text());
+        binding<rolehead>(part("roleHead"));
         MainRoleHeadHPUpdate(*mainRole());
         updateSkillEnable(*mainRole(), 0);
         RoleHeadSkillPointUpdate();
@@ -278,7 +274,7 @@ void sdtMainUI::pauseTapped()
     const double level = rule("NewbieEndLevel");
     if (gROLEDATA["RoleData"]["Lev"].number() < level)
         return sceneFun.toast(format("暂停功能%d级开放", static_cast<int>(level)));
-    battle_->askToLeave();
+    battle_->showPauseDialog();
 }
 
 void sdtMainUI::showGo()

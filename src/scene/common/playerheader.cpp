@@ -1,0 +1,75 @@
+#include "scene/common/playerheader.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "scene/common/buytimes.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+void rolehead::onAttach()
+{
+    const Value own = gROLEDATA["RoleData"], job = cfg("job", cfg("rolelist", own["RoleType"])["job"]);
+    if (Node* frame = node().find("job_frame"))
+        child<Sprite>(*frame, "img").setPicture("job/" + job["job_icon"].shown());
+    getChildByName<Label>("name").setText(own["RoleName"].shown());
+    if (const auto area = childIf<Widget>(node(), "bg"))
+        area->onTouch([this](Widget&, TouchPhase phase) {
+            if (touched_)
+                touched_(phase);
+        });
+    showHead("head/head_%d_%d.png");
+    updateData();
+}
+
+void rolehead::showHead(std::string_view pictures)
+{
+    const Value own = gROLEDATA["RoleData"];
+    const std::int64_t outfit = std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1));
+    const std::string picture = format(pictures, own["RoleType"].id(), outfit);
+    Sprite& head = getChildByName<Sprite>("headNode");
+    const Size size = head.size();
+    head.setPicture(picture);
+    head.setSize(size);
+}
+
+void rolehead::setHP(double percent) { getChildByName<LoadingBar>("hpbar").setPercent(percent); }
+
+void rolehead::updateData()
+{
+    const Value own = gROLEDATA["RoleData"];
+    child<Label>(getChildByName("bt_lvlbg"), "lvl").setText(own["Lev"].shown());
+    getChildByName<Label>("name").setColour(gCon.Role_qualityColor(own["QualityLv"].integer(1)));
+}
+
+// --- in the city ---
+
+void cityRolehead::onAttach()
+{
+    rolehead::onAttach();
+    getChildByName<Widget>("Panel_power").onTap([] {
+        BUTTON_SOUND();
+        buy_power_box();
+    });
+    node().every(1, [this] { updateData(); });
+}
+
+void cityRolehead::updateData()
+{
+    rolehead::updateData();
+    showHead("city/head-%d_%d.png");
+    const double stamina = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(most)));
+    setHP(staminaPercent(stamina, most));
+}
+
+void cityRolehead::addPowerSpine()
+{
+    Node& area = getChildByName("Panel_power");
+    const Ref<SP> glow = SP::create("ui_0129");
+    glow->setPosition(childNode(area, "Node_spine_pos").position());
+    glow->setAnimation(1, "1_1");
+    glow->onComplete([glow = glow.get()] { REMOVE(*glow); });
+    area.add(glow);
+}
