@@ -122,19 +122,27 @@ Value things(int count)
     return list;
 }
 
+// A mage and two heroes, who need gear.
+void signInHeroes()
+{
+    gROLEDATA = readJson(R"({"RoleData": {"RoleType": 200, "Lev": 20, "KeJin": 500, "SelectSpecializationIndex": 1}, "DataBuff": {"Vip": {"Lev": 12}}})", "");
+    for (const int hero : {31001, 31005})
+        sMercenaryData.insertItemForKey(Value(hero).shown(), Value::record({{"uid", hero}, {"id", hero}, {"Lev", 20}, {"QualityLv", 3}, {"Stage", 1}, {"Star", 1}, {"Rarity", 1}}));
+}
+
 // What an item is and where it comes from, side by side.
 Ref<Scene> details()
 {
     const auto page = make<Page>();
     page->row("", 520);
     const auto info = [&page](int item) -> propInfoUI& {
-        propInfoUI& panel = page->one<propInfoUI>(440, 0.9);
+        propInfoUI& panel = page->one<propInfoUI>(400, 0.85);
         panel.setPropertiesID(3102004);
         panel.showInfoFunc(item);
         return panel;
     };
-    info(15130101), info(1250101);
-    propGetWay& ways = page->one<propGetWay>(260, 0.9);
+    info(15130101), info(1250101), page->next(-20);
+    propGetWay& ways = page->one<propGetWay>(400, 0.9);
     sMission.insertItemForKey("10101", Value::record({{"id", 10101}}));
     ways.showEffect(53);
     page->end();
@@ -146,6 +154,7 @@ Ref<Scene> details()
 
 Ref<Scene> shop()
 {
+    signInHeroes();
     const auto page = make<Page>();
     page->row("", 280);
     for (int tag = 1; const int item : {111408, 1210401, 1311002, 101}) {
@@ -182,12 +191,16 @@ const bool known = [] {
     const auto box = [](std::string_view name, std::function<void()> open) {
         screens::addScene(name, [open = std::move(open)](const Value&) { return around([open](Node&) { open(); }); });
     };
-    box("demo/buy", [] { buyObjNode::open(Value::record({{"id", getEquipset(gPLAYER.getRoleID(), {})["equip1"]}, {"cost", 300}, {"costType", 49}})); });
+    box("demo/buy", [] {
+        signInHeroes();
+        buyObjNode::open(Value::record({{"id", getEquipset(31001, {1, 0})["equip1"]}, {"cost", 300}, {"costType", 49}}));
+    });
     box("demo/buymore", [] { buy_goblin_goods_box::open(15130101, 91, 120); });
     box("demo/stamina", buy_power_box);
     box("demo/raids", buy_raid_times_box);
     box("demo/runs", promptBoxBuyTimeUI);
     screens::addScene("demo/sell", [](const Value&) { return around([](Node& scene) {
+        sProps.insertItemForKey("7", Value::record({{"uid", "7"}, {"id", 1311002}, {"count", 5}}));
         const auto sale = make<Sale_prop>(&scene);
         sale->setUIInfo(1311002);
         scene.add(sale).showScaleEffect(&sale->Panel_main());

@@ -136,6 +136,11 @@ TEST_F(Items, aTouchIsEitherATapOrAHold)
     EXPECT_EQ(std::exchange(heard, ""), "tap0 tap2 ");
     press(icon.node(), 0.6);
     EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ");
+    pointer(Director::Pointer::Down, icon.node().centreOnScreen());
+    steps(20);
+    pointer(Director::Pointer::Cancel, icon.node().centreOnScreen());
+    step();
+    EXPECT_EQ(std::exchange(heard, ""), "tap0 hold0 hold2 ") << "a call came in between";
     icon.setMoveClickEnable(false);
     press(icon.node(), 0, {}, &icon.node(), {0, 6});
     EXPECT_EQ(std::exchange(heard, ""), "tap0 ");

@@ -54,6 +54,7 @@ TEST_F(Shops, freeRefreshesGoFirstAndComeBack)
         EXPECT_EQ(bar.mode(), mode);
         EXPECT_EQ(bar.ask(owned), answer);
     }
+    EXPECT_EQ((ShopRefresh{.price = 20}.mode()), ShopRefresh::Diamonds) << "who never has a free one sees the price";
     ShopRefresh bar{.freeMax = 3, .free = 0, .freeTime = 1000, .cooldown = 60};
     bar.advance(1059);
     EXPECT_EQ(bar.free, 0);

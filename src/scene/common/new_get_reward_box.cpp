@@ -41,6 +41,7 @@ void RewardBand::addIcons(const Value& rewards, double foot)
     for (int at = 0; at < count; ++at) {
         const int row = at / perRow, inRow = std::min(perRow, count - row * perRow);
         propIconName& icon = createWidget<propIconName>(band);
+        icon.node().setZ(1);
         icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * across, down * (rows - 1 - row) + 70 + foot);
         icon.setPropInfo(rewards[at]["id"], rewards[at]["count"]);
         icon.PropIcon().addClickCallFun([](propIcon& tapped, TouchPhase phase) {
@@ -64,18 +65,23 @@ void RewardBand::land()
         node.setOpacity(0);
         node.run(sequence({delay(at), together({fadeIn(0.1), squeezeTo(0.2, 1.5, 1).ease(backOut)})}));
         if (quality(icon) == best)
-            node.run(sequence({delay(at + 0.1), [&node] {
-                STAR_SOUND();
-                const Vec2 place = child(node, "PropIcon").position();
-                Sprite& rays = node.add(make<Sprite>("theme/rays.png"), -1);
-                rays.setSize(230, 230);
-                rays.setPosition(place);
-                SP& flash = node.add(SP::create("ui_0371"), -1);
-                flash.setPosition(place);
-                flash.setAnimation(0, "1");
-            }}));
+            node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
         at += apart;
     }
+}
+
+// Behind all icons: the light may not wash out its neighbours' names.
+void RewardBand::shineBehind(const propIconName& icon)
+{
+    STAR_SOUND();
+    const Node& node = icon.node();
+    const Vec2 place = node.position() + child(node, "PropIcon").position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
+    Sprite& rays = ImageBg().create<Sprite>("theme/rays.png");
+    rays.setSize(230, 230);
+    rays.setPosition(place);
+    SP& flash = ImageBg().add(SP::create("ui_0371"));
+    flash.setPosition(place);
+    flash.setAnimation(0, "1");
 }
 
 void RewardBand::showTitle(std::string_view which, std::string_view picture)

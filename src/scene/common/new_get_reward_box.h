@@ -26,6 +26,7 @@ protected:
 private:
     void addIcons(const Value& rewards, double foot);
     void land();
+    void shineBehind(const propIconName& icon);
     std::vector<propIconName*> icons_;
 };
 

@@ -73,6 +73,7 @@ void propIcon::showPicture(std::string_view icon)
 void propIcon::setPropGray(const Value& id)
 {
     row_ = itemlook::rowOf(id);
+    itemlook::showGlow(*base_, glow_, 0);
     showFrameOf(*base_, 1);
     showPicture(row_["icon"].view());
     ground_->setGrey(true);
@@ -125,11 +126,10 @@ void propIcon::touched(TouchPhase phase)
     } else {
         picture_->setSqueeze(1);
         const bool wasHeld = endHold();
-        if (phase == TouchPhase::Ended) {
+        if (wasHeld || phase == TouchPhase::Ended)
             BUTTON_SOUND();
-            if (wasHeld || (!clicksWhenMoved_ && std::abs(base_->toScreen({}).y - began_.y) > 5))
-                return;
-        }
+        if (wasHeld || (phase == TouchPhase::Ended && !clicksWhenMoved_ && std::abs(base_->toScreen({}).y - began_.y) > 5))
+            return;
     }
     if (const Touched clicked = clicked_)
         clicked(*this, phase);

@@ -22,7 +22,9 @@ constexpr int refreshCard = 68;
 
 ShopRefresh::Mode ShopRefresh::mode() const
 {
-    return free >= freeMax ? AllFree : free > 0 ? SomeFree : cards > 0 ? Card : Diamonds;
+    if (free <= 0)
+        return cards > 0 ? Card : Diamonds;
+    return free >= freeMax ? AllFree : SomeFree;
 }
 
 ShopRefresh::Answer ShopRefresh::ask(double diamonds) const
