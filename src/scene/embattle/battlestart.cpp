@@ -2,22 +2,15 @@
 #include "scene/embattle/embattleui.h"
 
 #include "common/glocal.h"
-#include "common/screens.h"
 #include "common/userdata.h"
-#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/common/buytimes.h"
 #include "scene/scenefun.h"
 
 namespace {
 
 Value orEmpty(const Value& list) { return list.isList() ? list : Value::list(); }
-
-void showBuyBox(Node& above, std::string_view name)
-{
-    if (const Ref<Node> box = screens::panel(name))
-        above.add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
-}
 
 } // namespace
 
@@ -47,7 +40,7 @@ void embattleUI::sendMissionStart()
 void embattleUI::sendQiYuStart()
 {
     if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() <= 0)
-        return showBuyBox(host_->embattleNode(), "promptBoxBuyTimeUI");
+        return promptBoxBuyTimeUI();
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_ZHANDOU_START}, {"key", for_.eventUid}}));
 }
 
@@ -82,7 +75,7 @@ bool embattleUI::receive(const Value& packet)
         if (result == 0)
             beginRaid(packet);
         else if (result == 5)
-            showBuyBox(host_->embattleNode(), "buy_raid_times_box");
+            buy_raid_times_box();
         else if (result == 6)
             sceneFun.toast("前置关卡BOSS已经复活，打败它才能挑战我哦!");
         return true;

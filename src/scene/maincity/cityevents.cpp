@@ -115,6 +115,7 @@ void mainScene::receive(const Value& packet)
     case CLI_FUMO_CHONGSHENG:
     case CLI_MERCENARY_CHONGSHENG_COMPUTER:
     case CLI_MERCENARY_CHONGSHENG_ENTER: return topbuttonbarcontrl.OnRecvMess(packet);
+    case CLI_CHANGE_GOLD: return mainui->money().updateInfo();
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();
         return mainui->updateAiRenXunBao();

@@ -6,6 +6,7 @@
 #include "data/gameconfigdata.h"
 #include "rules/dungeon.h"
 #include "rules/vip.h"
+#include "scene/common/buytimes.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
@@ -154,13 +155,11 @@ void missionInfoUI::showDrops()
 
 void missionInfoUI::refuse(StageStep step)
 {
-    const bool stage = step == StageStep::BuyStageRuns;
-    const Ref<Node> box = step == StageStep::NoMoreRuns ? nullptr
-        : stage ? screens::panel("buyHeroBossTimes", Value::record({{"missionId", missionId_}, {"bought", record_["VipBuyBossCount"]}, {"most", gVip.getDailyHeroBossBuyCount()}}))
-                : screens::panel("promptBoxBuyTimeUI");
     if (step == StageStep::NoMoreRuns)
         return sceneFun.toast("副本次数已达上限！");
-    if (box)
+    if (step != StageStep::BuyStageRuns)
+        return promptBoxBuyTimeUI();
+    if (const Ref<Node> box = screens::panel("buyHeroBossTimes", Value::record({{"missionId", missionId_}, {"bought", record_["VipBuyBossCount"]}, {"most", gVip.getDailyHeroBossBuyCount()}})))
         scene_->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 

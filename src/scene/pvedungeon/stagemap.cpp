@@ -10,6 +10,7 @@
 #include "rules/dungeon.h"
 #include "rules/rewards.h"
 #include "scene/battle/role/rolebase.h"
+#include "scene/common/buytimes.h"
 #include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
@@ -108,8 +109,7 @@ mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon
         BUTTON_SOUND();
         if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() >= cfg("commondata", "shuaBenCountMax")["value"].number())
             return sceneFun.toast("副本次数已达上限！");
-        if (const Ref<Node> box = screens::panel("promptBoxBuyTimeUI"))
-            scene_->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        promptBoxBuyTimeUI();
     });
     if (const auto heroes = dynamic_cast<Widget*>(rootLayout()->find("ButtonRoleFun")))
         heroes->onTap([] {
