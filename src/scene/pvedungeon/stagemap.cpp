@@ -121,7 +121,7 @@ mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon
         const Value record = sMissionMap.getItemByKey(row_["id"].shown());
         const dungeon::Id map = row_["id"].id();
         const bool got = record["isGetRewards"].integer() == 1, all = dungeon::getMissionMapStarNum(map) >= dungeon::getMissionMapStarMax(map);
-        showBox(rewardsOf(row_["awardProps"]), got ? taken : all ? waiting : closed, [map] {
+        showBox("images/ui/pvedungeon/image30.png", rewardsOf(row_["awardProps"]), got ? taken : all ? waiting : closed, [map] {
             gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map}}));
         });
     });
@@ -237,26 +237,27 @@ void mapUI::showStars()
 }
 
 // What a chest holds, with a button that takes it or says why not.
-void mapUI::showBox(const Value& rewards, int state, std::function<void()> claim)
+void mapUI::showBox(std::string_view title, const Value& rewards, int state, std::function<void()> claim)
 {
     const auto box = make<gotPropsUI>(scene_, rewards);
+    box->setTitleFileName(title);
     Widget& button = box->ButtonSure();
     auto& sure = dynamic_cast<Button&>(button);
     sure.setCaption(state == waiting ? "领取" : state == taken ? "已领取" : "未达成");
     sure.setBright(state == waiting);
     button.onTap([claim = std::move(claim), state, box = box.get()] {
-        BUTTON_SOUND();
         if (state == waiting)
             claim();
-        box->closeUI();
+        box->touchEvent(TouchPhase::Ended);
     });
+    box->getChildByName<Widget>("PanelMask").onTap([box = box.get()] { box->closeUI(); });
     scene_->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
 void mapUI::chestTapped(const Value& missionId)
 {
     BUTTON_SOUND();
-    showBox(rewardsOf(cfg("mission", missionId)["mapchest"]), dungeon::getMissionChestState(missionId.id()), [missionId] {
+    showBox("images/ui/pvedungeon/33.png", rewardsOf(cfg("mission", missionId)["mapchest"]), dungeon::getMissionChestState(missionId.id()), [missionId] {
         gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", missionId}}));
     });
 }

@@ -32,7 +32,7 @@ public:
 private:
     void build();
     void showStars();
-    void showBox(const Value& rewards, int state, std::function<void()> claim);
+    void showBox(std::string_view title, const Value& rewards, int state, std::function<void()> claim);
     void scrollToNext();
     void chestTapped(const Value& missionId);
 
