@@ -299,8 +299,12 @@ void BattleBase::waitReliveMornitor(double dt)
             dropLoot(*role);
 }
 
+// What the fallen hold is the player's, even when the next wave comes before they lie still.
 void BattleBase::clearWaitRelive()
 {
+    for (const auto& role : waitReliveList)
+        if (role->getTeam() == SOILDER_TEAM::BLUE_TEAM && !role->dropped)
+            dropLoot(*role);
     std::erase_if(waitReliveList, [](const auto& role) { return role->getTeam() == SOILDER_TEAM::BLUE_TEAM; });
 }
 

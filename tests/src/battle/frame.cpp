@@ -129,6 +129,16 @@ TEST_F(Frame, fallenReturnBesideWhoRevivesThem)
     EXPECT_EQ(battle().waitReliveList.size(), 1u) << "the enemy stays";
 }
 
+TEST_F(Frame, lootIsLeftEvenWhenTheNextWaveComesEarly)
+{
+    battle::pictures = true;
+    roleBase& enemy = fighter(BLUE, 700);
+    enemy.dropList = Value::list({Value::record({{"id", 48}, {"count", 5}})});
+    kill(enemy);
+    battle().clearWaitRelive();
+    EXPECT_EQ(battle().pMap->droplayout->children().size(), 1u);
+}
+
 TEST_F(Frame, winnersLineUpAroundTheMiddle)
 {
     for (int heroes = 0; heroes < 5; ++heroes)

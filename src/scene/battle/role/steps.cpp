@@ -372,7 +372,7 @@ void roleBase::lieDead()
     scene.waitDeleteNum = std::max(0, scene.waitDeleteNum - 1);
     if (!battle::pictures)
         return;
-    if (!dropList.empty() && !enablePick) {
+    if (!dropList.empty() && !dropped && !enablePick) {
         SP& loot = add(SP::create("siwang"), lootZ);
         loot.setAnimation(0, "siwang", true);
         enablePick = &loot;
