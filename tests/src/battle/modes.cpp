@@ -107,6 +107,19 @@ TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
     EXPECT_TRUE(until([&] { return stage.battleResult == BATTLE_RESULT::VICTORY; }, 60));
 }
 
+TEST_F(Modes, aDreamOfPlannedEnemiesIsWonWithThem)
+{
+    const TrialBattle trial = TrialBattle::at(1001, {.level = 20}, {});
+    trial.setUp.set("missionId", 0);
+    trial.setUp.set("dropList", json(R"([{"monsterId": 31001}, {"monsterId": 31002}])"));
+    modeBattle& dream = fight(trial);
+    ASSERT_EQ(dream.blueTeamList.size(), 2u);
+    ASSERT_TRUE(until([&] { return dream.state == GAME_STATE::FIGHT; }));
+    dream.killAllBlueTeam();
+    dream.checkGameResult();
+    EXPECT_TRUE(until([&] { return dream.battleResult == BATTLE_RESULT::VICTORY; }, 60));
+}
+
 TEST_F(Modes, encountersGoOnWhereTheyWereLeft)
 {
     const TrialBattle trial = TrialBattle::at(400001, {.level = 1, .heroes = ""}, {});

@@ -24,6 +24,8 @@ dreamlandBattle::dreamlandBattle(const Value& setUp)
 {
     setName("dreamlandBattle");
     wave = 1;
+    if (missionId == 0) // its only wave is the drop plan's enemies
+        wavelist.push(Value::record({{"wave", 1}, {"id", 1}}));
     initRedTeam();
     initBlueTeam();
     addControls();
