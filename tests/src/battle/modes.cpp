@@ -157,16 +157,34 @@ TEST_F(Modes, aTempleFloorThatDoesNotCountShowsNoRewards)
 {
     const TrialBattle trial = TrialBattle::at(201001, {}, {});
     trial.setUp.set("dragonTemple", true);
-    int shown = 0;
-    screens::addPanel("settlementVictoryUI", [&shown](const Value&) { return ++shown, make<Node>(); });
     modeBattle& battle = above(trial);
     battle.setState(GAME_STATE::CHEER);
     ASSERT_TRUE(until([&] { return battle.battleResult != 0; }));
     EXPECT_EQ(letters.last["win"].integer(), 1);
     EXPECT_FALSE(hears(Value::record({{"cmd", CLI_LMSD_END}, {"result", 1}})));
-    EXPECT_EQ(shown, 0);
+    EXPECT_FALSE(battle.findDeep("Panel_Chest"));
     EXPECT_TRUE(battle.findDeep("Button_Update")) << "and a way out";
-    screens::addPanel("settlementVictoryUI", [](const Value&) { return Ref<Node>(); });
+}
+
+TEST_F(Modes, everyReportThatIsAcceptedOpensItsResult)
+{
+    const struct {
+        std::int64_t place;
+        const char* kind;
+        int answer;
+    } cases[] = {{10105, "", CLI_MISSION_END}, {1001, "", CLI_MISSION_END}, {3001, "", CLI_MISSION_END}, {201001, "dragonTemple", CLI_LMSD_END},
+        {400001, "eventUid", CLI_QIYU_ZHANDOU}};
+    for (const auto& [place, kind, answer] : cases)
+        for (const bool won : {true, false}) {
+            const TrialBattle trial = TrialBattle::at(place, {.level = 20, .heroes = "31001"}, {});
+            if (*kind)
+                trial.setUp.set(kind, true);
+            modeBattle& battle = above(trial);
+            battle.setState(won ? GAME_STATE::CHEER : GAME_STATE::LOSE);
+            ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10)) << place;
+            ASSERT_FALSE(hears(Value::record({{"cmd", answer}, {"result", 0}, {"Star", 3}, {"die", won ? 1 : 0}}))) << place;
+            EXPECT_TRUE(battle.findDeep(won ? "Panel_Chest" : "PanelBase")) << place << (won ? " won" : " lost");
+        }
 }
 
 // --- bosses that many fight ---
