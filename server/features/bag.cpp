@@ -67,10 +67,33 @@ Value contents(Player& player, const Value& package)
     return drawn;
 }
 
+// What a recipe of the table `composition` takes, for one piece.
+void compose(Player& player, const Value& request, const Value& reply)
+{
+    for (const Value& recipe : player.tables("composition").items()) {
+        if (recipe["propid"].id() != request["id"].id())
+            continue;
+        for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at)
+            player.pay(recipe[base::format("materialID%d", at)], recipe[base::format("material_num%d", at)].number(1));
+        player.pay(Gold, recipe["cost"].number());
+        player.give(recipe["propid"], 1);
+        reply.set("id", recipe["propid"]);
+        return;
+    }
+    refuse();
+}
+
 void use(Player& player, const Value& request, const Value& reply)
 {
-    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"];
-    const Value package = player.row("libao", player.row("object", item)["quantity"]);
+    constexpr int shovel = 58;
+    const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"], row = player.row("object", item);
+    if (row["type"].integer() == shovel) {
+        player.pay(item, 1);
+        player.push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", player.buff().needRecord("KaoGu").add("Count", row["quantity"].number())}}));
+        reply.set("uid", uid);
+        return;
+    }
+    const Value package = player.row("libao", row["quantity"]);
     if (player.level() < package["level"].integer())
         refuse();
     player.pay(item, 1);
@@ -86,6 +109,7 @@ const Feature bag([] {
     answer(CLI_SALE_PROPS, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Gold, "Gold", price); });
     answer(CLI_RESOLVE_SINGLE_CALL_STONE, [](Player& player, const Value& request, const Value& reply) { turnInto(player, request, reply, Dust, "FenChen", dust); });
     answer(CLI_USE_ITEM, use);
+    answer(CLI_COMPOSITION_ITEM, compose);
 });
 
 } // namespace server

@@ -25,6 +25,16 @@ const Feature loads([] {
         for (const auto& [name, value] : player.buff().needRecord("QianDao").fields())
             reply.set(name, value);
     });
+    // Everybody hears what is said to the world.
+    answer(CLI_CHAT_PUBLIC, [](Player& player, const Value& request, const Value&) {
+        constexpr std::size_t longest = 400; // bytes
+        if (request["mess"].text().empty() || request["mess"].text().size() > longest)
+            refuse();
+        const Value role = player.role(), line = Value::record({{"type", 1}, {"mess", request["mess"]}, {"playerId", player.record["UserID"]}});
+        for (const char* field : {"RoleName", "QualityLv", "RoleType", "Lev"})
+            line.set(field, role[field]);
+        player.realm.tellAll(CLI_CHAT_PUBLIC, line);
+    });
     answer(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", player.buff().needRecord("ChengJiu")); });
 });
 

@@ -2,6 +2,7 @@
 
 #include "common/screens.h"
 #include "common/gfun.h"
+#include "scene/bag/bagscene.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/dreamlandbattle/dreamlandbattle.h"
 #include "scene/battle/gonghuizhanbattle/scene.h"
@@ -63,6 +64,7 @@ void registerScreens()
     screens::addScene("pveDungeonScene", [](const Value& type) -> Ref<Scene> { return make<pveDungeonScene>(type); });
     screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
+    screens::addScene("bagScene", plain<bagScene>());
     screens::addScene("playerinfoscene", plain<playerInfoScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());

@@ -1,0 +1,74 @@
+#include "scene/bag/bagdata.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "tools/formulatools.h"
+
+#include <algorithm>
+
+namespace {
+
+enum ObjectType : std::int64_t { HiddenCard = 16, Special = 25, Shovel = 58, Fragment = 63, Gift = 64, Packet = 67, Rune = 71 };
+constexpr std::int64_t marked[] = {1349001, 1349002, 1349003};
+
+} // namespace
+
+bool BagData::isMarked(std::int64_t itemId) { return std::ranges::find(marked, itemId) != std::end(marked); }
+bool BagData::hasMarked()
+{
+    return std::ranges::any_of(marked, [](std::int64_t id) { return getHavePropNum(id) > 0; });
+}
+
+void BagData::load()
+{
+    struct Held {
+        std::int64_t type;
+        int pack;
+        Entry entry;
+    };
+    std::vector<Held> held;
+    for (const Value& prop : sProps.value().items()) {
+        const Value row = cfg("object", prop["id"]);
+        if (!row.isRecord()) {
+            logWarning("the bag holds %s, which is no item", prop["id"].shown());
+            continue;
+        }
+        if (const std::int64_t type = row["type"].integer(); type != HiddenCard)
+            held.push_back({type, static_cast<int>(std::clamp<std::int64_t>(row["pack_type"].integer(), 1, tabs - 1)), {prop["id"].id(), prop["count"].number()}});
+    }
+    std::ranges::sort(held, {}, [](const Held& one) { return std::pair(one.type, one.entry.id); });
+    for (auto& tab : tabs_)
+        tab.clear();
+    for (const Held& one : held) {
+        tabs_[static_cast<std::size_t>(one.pack) - 1].push_back(one.entry);
+        tabs_[all - 1].push_back(one.entry);
+    }
+    // Equipment that can be made comes first.
+    std::vector<Entry>& worn = tabs_[equipment - 1];
+    for (Entry& entry : worn) {
+        const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();
+        entry.canCompose = recipe.isRecord() && recipe["material_num1"].number() <= entry.count;
+    }
+    std::ranges::stable_sort(worn, std::greater(), &Entry::canCompose);
+}
+
+BagAction bagAction(const Value& row)
+{
+    switch (row["type"].integer()) {
+    case Fragment:
+    case Rune: return BagAction::Compose;
+    case Shovel:
+    case Gift: return BagAction::Use;
+    case Packet: return BagAction::RedPacket;
+    case Special: return BagAction::None;
+    default: return BagAction::Sell;
+    }
+}
+
+Value recipeFrom(const Value& itemId)
+{
+    for (const Value& recipe : cfg("composition").items())
+        if (recipe["materialID1"].id() == itemId.id())
+            return recipe;
+    return {};
+}

@@ -1,0 +1,370 @@
+#include "scene/bag/bagscene.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "refresh/refreshnode.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/propgetway.h"
+#include "scene/common/propicon.h"
+#include "scene/common/sale_prop.h"
+#include "scene/common/sliderbar.h"
+#include "scene/maincity/press.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+
+namespace {
+
+constexpr int perRow = 5;
+constexpr double listWay = 771, infoWay = 452, barWay = 150;
+
+// Panels that come from the side: there first, then to their place.
+void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
+{
+    panel.stopActions();
+    panel.slide(panel.rest() - panel.position() + away);
+    panel.run(sequence({delay(late), moveBy(seconds, away * -1).ease(sineOut)}));
+}
+
+} // namespace
+
+bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
+{
+    setName("bagScene");
+    Node& bar = getChildByName("money_node");
+    money_ = &binding<goldAndToken>(childNode(bar, "money"));
+    money_->updateInfo();
+    child<Widget>(bar, "close_btn").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+
+    for (int tab = 1; tab <= BagData::tabs; ++tab)
+        child<Widget>(bg(), format("typeBtn_%d", tab)).onTap([this, tab] {
+            BUTTON_SOUND();
+            showPropByType(tab);
+        });
+    list_ = &binding<listViewEx>(childNode(bg(), "listView"));
+    list_->setMask(&childNode(bg(), "mask_up"), &childNode(bg(), "mask_down"), &binding<sliderBar>(childNode(bg(), "SliderBar")));
+    list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
+    data_.load();
+    showPropByType(BagData::all);
+    every(0.5, [this] { markTabs(); });
+
+    icon_ = &binding<propIcon>(info("prop_icon"));
+    getChildByName("propInfo_ui").setVisible(false);
+    info<Widget>("get_btn").onTap([this] {
+        BUTTON_SOUND();
+        showGetPath(true);
+    });
+    info<Widget>("more_fun_btn").onTap([this] {
+        BUTTON_SOUND();
+        act();
+    });
+    info<Widget>("share_btn").onTap([this] {
+        BUTTON_SOUND();
+        showPrompt(true);
+    });
+
+    Node &path = getChildByName("getpath_ui"), &prompt = childNode(getChildByName("prompt_ui"), "prompt_img");
+    binding<propGetWay>(childNode(childNode(path, "Panel_main"), "node_get_way")).addBackCallBack([this] { showGetPath(false); });
+    child<Widget>(path, "Panel_mask").onTap([this] { showGetPath(false); });
+    child<Widget>(prompt, "close_btn").onTap([this] {
+        BUTTON_SOUND();
+        showPrompt(false);
+    });
+    pressable(child<Widget>(prompt, "Panel_1"), [] { sceneFun.toast("该功能未开放"); }, 0.8);
+    pressable(child<Widget>(prompt, "Panel_2"), [this] { share(); }, 0.8);
+
+    constexpr double slideTime = listWay / UI_MOVE_SPEED;
+    slideFrom(getChildByName("bag_ui"), {listWay, 0}, slideTime);
+    slideFrom(bar, {0, barWay}, slideTime, slideTime);
+}
+
+void bagScene::close()
+{
+    constexpr double leaving = 0.2;
+    getChildByName("money_node").run(moveBy(leaving, {0, barWay}));
+    getChildByName("propInfo_ui").run(moveBy(leaving, {-504, 0}));
+    getChildByName("bag_ui").run(sequence({moveBy(leaving, {listWay, 0}), [] { sceneFun.popScene(); }}));
+}
+
+void bagScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (!gNet.pdata.isRecord())
+        return;
+    money_->updateInfo();
+    receive(gNet.pdata);
+}
+
+// --- the list ---
+
+void bagScene::showPropByType(int tab, bool afterReply)
+{
+    for (int other = 1; other <= BagData::tabs; ++other) {
+        Widget& button = child<Widget>(bg(), format("typeBtn_%d", other));
+        button.setEnabled(other != tab);
+        button.setBright(other != tab);
+    }
+    tab_ = tab;
+    child<Sprite>(bg(), "type_img").setPicture(format("images/ui/bag/icon_type_%d.png", tab));
+    list_->setTotalNum((data_.tab(tab).size() + perRow - 1) / perRow);
+    if (!afterReply) {
+        list_->reset();
+        RefreshNodeTab(MOD_BAG).dirtyForRecursive();
+        redDot(MOD_BAG);
+        markTabs();
+    }
+    list_->refresh();
+}
+
+void bagScene::markTabs()
+{
+    childNode(childNode(bg(), "typeBtn_2"), "Image_red").setVisible(BagData::hasMarked());
+    childNode(childNode(bg(), "typeBtn_3"), "Image_red").setVisible(RefreshNodeTab(MOD_BAG_EQUIP).result());
+}
+
+void bagScene::fillRow(Node& row, int number)
+{
+    const auto& entries = data_.tab(tab_);
+    for (int at = 0; at < perRow; ++at) {
+        Node& place = childNode(row, format("prop%d", at + 1));
+        const std::size_t index = static_cast<std::size_t>((number - 1) * perRow + at);
+        place.setVisible(index < entries.size());
+        if (index >= entries.size())
+            continue;
+        const BagData::Entry& entry = entries[index];
+        propIcon* icon = place.attached<propIcon>();
+        if (!icon) {
+            icon = &binding<propIcon>(place);
+            icon->clickScaleEnable(true, false);
+            icon->setMoveClickEnable(false);
+            icon->addClickCallFun([this](propIcon& tapped, TouchPhase phase) {
+                if (phase != TouchPhase::Ended)
+                    return;
+                BUTTON_SOUND();
+                showInfoFunc(tapped.PropId());
+            });
+            Sprite& dot = place.create<Sprite>("images/ui/common/icon_hongseitishidian.png");
+            dot.setName("red");
+            dot.setPosition(place.width() - 8, place.height() - 8);
+            dot.setZ(10);
+            Sprite& frame = place.create<Sprite>("theme/chosen.png");
+            frame.setName("chosen");
+            frame.setSize(122, 122);
+            frame.setPosition(place.width() / 2, place.height() / 2);
+        }
+        icon->setPropInfo(entry.id, entry.count > 1 ? Value(entry.count) : Value());
+        childNode(place, "red").setVisible((tab_ == BagData::equipment && entry.canCompose) || BagData::isMarked(entry.id));
+        childNode(place, "chosen").setVisible(shown_.id() == entry.id && getChildByName("propInfo_ui").visible());
+    }
+}
+
+void bagScene::refreshList()
+{
+    data_.load();
+    showPropByType(tab_, true);
+}
+
+// --- the chosen thing ---
+
+void bagScene::showInfoFunc(const Value& itemId)
+{
+    constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
+    shown_ = itemId;
+    Node& panel = getChildByName("propInfo_ui");
+    if (!panel.visible()) {
+        panel.setVisible(true);
+        slideFrom(panel, {-infoWay, 0}, 0.3);
+    }
+    const Value row = itemlook::rowOf(itemId);
+    const int picture = pictures[static_cast<int>(bagAction(row))];
+    Button& action = info<Button>("more_fun_btn");
+    action.setVisible(picture != 0);
+    if (picture)
+        action.setPictures(format("images/ui/bag/button_type_%d_n.png", picture), format("images/ui/bag/button_type_%d_s.png", picture));
+    icon_->setPropInfo(itemId);
+    info<Sprite>("stand").setPicture(format("bag/stand-%d.png", itemlook::quality(row)));
+    itemlook::showName(info<Label>("name_txt"), row);
+    Node& have = info("txt_node");
+    Label& count = child<Label>(have, "have_txt");
+    count.setText(Value(getHavePropNum(itemId)).shown());
+    childNode(have, "txt_2").setX(count.x() + count.width() + 3);
+
+    constexpr Size line{350, 32};
+    constexpr double around = 40;
+    Node& param = info("param");
+    Label& first = child<Label>(param, "add_desc");
+    const double height = itemlook::writeAttributes(first, row, line), top = param.y() + param.height();
+    param.setVisible(height > 0);
+    param.setSize(param.width(), height + around);
+    param.setY(top - param.height());
+    first.setY(param.height() - around / 2);
+    itemlook::writeAttributes(first, row, line); // again, from its new place
+    Label& about = info<Label>("desc");
+    about.setText(row["desc"].shown());
+    about.setY((height > 0 ? param.y() : top) - 14);
+    list_->refresh();
+}
+
+void bagScene::hideInfo(bool slides)
+{
+    Node& panel = getChildByName("propInfo_ui");
+    shown_ = {};
+    if (!slides)
+        return panel.setVisible(false);
+    panel.stopActions();
+    panel.run(sequence({moveBy(0.3, {-infoWay, 0}).ease(sineIn), [&panel] {
+                            panel.setVisible(false);
+                            panel.slide({infoWay, 0});
+                        }}));
+}
+
+void bagScene::act()
+{
+    switch (bagAction(cfg("object", shown_))) {
+    case BagAction::Sell: return sell();
+    case BagAction::Compose: return compose();
+    case BagAction::Use: return use();
+    case BagAction::RedPacket: screens::show("hongbaoInfo", shown_); return;
+    case BagAction::None: return;
+    }
+}
+
+void bagScene::sell()
+{
+    sale_ = &add(make<Sale_prop>(this), LOCAL_ZORDER_SCENE_UI_TOP);
+    sale_->setUIInfo(shown_);
+    sale_->showScaleEffect(&sale_->Panel_main());
+}
+
+void bagScene::compose()
+{
+    const Value recipe = recipeFrom(shown_);
+    if (!recipe.isRecord())
+        return;
+    if (getHavePropNum(shown_) < recipe["material_num1"].number())
+        return sceneFun.toast("合成所需数量不足!");
+    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}, {"tempData", shown_}}));
+}
+
+void bagScene::use()
+{
+    if (cfg("libao", cfg("object", shown_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
+        return sceneFun.toast("使用等级不足！");
+    gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", sProps.getItemByMember("id", shown_)["uid"]}}));
+}
+
+void bagScene::showGetPath(bool shown)
+{
+    constexpr double growing = 0.25;
+    Node &layer = getChildByName("getpath_ui"), &panel = childNode(layer, "Panel_main");
+    panel.stopActions();
+    if (shown) {
+        layer.setVisible(true);
+        childNode(panel, "node_get_way").attached<propGetWay>()->showEffect(shown_);
+        panel.setScale(0);
+        panel.run(scaleTo(growing, 1).ease(backOut));
+    } else
+        panel.run(sequence({scaleTo(growing, 0).ease(sineIn), [&layer] { layer.setVisible(false); }}));
+}
+
+void bagScene::showPrompt(bool shown)
+{
+    Node &layer = getChildByName("prompt_ui"), &panel = childNode(layer, "prompt_img");
+    panel.stopActions();
+    if (shown) {
+        layer.setVisible(true);
+        panel.setScale(0);
+        panel.run(scaleTo(0.3, 1).ease(backOut));
+    } else
+        panel.run(sequence({scaleTo(0.15, 0), [&layer] { layer.setVisible(false); }}));
+}
+
+void bagScene::share()
+{
+    constexpr int world = 1;
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", world}, {"mess", format("5/%d/", shown_.id())}}));
+}
+
+// --- replies ---
+
+void bagScene::receive(const Value& reply)
+{
+    const bool good = reply["result"].integer(-1) == 0;
+    switch (reply["cmd"].integer()) {
+    case CLI_SALE_PROPS: return sold(reply);
+    case CLI_COMPOSITION_ITEM: return good ? composed(reply) : void();
+    case CLI_USE_ITEM: return good ? used(reply) : void();
+    case CLI_HONG_BAO_CREATE: return handedOut(reply);
+    case CLI_CHAT_PUBLIC:
+        if (good && reply["serialNum"].integer() > 0) // the own line, not somebody else's
+            sceneFun.toast("分享成功");
+        return;
+    default: return;
+    }
+}
+
+void bagScene::sold(const Value& reply)
+{
+    if (reply["Gold"].isNumber())
+        gPLAYER.setGold(reply["Gold"]);
+    money_->updateInfo();
+    const Value left = sProps.getItemByKey(reply["uid"]);
+    if (left.isRecord()) {
+        if (sale_)
+            sale_->updataUI(left["id"]);
+        showInfoFunc(left["id"]);
+    } else {
+        hideInfo(false);
+        if (sale_)
+            sale_->remove();
+    }
+    refreshList();
+}
+
+void bagScene::composed(const Value& reply)
+{
+    NewGetPropsUI::open(Value::list({Value::record({{"id", reply["id"]}, {"count", 1}})}));
+    showInfoFunc(reply["tempData"]);
+    if (getHavePropNum(reply["tempData"]) <= 0)
+        hideInfo(true);
+    refreshList();
+}
+
+void bagScene::used(const Value& reply)
+{
+    if (reply["props"].isList()) {
+        const Value things = Value::list();
+        for (const Value& one : reply["props"].items())
+            if (one.isRecord())
+                things.push(one);
+        NewGetPropsUI::open(things);
+    } else
+        sceneFun.toast(format("成功增加%d考古点", cfg("object", shown_)["quantity"].integer()));
+    if (const Value left = sProps.getItemByKey(reply["uid"]); left.isRecord())
+        showInfoFunc(left["id"]);
+    else
+        hideInfo(false);
+    refreshList();
+}
+
+void bagScene::handedOut(const Value& reply)
+{
+    if (getHavePropNum(reply["id"]) > 0)
+        showInfoFunc(reply["id"]);
+    else
+        hideInfo(false);
+    if (reply["result"].integer(-1) != 0)
+        return sceneFun.toast("红包发放失败");
+    refreshList();
+    const Value kind = cfg("red", reply["id"]);
+    NewGetPropsUI::open(Value::list({Value::record({{"id", kind["RedType"]}, {"count", kind["RedExtrasend"]}})}))
+        .setCloseCallBack([](bool) { sceneFun.toast("红包发放成功"); });
+}

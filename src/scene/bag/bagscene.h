@@ -1,0 +1,54 @@
+// The bag: everything that the role owns, and what can be done with it.
+#pragma once
+
+#include "scene/bag/bagdata.h"
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+
+class goldAndToken;
+class listViewEx;
+class propIcon;
+class Sale_prop;
+
+class bagScene : public baseScene {
+public:
+    bagScene();
+    void update(double dt) override;
+
+private:
+    // --- the list ---
+    void showPropByType(int tab, bool afterReply = false);
+    void fillRow(Node& row, int number);
+    void markTabs();
+    Node& bg() const { return childNode(getChildByName("bag_ui"), "bg"); }
+
+    // --- the chosen thing ---
+    void showInfoFunc(const Value& itemId);
+    void hideInfo(bool slides);
+    void act();
+    void sell();
+    void compose();
+    void use();
+    void showGetPath(bool shown);
+    void showPrompt(bool shown);
+    void share();
+    template <class T = Node> T& info(std::string_view name) const { return child<T>(getChildByName("propInfo_ui"), name); }
+
+    // --- replies ---
+    void receive(const Value& reply);
+    void refreshList(); // after something was done
+    void sold(const Value& reply);
+    void composed(const Value& reply);
+    void used(const Value& reply);
+    void handedOut(const Value& reply);
+
+    void close();
+
+    BagData data_;
+    int tab_ = BagData::all;
+    listViewEx* list_ = nullptr;
+    goldAndToken* money_ = nullptr;
+    propIcon* icon_ = nullptr;
+    Weak<Sale_prop> sale_;
+    Value shown_; // the item's id
+};

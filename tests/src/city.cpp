@@ -1,0 +1,98 @@
+#include "tests/src/world.h"
+
+#include "data/cfgloader.h"
+#include "init.h"
+#include "scene/bag/bagdata.h"
+#include "scene/common/playerheader.h"
+#include "scene/maincity/mainbottomui.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/mainui.h"
+#include "scene/playerinfo/playerinfoscene.h"
+#include "server/player.h"
+#include "timeupdate/timeutil.h"
+
+namespace {
+
+struct City : World {
+    City()
+    {
+        setUpGame();
+        server::Player player(game->realm, game->accounts().create("tester", "secret"));
+        const Value asked = Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}});
+        game->realm.answer(player, asked);
+        gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
+        gPLAYER.setRoleData(player.record.clone());
+    }
+    void have(int id, int count)
+    {
+        const std::string uid = "p" + std::to_string(id);
+        sProps.insertItemForKey(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}}));
+    }
+    static std::vector<std::int64_t> ids(const std::vector<BagData::Entry>& entries)
+    {
+        std::vector<std::int64_t> all;
+        for (const BagData::Entry& entry : entries)
+            all.push_back(entry.id);
+        return all;
+    }
+};
+
+TEST_F(City, BagSortsByKindAndPutsWhatCanBeMadeFirst)
+{
+    constexpr int potion = 11, hat = 111001, fragment = 15100100, fewFragments = 15110100, bag = 1349001, unknown = 77;
+    have(hat, 1), have(fragment, 10), have(fewFragments, 9), have(potion, 3), have(bag, 1), have(unknown, 1);
+    BagData data;
+    data.load();
+    EXPECT_EQ(ids(data.tab(BagData::all)), (std::vector<std::int64_t>{potion, hat, fragment, fewFragments, bag}));
+    const auto& worn = data.tab(BagData::equipment);
+    EXPECT_EQ(ids(worn), (std::vector<std::int64_t>{fragment, hat, fewFragments}));
+    EXPECT_TRUE(worn[0].canCompose);
+    EXPECT_FALSE(worn[2].canCompose);
+    EXPECT_TRUE(BagData::hasMarked());
+}
+
+TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
+{
+    gPLAYER.setRoleLev(1, 0);
+    const auto city = make<mainScene>();
+    mainBottomUI& bar = *city->bottomNode;
+    const auto shown = [&] {
+        std::vector<std::pair<double, int>> row;
+        for (const int button : {2, 3, 4, 5, 6, 7, 8})
+            if (bar.button(button).visible())
+                row.emplace_back(bar.button(button).x(), button);
+        std::ranges::sort(row);
+        std::vector<int> order;
+        for (const auto& [x, button] : row)
+            order.push_back(button);
+        return order;
+    };
+    using enum mainBottomUI::Button;
+    EXPECT_EQ(shown(), (std::vector<int>{Growth, Bag, Mall}));
+    gPLAYER.setRoleLev(22, 0);
+    bar.updateFunButton();
+    EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
+}
+
+TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)
+{
+    const Value opens = cfg("worldBossTime", 2)["ActivityOpen"]; // Tuesdays
+    const double tuesday = 1'766'419'200, opening = tuesday + opens[0].number() * 3600 + opens[1].number() * 60;
+    ASSERT_EQ(TimeUtil::dateOf(opening).wday, 2);
+    double checked = 0;
+    std::vector<int> heard;
+    for (double now = opening - 1830; now <= opening; now += 0.05)
+        for (const int minutes : mainUI::bossReminders(now, checked))
+            heard.push_back(minutes);
+    EXPECT_EQ(heard, (std::vector<int>{30, 20, 10, 1}));
+}
+
+TEST_F(City, BarsDivideByNothing)
+{
+    EXPECT_EQ(cityRolehead::staminaPercent(59, 120), 49);
+    EXPECT_EQ(cityRolehead::staminaPercent(0, 0), 100);
+    EXPECT_EQ(playerInfoUI::progress(gPLAYER.getMaxLevel() + 100, 5).percent(), 100);
+    EXPECT_EQ(playerInfoUI::progress(1, 0).percent(), 0);
+}
+
+} // namespace
