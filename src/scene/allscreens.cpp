@@ -25,6 +25,7 @@
 #include "scene/maincity/zaixianjiangliui.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
+#include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolelist/rolelistscene.h"
 
 namespace {
@@ -65,6 +66,7 @@ void registerScreens()
     screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene("bagScene", plain<bagScene>());
+    screens::addScene("roleGrowScene", [](const Value& asked) -> Ref<Scene> { return make<roleGrowScene>(asked); });
     screens::addScene("playerinfoscene", plain<playerInfoScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());

@@ -1,0 +1,76 @@
+#include "scene/rolegrow/attriinfo.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/scroll.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+
+namespace {
+
+constexpr Colour counts{88, 255, 88}, locked{100, 100, 100};
+constexpr int endurance = 5, bonusRows = 5;
+
+} // namespace
+
+void attriInfo::row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour)
+{
+    Node& line = childNode(sheet(), name);
+    for (const auto& [text, shown] : {std::pair{"TextName", label}, {"TextNum", value}, {"TextGrow", more}}) {
+        Label& part = child<Label>(line, text);
+        part.setText(shown);
+        part.setColour(colour);
+    }
+}
+
+void attriInfo::updateUI()
+{
+    const RoleAttributeCalc& calc = screen().attributes();
+    Node& base = childNode(sheet(), "Panel_base");
+    int place = 0;
+    for (const int id : {100, 101, 102}) {
+        ++place;
+        child<Label>(base, format("name_%d", place)).setText(gCon.AttriIdForName(id));
+        child<Label>(base, format("value_%d", place)).setText(format("%d", static_cast<std::int64_t>(calc.value(id))));
+    }
+    for (int id = 1; id <= endurance; ++id) {
+        const RoleAttributeCalc::Primary& one = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
+        const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == endurance;
+        row(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("每级+%3.1f", one.growValue), feeds ? counts : Colour());
+    }
+    place = 0;
+    const Value ratings = calc.getStrengthenAttribute();
+    for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
+        const Value one = ratings[std::to_string(id)];
+        row(format("Strengthen_%d", ++place), gCon.AttriIdForName(id), one["value"].shown(), format("(%4.2f%%)", one["param"].number() * 100), {});
+    }
+    showBonuses();
+}
+
+void attriInfo::showBonuses()
+{
+    const Value data = role().data;
+    const Value growth = cfg("newstagegrow", cfg("roleattribute", role().row()["attribute"])[format("newStageGrowId%d", data["Rarity"].integer())]);
+    const std::int64_t reached = gCon.qualityStageOfLevel(data["QualityLv"].integer(1), data["Stage"].integer(1));
+    for (int at = 1; at <= bonusRows; ++at)
+        childNode(sheet(), format("Addition_%d", at)).setVisible(false);
+    int slot = 0;
+    for (int quality = 1; quality <= 5; ++quality)
+        for (int stage = 1; gCon.qualityStageOfLevel(quality, stage) > 0; ++stage) {
+            const Value id = growth["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)], bonus = cfg("extraattribute", id);
+            if (id.id() == 0 || ++slot > bonusRows || !bonus.isRecord())
+                continue;
+            Node& line = childNode(sheet(), format("Addition_%d", slot));
+            line.setVisible(true);
+            std::string text = bonus["text"].shown();
+            if (const auto number = text.find("%d"); number != text.npos)
+                text.replace(number, 2, bonus["textNum"].shown());
+            if (const auto doubled = text.find("%%"); doubled != text.npos)
+                text.erase(doubled, 1);
+            const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality) : locked;
+            for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"}, {"TextGrow", text}}) {
+                Label& label = child<Label>(line, part);
+                label.setText(shown);
+                label.setColour(colour);
+            }
+        }
+}

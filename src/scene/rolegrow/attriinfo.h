@@ -1,0 +1,15 @@
+// Every attribute of the chosen role, and what his quality stages unlock.
+#pragma once
+
+#include "scene/rolegrow/growpage.h"
+
+class attriInfo : public GrowPage {
+public:
+    explicit attriInfo(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_attriinfo", screen) {}
+    void updateUI() override;
+
+private:
+    void showBonuses();
+    Node& sheet() const { return part("ListView"); }
+    void row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour);
+};

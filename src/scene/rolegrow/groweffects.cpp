@@ -1,0 +1,120 @@
+#include "scene/rolegrow/rolegrowmainui.h"
+
+// What the growth screen does when something has grown.
+
+#include "common/spine.h"
+#include "data/gameconfigdata.h"
+#include "scene/common/catapult/catapult.h"
+#include "timeupdate/timeupdate.h"
+
+#include <cmath>
+
+namespace {
+
+// Shares of something, shown in percent. One that falls is not told.
+bool isRate(int attribute)
+{
+    constexpr int rates[] = {11, 21, 31, 51, 110, 120, 130};
+    return std::ranges::find(rates, attribute) != std::end(rates);
+}
+
+// In place of the one before.
+void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::string_view animation, std::function<void()> done = {})
+{
+    if (running)
+        running->remove();
+    SP& shown = place.add(SP::create(effect), 10);
+    shown.setAnimation(0, animation);
+    shown.onComplete([&shown, done = std::move(done)] {
+        if (done)
+            done();
+        REMOVE(shown);
+    });
+    running = &shown;
+}
+
+} // namespace
+
+void roleGrowMainUI::updateAttribult()
+{
+    attributes_ = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
+    before_ = now_;
+    now_ = attributes_.getAllAttribute();
+    oldForce_ = newForce_;
+    newForce_ = attributes_.getForceValue();
+}
+
+void roleGrowMainUI::playAddAttribult()
+{
+    if (!before_.isRecord())
+        return;
+    for (const auto& [id, value] : now_.fields()) {
+        const double change = value.number() - before_[id].number();
+        const int attribute = static_cast<int>(id.id());
+        if (before_.has(id.shown()) && std::abs(change) > 1e-9 && (change > 0 || !isRate(attribute)))
+            pushAttriNum(attribute, change);
+    }
+}
+
+void roleGrowMainUI::pushAttriNum(int attribute, double change) { changes_->pushElementAttriNum(attributeLine(attribute, change)); }
+void roleGrowMainUI::pushTipText(std::string_view text) { changes_->pushElementText2(risingText(text)); }
+
+void roleGrowMainUI::showForce(double force) { child<Label>(info("ImageForceBg"), "AtlasLabelForceNum").setText(format("%d", static_cast<std::int64_t>(std::floor(force)))); }
+
+void roleGrowMainUI::playForceAction()
+{
+    constexpr int counting = 0xf0ce;
+    constexpr double seconds = 0.5;
+    Node& plate = info("ImageForceBg");
+    Node& place = childNode(plate, "AtlasLabelForceNum");
+    playOnce(place, forceEffect_, "ui_0277", "1_1");
+    plate.stopActions(counting);
+    plate.run(progress(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), counting);
+    place.run(sequence({scaleTo(0.12, 1.18), scaleTo(0.3, 1).ease(backOut)}));
+}
+
+void roleGrowMainUI::playRoleBaseEffect()
+{
+    playOnce(info("NodeRoleEffectFollow"), roleEffect_, "ui_0277", "1_2");
+    Node& figure = childNode(info("TujianRoleIcon"), "figure"); // he is pleased
+    figure.run(sequence({scaleTo(0.1, 1.05, 0.96), scaleTo(0.12, 0.97, 1.05), scaleTo(0.18, 1).ease(backOut)}));
+}
+
+void roleGrowMainUI::playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done)
+{
+    Weak<Node> own;
+    playOnce(info("NodeRoleEffectAbove"), own, effect, animation, std::move(done));
+}
+
+void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
+{
+    constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // by quality
+    constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
+    playOnRole("ui_0300", "1_1");
+    playRoleBaseEffect();
+    Node& card = info("TujianRoleIcon");
+    card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
+                           updateRoleInfo();
+                           if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1) {
+                               Weak<Node> own;
+                               playOnce(info("NodeRoleEffectFollow"), own, colours[quality - 1], "1");
+                           }
+                           playRoleBaseEffect();
+                       },
+        delay(restful), [this, done = std::move(done)] {
+            updateAttribult();
+            playForceAction();
+            updateUI();
+            if (done)
+                done();
+        }}));
+}
+
+void roleGrowMainUI::grown()
+{
+    updateAttribult();
+    playAddAttribult();
+    updateUI();
+    playForceAction();
+    playRoleBaseEffect();
+}

@@ -1,0 +1,97 @@
+#include "scene/rolegrow/growfunctions.h"
+
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+
+#include <algorithm>
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+using Type = RoleGrowTypeEnum;
+
+const std::vector<GrowFunction>& growFunctions()
+{
+    static const std::vector<GrowFunction> all{
+        {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "upStage"); }, nullptr},
+        {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, nullptr},
+        {Type::UP_GRADE, "ButtonUpLevel", 52, GrowFunction::Hero, GrowFunction::Unchanged, isCanUpLevel, nullptr},
+        {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, nullptr},
+        {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, nullptr},
+        {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, nullptr},
+        {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, nullptr},
+        {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "fumo"); }, nullptr},
+        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, nullptr, nullptr},
+    };
+    return all;
+}
+
+std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role)
+{
+    const Value open = getOpenSysFunList(gPLAYER.getRoleLevel()); // heroes wait for the main role's level
+    std::vector<const GrowFunction*> found;
+    for (const GrowFunction& function : growFunctions())
+        if (function.who != (role.isMain() ? GrowFunction::Hero : GrowFunction::MainRole)
+            && anyOf(cfg("mainFunIcon", function.iconRow)["sysFunList"], [&](const Value& system) { return !open[system].missing(); }))
+            found.push_back(&function);
+    std::ranges::sort(found, {}, [](const GrowFunction* function) { return cfg("mainFunIcon", function->iconRow)["posInfo"].integer(); });
+    return found;
+}
+
+// --- what waits ---
+
+bool growWaits(const GrowRole& role, std::string_view growth)
+{
+    const Ref<RefreshNode> hero = role.isMain() ? Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)) : RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + role.uid());
+    if (!hero)
+        return false;
+    const Ref<RefreshNode> node = growth.empty() ? hero : hero->getChildByName(growth);
+    return node && node->refreshForRecursive();
+}
+
+bool isCanUpSkill(const GrowRole& role)
+{
+    if (!isCanClickSystemByType(System::ROEL_SKILL) || !role.data.isRecord())
+        return false;
+    const bool main = role.isMain();
+    const double mostLevel = rule("MaxLevel"), level = role.data["Lev"].number();
+    for (const Value& skill : getSkillInfo(role.roleId(), main).items()) {
+        const Value id = skill.isRecord() ? skill["id"] : skill, row = cfg("skill", id);
+        const std::int64_t learnt = role.data["StudiedSkill"][id.shown()].integer(1);
+        const Value now = cfg("skillLevel", learnt), next = cfg("skillLevel", learnt + 1);
+        const bool unlocked = main ? row["unlockLevel"].number() <= level
+                                   : row["unlockQuality"].number() <= role.data["QualityLv"].number() && row["unlockRarity"].number() <= role.data["Rarity"].number();
+        if (row.isRecord() && next.isRecord() && unlocked && now["needlevel"].number() < mostLevel && next["needlevel"].number() <= level
+            && next[main ? "leaderskillcost" : "skillcost"].number() <= gPLAYER.getJingHua() && next[main ? "leaderskillgold" : "skillgold"].number() <= gPLAYER.getGold())
+            return true;
+    }
+    return false;
+}
+
+bool isCanUpGlyphs(const GrowRole& role)
+{
+    constexpr int slots = 6;
+    if (!isCanClickSystemByType(System::R0LE_GLYPHS) || !role.data.isRecord())
+        return false;
+    const bool stages = isCanClickSystemByType(System::GLYPHS_UP_STAGE);
+    for (int slot = 1; slot <= slots; ++slot) {
+        const Value glyph = cell(role.data["glyphsGroup"], slot);
+        const Value price = cfg("StrengthenConsume", glyph["Attributelevel"])[format("ConsumptionGold%d", glyph["Stage"].integer())];
+        if (glyph.isRecord() && !price.isNull() && price.number() <= gPLAYER.getGold() && glyph["Attributelevel"].number() < 2 * role.data["Lev"].number())
+            return true;
+        const Value row = stages && !glyph["Stage"].isNull() ? getGlyphsDataByIdAndStage(glyph["id"], glyph["Stage"]) : Value();
+        if (row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number())
+            return true;
+    }
+    return false;
+}
+
+bool isCanUpLevel(const GrowRole& role)
+{
+    constexpr int potion = 11;
+    return !role.isMain() && isCanClickSystemByType(System::ROLE_UP_LEVEL) && role.data["Lev"].number() < static_cast<double>(gPLAYER.getRoleLevel())
+        && anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && cfg("object", prop["id"])["type"].integer() == potion; });
+}

@@ -1,0 +1,313 @@
+#include "scene/rolegrow/rolegrowmainui.h"
+
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "refresh/refreshnode.h"
+#include "rules/goals.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/maincity/press.h"
+#include "scene/rolegrow/attriinfo.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+
+namespace {
+
+constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144;
+
+} // namespace
+
+// --- pages ---
+
+Value GrowRole::row() const { return cfg("rolelist", roleId()); }
+
+GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout)) { add(root_); }
+const GrowRole& GrowPage::role() const { return screen_.role(); }
+
+void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields) const
+{
+    const Value request = Value::record(fields);
+    request.set("cmd", command);
+    request.set(uidField, role().uid());
+    gNet.SendPack(request);
+}
+
+// --- the screen ---
+
+roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(asked.function)
+{
+    setVisible(true);
+    money_ = &binding<goldAndToken>(part("GoldAndToken"));
+    changes_ = &createWidget<catapult>(part("ProjectNodeAttri"));
+    part("PanelModel").setVisible(false);
+    part<Widget>("ButtonClose").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+    info<Widget>("TujianRoleIcon").onTap([this] {
+        BUTTON_SOUND();
+        showFunction(0);
+    });
+    info<Widget>("Button_break").onTap([this] {
+        BUTTON_SOUND();
+        constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TU_PO;
+        if (!isCanClickSystemByType(system))
+            sceneFun.toast(format("%d级开放突破！", getSystemFunctionValue(system)["clickLevel"].integer()));
+        else if (cfg("tupo", role().roleId()).missing())
+            sceneFun.toast("该英雄暂未开放突破！");
+        else
+            screens::show("Role_break_UI");
+    });
+    for (const GrowFunction& function : growFunctions())
+        pressable(child<Widget>(part("ListViewFun"), function.button), [this, type = function.type] { showFunction(type); });
+
+    list_ = &binding<listViewEx>(part("ListView"));
+    list_->setMask(&part("Image_u"), &part("Image_d"));
+    list_->setDataChangeCallback([this](Node& item, int number) { fillRole(item, number); });
+    loadRoles(asked.uid);
+    updateAttribult();
+    updateTabs();
+    updateUI();
+    showFunction(std::ranges::any_of(functions_, [&](const GrowFunction* one) { return one->type == asked.function; }) ? asked.function : 0);
+    slideParts(true);
+}
+
+// The main role first, then who fights, each by his power.
+void roleGrowMainUI::loadRoles(const std::string& first)
+{
+    struct Entry {
+        GrowRole role;
+        bool fights;
+        double force;
+    };
+    std::vector<Entry> heroes;
+    for (const Value& hero : sMercenaryData.value().items())
+        heroes.push_back({{hero}, sPVEEmbattle.indexOf(hero["uid"]) >= 0,
+            hero["Lev"].integer() <= 2 ? 0 : RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue()});
+    std::ranges::stable_sort(heroes, [](const Entry& a, const Entry& b) { return std::pair(a.fights, a.force) > std::pair(b.fights, b.force); });
+    roles_.push_back({gROLEDATA["RoleData"]});
+    for (const Entry& hero : heroes)
+        roles_.push_back(hero.role);
+    for (std::size_t at = 0; at < roles_.size(); ++at)
+        if (!first.empty() && roles_[at].uid() == first)
+            selected_ = at;
+    SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
+    list_->setTotalNum(roles_.size());
+    list_->setBeginIndex(static_cast<int>(selected_) + 1);
+    list_->refresh();
+}
+
+void roleGrowMainUI::fillRole(Node& item, int number)
+{
+    const std::size_t index = static_cast<std::size_t>(number) - 1;
+    const GrowRole& who = roles_[index];
+    Node &base = childNode(item, "PanelBase"), &place = childNode(base, "RoleHeadIcon");
+    roleHeadIcon* head = place.attached<roleHeadIcon>();
+    if (!head) {
+        head = &binding<roleHeadIcon>(place);
+        head->clickEnable(false);
+        const auto widget = dynamic_cast<Widget*>(&base);
+        widget->setTouchable(true);
+        widget->setSwallows(false);
+    }
+    dynamic_cast<Widget&>(base).onTouch([this, index](Widget& touched, TouchPhase phase) {
+        constexpr double still = 20;
+        if (phase == TouchPhase::Ended && (touched.lastTouch().position - touched.lastTouch().start).length() < still) {
+            BUTTON_SOUND();
+            select(index);
+        }
+    });
+    head->showHero(who.data);
+    head->setLevel({});
+    head->setSelect(index == selected_);
+    child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].shown());
+    childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
+    childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
+    childNode(base, "Image_red_point").setVisible(growWaits(who, ""));
+}
+
+void roleGrowMainUI::select(std::size_t index)
+{
+    changes_->removeAllElement();
+    if (index == selected_)
+        return;
+    selected_ = index;
+    SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
+    now_ = {}; // somebody else's numbers are no change
+    updateAttribult();
+    updateTabs();
+    updateUI();
+    showForce(newForce_);
+    if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* one) { return one->type == function_; }))
+        showFunction(functions_.empty() ? 0 : functions_.front()->type);
+    // He steps in, and so does his page.
+    Node& figure = childNode(info("TujianRoleIcon"), "figure");
+    figure.stopActions();
+    figure.setOpacity(0);
+    figure.slide(figure.rest() - figure.position() + Vec2{60, 0});
+    figure.run(together({fadeIn(0.15), moveBy(0.2, {-60, 0}).ease(sineOut)}));
+}
+
+void roleGrowMainUI::updateUI()
+{
+    updateGold();
+    updateRoleInfo();
+    updateRedPoints();
+    list_->refresh();
+    if (page_)
+        page_->updateUI();
+}
+
+void roleGrowMainUI::updateGold() { money_->updateInfo(); }
+
+void roleGrowMainUI::updateRoleInfo()
+{
+    const GrowRole& who = role();
+    const Value row = who.row();
+    Node& card = info("TujianRoleIcon");
+    const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
+    child<Sprite>(card, "figure").setPicture(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
+    child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].shown());
+    Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
+    const std::int64_t stage = who.data["Stage"].integer(1);
+    name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).shown() + (stage > 1 ? format("+%d", stage - 1) : ""));
+    name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
+    level.setText("Lv." + who.data["Lev"].shown());
+    constexpr double room = 108; // up to the stars, with the level
+    name.setScale(std::min(1.0, room / std::max(1.0, name.width())));
+    level.setX(name.x() + name.width() * name.scale() + 8);
+    updateStars();
+    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(cfg("specializationlist", row["specialization"])["nameCn"].shown());
+    child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
+    constexpr int breakable = 2;
+    info("Button_break").setVisible(who.data["Rarity"].integer() == breakable);
+    showForce(newForce_);
+}
+
+void roleGrowMainUI::updateStars()
+{
+    const bool evolves = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
+    const int most = getRoleMaxNum(role().roleId()), stars = static_cast<int>(role().data["Star"].integer()), steps = static_cast<int>(role().data["StarStage"].integer());
+    Node& panel = info("panel_star");
+    panel.setVisible(evolves);
+    info("Image_star_bg").setVisible(evolves);
+    info("ImageInfoBg").setVisible(!evolves);
+    info("ImageInfoBg1").setVisible(!evolves);
+    Node &seven = childNode(panel, "star_node"), &six = childNode(panel, "star_node_1");
+    seven.setVisible(most == 7);
+    six.setVisible(most != 7);
+    for (int star = 1; star <= (most == 7 ? 7 : 6); ++star)
+        childNode(most == 7 ? seven : six, format("star_%d", star)).setVisible(star <= stars);
+    for (int star = 1; star <= 9; ++star)
+        childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= steps);
+}
+
+// --- functions ---
+
+void roleGrowMainUI::updateTabs()
+{
+    Node& bar = part("ListViewFun");
+    functions_ = openGrowFunctions(role());
+    for (const GrowFunction& function : growFunctions())
+        childNode(bar, function.button).setVisible(false);
+    double x = (bar.width() - tabWidth * static_cast<double>(functions_.size())) / 2;
+    for (const GrowFunction* function : functions_) {
+        Node& button = childNode(bar, function->button);
+        button.setVisible(true);
+        button.setX(x);
+        x += tabWidth;
+    }
+}
+
+void roleGrowMainUI::updateRedPoints()
+{
+    RefreshNodeTab(MOD_ROLE_GROW).dirtyForRecursive();
+    redDot(MOD_ROLE_GROW);
+    Node &bar = part("ListViewFun"), &mark = childNode(bar, "ImageSelectFun");
+    mark.setVisible(false);
+    for (const GrowFunction* function : functions_) {
+        Node& button = childNode(bar, function->button);
+        childNode(button, "Image_red_point").setVisible(function->waits && function->waits(role()));
+        if (function->type != function_)
+            continue;
+        mark.setVisible(true);
+        mark.setX(button.x() + tabWidth / 2);
+    }
+}
+
+void roleGrowMainUI::showFunction(int type)
+{
+    const auto found = std::ranges::find(growFunctions(), type, &GrowFunction::type);
+    const bool attributes = found == growFunctions().end();
+    Ref<GrowPage>& next = pages_[attributes ? 0 : type];
+    if (!next)
+        next = attributes ? make<attriInfo>(*this) : found->make ? found->make(*this) : Ref<GrowPage>();
+    if (!next)
+        return sceneFun.toast(gCon.MesNoOPenPT);
+    function_ = attributes ? 0 : type;
+    if (!attributes && found->third != GrowFunction::Unchanged)
+        found->third == GrowFunction::Essence ? money_->showJingHua() : money_->showEvolveSton();
+    updateRedPoints();
+    if (next == page_)
+        return;
+    const Vec2 in = part("NodeFunPos").position(), out = part("NodeFunOutPos").position();
+    if (page_) {
+        page_->stopActions();
+        page_->run(sequence({moveTo(pageTime, out).ease(sineIn), hide()}));
+    }
+    page_ = next;
+    if (!page_->parent())
+        part("NodeFunPos").parent()->add(page_, 1);
+    page_->stopActions();
+    page_->setVisible(true);
+    page_->setPosition(out);
+    page_->run(moveTo(pageTime, in).ease(sineOut));
+    page_->updateUI();
+}
+
+void roleGrowMainUI::receive(const Value& reply)
+{
+    updateGold();
+    const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
+    for (const auto& [type, page] : pages)
+        if (page)
+            page->receive(reply);
+    list_->refresh();
+}
+
+// --- coming and going ---
+
+void roleGrowMainUI::slideParts(bool in)
+{
+    const auto slide = [in](Node& one, Vec2 away) {
+        if (in)
+            one.slide(away);
+        one.run(moveBy(slideTime, in ? away * -1 : away).ease(in ? sineOut : sineIn));
+    };
+    for (const char* name : {"ListView", "ImageListBg"})
+        slide(part(name), {-130, 0});
+    for (const char* name : {"GoldAndToken", "ButtonClose", "Text_screen", "top"})
+        slide(part(name), {0, 80});
+    for (const char* name : {"ListViewFun", "bar"})
+        slide(part(name), {0, -120});
+    slide(part("PanelRoleBaseInfo"), {0, 0});
+    if (!in && page_)
+        slide(*page_, {700, 0});
+}
+
+void roleGrowMainUI::close()
+{
+    slideParts(false);
+    after(slideTime, [] { sceneFun.popScene(); });
+}
+
+void roleGrowMainUI::setRoleListAndCloseButtonEnabled(bool enabled)
+{
+    part<Widget>("ListView").setEnabled(enabled);
+    part<Widget>("ButtonClose").setEnabled(enabled);
+}

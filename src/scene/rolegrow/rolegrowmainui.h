@@ -1,0 +1,75 @@
+// The growth screen: the heroes at the left, the chosen one on his stone, the page of a function at the right,
+// the functions below. Pages tell it what has grown; it counts, flashes and floats the numbers.
+#pragma once
+
+#include "rules/roleattribute.h"
+#include "scene/base/baseui.h"
+#include "scene/rolegrow/growfunctions.h"
+
+#include <map>
+
+class attriInfo;
+class catapult;
+class goldAndToken;
+class listViewEx;
+
+class roleGrowMainUI : public baseUI {
+public:
+    struct Asked {
+        std::string uid;      // of a hero; "" for the main role
+        int function = 0;     // of RoleGrowTypeEnum; 0: the attributes
+    };
+    roleGrowMainUI(Node* scene, const Asked& asked);
+
+    const GrowRole& role() const { return roles_[selected_]; }
+    const RoleAttributeCalc& attributes() const { return attributes_; }
+    GrowPage* page() const { return page_.get(); }
+
+    // --- after something has grown ---
+    void grown(); // reckons anew, floats what has changed, counts the power, and redraws
+    void updateAttribult();
+    void playAddAttribult();
+    void playForceAction();
+    void playRoleBaseEffect();
+    void playRoleUpStageEffect(std::function<void()> done); // a quality stage: ends when its result may be shown
+    void playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done = {}); // above him
+    void pushTipText(std::string_view text);
+    void pushAttriNum(int attribute, double change);
+    double oldForce() const { return oldForce_; }
+    double newForce() const { return newForce_; }
+
+    void updateUI(); // everything that depends on data
+    void updateGold();
+    void setRoleListAndCloseButtonEnabled(bool enabled);
+    void receive(const Value& reply);
+    void showFunction(int type); // of RoleGrowTypeEnum; 0: the attributes
+    void close();
+
+private:
+    void loadRoles(const std::string& first);
+    void fillRole(Node& item, int number);
+    void select(std::size_t index);
+    void updateRoleInfo();
+    void updateStars();
+    void updateTabs();
+    void updateRedPoints();
+    void showForce(double force);
+    void slideParts(bool in);
+    template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("PanelBase"), name); }
+    template <class T = Node> T& info(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
+
+    std::vector<GrowRole> roles_;
+    std::size_t selected_ = 0;
+    listViewEx* list_ = nullptr;
+    goldAndToken* money_ = nullptr;
+    catapult* changes_ = nullptr;
+    std::vector<const GrowFunction*> functions_;
+    int function_ = 0;
+    std::map<int, Ref<GrowPage>> pages_;
+    Ref<GrowPage> page_;
+
+    RoleAttributeCalc attributes_;
+    Value before_, now_; // all attributes by id
+    double oldForce_ = 0, newForce_ = 0;
+    Weak<Node> forceEffect_, roleEffect_;
+};
