@@ -222,19 +222,12 @@ void mainRoleHeadIcon::setQuality(const Value& quality)
 
 void mainRoleHeadIcon::setHuanHua(const Value& roleId, const Value& outfit)
 {
-    if (outfit_)
-        outfit_->remove();
-    if (roleId.isNull() || outfit.integer() == 0)
-        return;
-    const Value heads = cfg("rolelist", roleId)["mainRoleHead"];
-    const Value file = heads[static_cast<int>(outfit.integer()) - 1];
-    if (!file.isText())
-        return;
-    Node& icon = child(*base_, "Icon");
-    Sprite& head = addPicture(icon, "images/mainrolehead/" + file.text(), icon.width());
-    head.setPosition(icon.width() / 2, icon.height() / 2);
-    head.setMirrored(true);
-    outfit_ = &head;
+    Node &plain = child(*base_, "Icon"), &holder = child(*base_, "NodeOutfit");
+    holder.removeChildren();
+    const Value file = roleId.isNull() || outfit.integer() == 0 ? Value() : cfg("rolelist", roleId)["mainRoleHead"][static_cast<int>(outfit.integer()) - 1];
+    plain.setVisible(!file.isText());
+    if (file.isText())
+        addPicture(holder, "images/mainrolehead/" + file.text(), plain.width()).setMirrored(true);
 }
 
 void mainRoleHeadIcon::enableGray(bool grey)
@@ -242,7 +235,9 @@ void mainRoleHeadIcon::enableGray(bool grey)
     for (const char* part : {"Icon", "SpriteLvBg", "SpriteJobBg", "Quality", "SpriteEdge"})
         child(*base_, part).setGrey(grey);
     child(child(*base_, "SpriteJobBg"), "JobIcon").setGrey(grey);
-    child<Label>(child(*base_, "SpriteLvBg"), "TextLv").setColour(grey ? Colour{77, 77, 77} : Colour{255, 255, 0});
+    Label& level = child<Label>(child(*base_, "SpriteLvBg"), "TextLv");
+    level.setColour(grey ? Colour{77, 77, 77} : Colour{255, 255, 0});
+    level.setOutline(level.outline(), grey ? Colour::hex(0xc8ccd6) : Colour::hex(0x2a1f33)); // dark figures need a light edge
 }
 
 // --- enemies ---

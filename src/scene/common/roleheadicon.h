@@ -72,7 +72,6 @@ public:
 
 private:
     Node* base_ = nullptr;
-    Weak<Node> outfit_;
 };
 
 // An enemy, in a frame that says whether he is a boss.

@@ -10,12 +10,18 @@ void skillIcon::onAttach()
     setIsSelect(false);
 }
 
-void skillIcon::show(const Value& id, const Value& picture)
+bool skillIcon::take(const Value& id)
 {
     node().setVisible(id.id() != 0);
-    if (!id.id())
+    if (id.id())
+        id_ = id;
+    return id.id() != 0;
+}
+
+void skillIcon::show(const Value& id, const Value& picture)
+{
+    if (!take(id))
         return;
-    id_ = id;
     const std::string file = picture.isText() ? picture.text() : "";
     picture_->setVisible(!file.empty() && file != "0");
     if (picture_->visible())
@@ -29,9 +35,9 @@ void skillIcon::initSkillInfo(const Value& skillId)
     if (!skillId.id())
         return;
     if (!row.isRecord())
-        logError("skill", "initSkillInfo skillData is Error skillID:%s", skillId.shown());
+        logError("initSkillInfo skillData is Error skillID:%s", skillId.shown());
     else if (!row["icon"].isText())
-        logError("skill", "initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.shown(), row["icon"].shown());
+        logError("initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.shown(), row["icon"].shown());
 }
 
 Value leaderSkill(const Value& playerId, const Value& roleType)
@@ -44,11 +50,11 @@ void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType
 
 void skillIcon::initMonsterSkillInfo(const Value& skillId)
 {
-    Value picture;
-    for (const auto& [key, row] : cfg("skilltransform").fields())
-        if (row["skill"].id() == skillId.id())
-            picture = row["icon"];
-    show(skillId, picture);
+    const Value rows = cfg("skilltransform");
+    take(skillId);
+    for (auto key = static_cast<std::int64_t>(rows.size()); key > 0; --key)
+        if (rows[key]["skill"].id() == skillId.id())
+            return show(skillId, rows[key]["icon"]);
 }
 
 void skillIcon::setIsSelect(bool selected) { child(*item_, "ImageSelect").setVisible(selected); }
@@ -66,5 +72,5 @@ void talentIcon::setInfo(const Value& talentId)
     const Value row = talentId.id() ? cfg("talent", talentId) : Value();
     show(talentId, row["icon"]);
     if (talentId.id() && !row.isRecord())
-        logError("skill", "talentId %s invalid", talentId.shown());
+        logError("talentId %s invalid", talentId.shown());
 }

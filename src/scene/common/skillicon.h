@@ -27,6 +27,7 @@ public:
     Sprite& frame() const { return *frame_; }
 
 protected:
+    bool take(const Value& id); // false hides it
     void show(const Value& id, const Value& picture);
 
 private:

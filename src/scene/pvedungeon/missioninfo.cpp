@@ -89,7 +89,7 @@ void missionInfoUI::updateUI(const Value& missionId)
     record_ = sMission.getItemByKey(missionId_.shown());
     row_ = cfg("mission", missionId_);
     if (!row_.isRecord())
-        return logError("mission", "invalid mission id = %s", missionId_.shown());
+        return logError("invalid mission id = %s", missionId_.shown());
     Node& bg = background();
     child<Label>(bg, "FontLabelName").setText(row_["name"].text());
     child<Label>(bg, "TextDesc").setText(row_["describe"].text());

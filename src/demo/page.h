@@ -1,0 +1,43 @@
+// A page for looking at widgets side by side.
+#pragma once
+
+#include "core/corebasescene.h"
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+
+#include "engine/label.h"
+#include "engine/screen.h"
+#include "engine/sprite.h"
+
+#include <utility>
+
+// Rows from the top down, each with a word about it.
+class Page : public baseScene {
+public:
+    Page()
+    {
+        create<ColourLayer>(Colour::hex(0x2b2d58), canvasSize);
+        y_ = screen::visibleBand().top();
+    }
+
+    Vec2 next(double width) { return {std::exchange(x_, x_ + width) + width / 2, y_}; }
+    void row(std::string_view name, double height)
+    {
+        y_ -= height / 2;
+        Label& caption = create<Label>(name, 17, Colour::hex(0xffe9b8));
+        caption.setPosition(52, y_);
+        x_ = name.empty() ? 20 : 108;
+        under_ = height / 2;
+    }
+    void end() { y_ -= under_; }
+    template <class T> T& one(double width, double scale = 1)
+    {
+        T& widget = createWidget<T>(*this);
+        widget.node().setPosition(next(width));
+        widget.node().setScale(scale);
+        return widget;
+    }
+
+private:
+    double x_ = 0, y_ = 0, under_ = 0;
+};
