@@ -631,7 +631,8 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
         hpbar->setPercent(getHPPercent() * 100);
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->MainRoleHeadHPUpdate(*this);
-        scene->mainUI->updateHeroHP(*this, nullptr);
+        const HitRecord back; // to life: a healing of nothing
+        scene->mainUI->updateHeroHP(*this, &back);
         if (team == SOILDER_TEAM::RED_TEAM && isMainRole())
             scene->mainUI->showMainRoleUI();
     }

@@ -12,11 +12,15 @@ std::string clockText(double seconds) { return format("%02d:%02d", static_cast<i
 
 } // namespace
 
+LoadingBar& sdtMainUI::enrageBar() const
+{
+    return child<LoadingBar>(childNode(childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg"), "crazylayout"), "crazybar");
+}
+
 void sdtMainUI::resetBossUI()
 {
-    Node& enrage = childNode(childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg"), "crazylayout");
-    child<LoadingBar>(enrage, "crazybar").setPercent(0);
-    childNode(enrage, "head").setX(0);
+    enrageBar().setPercent(0);
+    childNode(*enrageBar().parent(), "head").setX(0);
 }
 
 void sdtMainUI::setBossCrazyTime(double seconds)
@@ -123,7 +127,7 @@ void sdtMainUI::countEnrage(double dt)
     Node& enrage = childNode(childNode(part("bosslayout"), "bt_bossbg"), "crazybg");
     Node& layout = childNode(enrage, "crazylayout");
     const double share = 1 - crazyTime_ / crazyFull_;
-    child<LoadingBar>(layout, "crazybar").setPercent(share * 100);
+    enrageBar().setPercent(share * 100);
     childNode(layout, "head").setX(layout.width() * share);
     Node& mark = part("crazycd");
     if (crazyTime_ <= 0) {

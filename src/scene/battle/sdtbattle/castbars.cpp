@@ -103,7 +103,7 @@ void sdtMainUI::yinchangInterrupt(roleBase& role)
 
 void sdtMainUI::yindaoBegin(roleBase& role)
 {
-    if (&role == mainRole() && role.id != channelless && role.curSkill && role.curSkill->value && role.curSkill->value->yduishow)
+    if (&role == mainRole() && (duel_ || role.id != channelless) && role.curSkill && role.curSkill->value && role.curSkill->value->yduishow)
         channel_.show(*role.curSkill->value, role.yd_lastTime, role.yd_lastTime);
 }
 

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "rules/roleattribute.h"
+#include "scene/battle/spvpbattle/mainui.h"
 #include "scene/common/playerheader.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
@@ -17,7 +18,7 @@ constexpr double lowLife = 0.3;
 
 } // namespace
 
-sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, &scene), battle_(&scene)
+sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, &scene), battle_(&scene), duel_(scene.type == BATTLE_TYPE::JINGJICHANG)
 {
     initCastBar(chant_, "yinchang");
     initCastBar(channel_, "yindao");
@@ -53,7 +54,7 @@ sdtMainUI::sdtMainUI(const Ref<Widget>& root, BattleBase& scene) : baseUI(root, 
 
     buffs_ = buffSlots(part("tempbuff"));
     bossBuffs_ = buffSlots(childNode(part("bosslayout"), "bossbuff"));
-    fillBuffs(buffs_, *mainRole(), false);
+    updateTempBuff();
     const Value row = cfg("specializationlist", getCurSpecialization());
     showsAttackTimer_ = row.missing() || row["showcmatbar"].integer(1) != 0;
     childNode(part("atktime"), "normalbg").setVisible(showsAttackTimer_);
@@ -115,7 +116,7 @@ void sdtMainUI::update(double dt)
 void sdtMainUI::warn()
 {
     Node& glow = part("bossanger");
-    const bool raging = crazyFull_ > 0 && crazyTime_ <= 0;
+    const bool raging = enrageBar().percent() >= 100;
     const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowLife;
     if (battle_->getState() == GAME_STATE::FIGHT && (raging || weak)) {
         if (!glow.acting(pulsing))
@@ -151,12 +152,13 @@ void sdtMainUI::showUI()
         return;
     slideTime_ = moveTime;
     resetBossUI();
-    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, slideTime_);
-    slide({"leftteambg"}, {away, 0}, slideTime_, slideTime_);
-    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, slideTime_);
+    const double wait = duel_ ? 0 : slideTime_;
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, wait);
+    slide({"leftteambg"}, {away, 0}, slideTime_, wait);
+    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, wait);
     if (mainRole() && !mainRole()->dead())
-        moveMainRolePart(true, slideTime_, slideTime_);
-    part("drop").setVisible(!boss());
+        moveMainRolePart(true, slideTime_, wait);
+    part("drop").setVisible(!boss() && !duel_);
     if (god_ && !std::exchange(godSweepShown_, true) && mainRole()->gushenSkill->curCD > 0)
         startSweep(*god_, mainRole()->gushenSkill->curCD, false);
 }
@@ -262,8 +264,9 @@ void sdtMainUI::restoreFaster(int stage) { faterCallBack(stage == 1 ? 3 : stage 
 
 void sdtMainUI::forbidfasterButton()
 {
-    showOnly("fast", 0);
     battle_->forbbidFaster = true;
+    showOnly("fast", 0);
+    childNode(part("opraType"), "pause").setX(childNode(part("opraType"), "fast1").x()); // leaves no gap
 }
 
 void sdtMainUI::pauseTapped()
@@ -309,7 +312,7 @@ void registerBattleHud()
         if (!battle::pictures)
             return std::make_shared<BattleHud>();
         const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
-        const auto hud = make<sdtMainUI>(root, scene);
+        const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene)) : make<sdtMainUI>(root, scene);
         scene.add(hud);
         hud->setVisible(true);
         return {hud.get(), [kept = hud](BattleHud*) {}}; // the scene's child, and valid for as long as somebody asks

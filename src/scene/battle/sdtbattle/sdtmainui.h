@@ -97,7 +97,7 @@ public:
     void bossSkillHide(bool broken) override;
     void updateBossBuff() override;
 
-private:
+protected:
     // One skill of the main role.
     struct SkillButton {
         Widget* skill = nullptr;
@@ -157,11 +157,13 @@ private:
     SkillButton* button(std::int64_t skillId);
     void skillTouched(SkillButton& button, TouchPhase phase, bool evenAsleep);
     void cast(SkillButton& button);
-    void hideAllYellow();
+    virtual void hideAllYellow();
     void startSweep(SkillButton& button, double seconds, bool used);
     bool payable(const SkillButton& button) const;
     double opacityOf(const SkillButton& button) const;
     void mark(SkillButton& button);
+    static void announce(SkillButton& button);
+    static std::map<int, double> waitingGroups(const roleBase& role, const SkillRow& used); // and for how long
     void lookAtSkills(); // each step of a fight
 
     Portrait* portrait(const roleBase& role);
@@ -176,12 +178,14 @@ private:
     void fillBuffs(std::vector<BuffSlot>& slots, const roleBase& role, bool ofBoss);
     bool countBuffs(std::vector<BuffSlot>& slots, double dt); // true when one has run out
 
+    LoadingBar& enrageBar() const;
     void moveBossLife(double dt);
     void countEnrage(double dt);
     void watchBossCasts();
     void bossSkillCDUpdate(const SkillRow& row, double left, double total);
 
     BattleBase* battle_;
+    const bool duel_; // against players: no loot, no boss, and everything comes at once
     bool shown_ = false, mainPartIn_ = false, bossIn_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godSweepShown_ = false;
     double slideTime_ = 1;
 

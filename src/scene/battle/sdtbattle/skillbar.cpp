@@ -38,6 +38,7 @@ sdtMainUI::SkillButton sdtMainUI::makeButton(Widget& skill, const SkillRow& row,
     made.sweep = std::make_unique<Sweep>(skill, width);
     made.highlight = &skill.add(SP::create("jinengtubiaotexia"), 100);
     made.highlight->setPosition(middle);
+    made.highlight->setScale(width / skillWidth);
     made.highlight->setAnimation(0, "jinengtubiaotexia1", true);
     made.highlight->registerSpineEventHandler([shown = made.highlight](const Skeleton::Happening& event) {
         if (event.animation == "jinengtubiaotexia")
@@ -155,6 +156,14 @@ void sdtMainUI::startSweep(SkillButton& button, double seconds, bool used)
     mark(button);
 }
 
+std::map<int, double> sdtMainUI::waitingGroups(const roleBase& role, const SkillRow& used)
+{
+    std::map<int, double> groups;
+    for (const auto& [group, seconds] : used.gcd)
+        groups[group ? group : used.gcdg] = group ? seconds : valueAt(role.GCD, used.gcdg);
+    return groups;
+}
+
 void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
 {
     const SlotRef slot = given ? given : role.curSkill;
@@ -171,17 +180,15 @@ void sdtMainUI::skillCoodDown(roleBase& role, const SlotRef& given)
         hero->sweep->flash();
         return hero->sweep->start(slot->curCD);
     }
-    // The groups that wait now, and for how long.
-    std::map<int, double> groups;
-    double shared = 100;
-    for (const auto& [group, seconds] : slot->value->gcd) {
-        groups[group ? group : slot->value->gcdg] = group ? seconds : valueAt(role.GCD, slot->value->gcdg);
-        shared = std::min(shared, seconds);
-    }
+    const std::map<int, double> groups = waitingGroups(role, *slot->value);
     if (slot->id == role.normalATKInfo->id) {
         attack_->setPercent(0);
         attackSpeed_ = slot->curCD > 0 ? 100 / slot->curCD : 0;
     } else {
+        constexpr double atMost = 100;
+        double shared = atMost;
+        for (const auto& [group, seconds] : slot->value->gcd)
+            shared = std::min(shared, seconds);
         gcdCooldown(shared);
         if (role.yd_lastTime > 0)
             yindaoBegin(role);
@@ -226,8 +233,8 @@ void sdtMainUI::ClearSkillCD(std::int64_t skillId)
     const double left = valueAt(mainRole()->GCD, group) - aStep, full = valueAt(mainRole()->GCDF, group);
     one->sweep->flash();
     one->sweep->start(std::max(0.0, left), full > 0 ? std::clamp(left / full * 100, 0.0, 100.0) : 100);
+    announce(*one);
     mark(*one);
-    one->highlight->setAnimation(0, "jinengtubiaotexia");
 }
 
 // --- what can be cast ---
@@ -249,16 +256,11 @@ void sdtMainUI::mark(SkillButton& one)
         one.frame->setPicture(payable(one) && !one.sweep->running() ? "battle/skill-ready.png" : "battle/skill-frame.png");
 }
 
-namespace {
-
-void announce(SP& highlight)
+void sdtMainUI::announce(SkillButton& button)
 {
-    if (!highlight.visible())
-        highlight.setAnimation(0, "jinengtubiaotexia");
-    highlight.setVisible(true);
+    button.highlight->setAnimation(0, "jinengtubiaotexia");
+    button.highlight->setVisible(true);
 }
-
-} // namespace
 
 void sdtMainUI::NextSkillFreeCD(std::int64_t skillId) { chantFast(skillId); }
 
@@ -272,7 +274,7 @@ void sdtMainUI::freeSP(std::int64_t skillId)
 void sdtMainUI::chantFast(std::int64_t skillId)
 {
     if (SkillButton* one = button(skillId)) {
-        announce(*one->highlight);
+        announce(*one);
         mark(*one);
     }
 }
@@ -285,10 +287,10 @@ void sdtMainUI::updateSkillEnable(roleBase& role, std::int64_t skillId)
         SkillButton& one = *skills_[k];
         const bool can = payable(one);
         if (k >= 3 && role.id == otherRole) {
-            if (can)
-                announce(*one.highlight);
-            else
+            if (!can)
                 one.highlight->setVisible(false);
+            else if (!one.highlight->visible())
+                announce(one);
         }
         if (one.id == skillId && !role.checkignoreCD(skillId) && !role.CheckSPFree(skillId) && !role.checkChantFaster(skillId))
             one.highlight->setVisible(false);
@@ -313,10 +315,10 @@ void sdtMainUI::lookAtSkills()
             continue;
         can = can && role->useSkillHPCheck(row);
         one->picture->setTint(can ? white : blocked);
-        if (can && one->slot->curCD <= 0 && valueAt(role->GCD, row.gcdg) <= 0)
-            announce(*one->highlight);
-        else
+        if (!can || one->slot->curCD > 0 || valueAt(role->GCD, row.gcdg) > 0)
             one->highlight->setVisible(false);
+        else if (!one->highlight->visible())
+            announce(*one);
     }
 }
 
@@ -325,7 +327,7 @@ void sdtMainUI::RoleHeadSkillPointUpdate()
     for (int pip = 1; pip <= pips; ++pip) {
         Node& lit = childNode(part("mpbg"), format("mp%d", pip));
         const bool has = mainRole() && mainRole()->skillPoint >= pip;
-        if (has && !lit.visible()) {
+        if (has && !lit.visible() && !duel_) {
             const Ref<SP> spark = SP::create("ui_0523");
             lit.add(spark).setPosition(lit.width() / 2, lit.height() / 2);
             spark->setAnimation(0, "1");

@@ -59,6 +59,14 @@ void Sweep::cut(double left)
     length_ = length;
 }
 
+void Sweep::fill()
+{
+    shade_->stopActions(sweeping);
+    shade_->setPercent(100);
+    length_ = 0;
+    update();
+}
+
 void Sweep::flash()
 {
     flash_->stopActions(flashing);

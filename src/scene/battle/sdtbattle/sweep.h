@@ -14,6 +14,7 @@ public:
 
     void start(double seconds, double from = 100); // from so many percent down to 0
     void cut(double left);                         // less time is left of what runs
+    void fill();                                   // nothing runs, and nothing is ready
     void flash();                                  // it was used
     void setPaused(bool paused) { shade_->setPaused(paused); }
     void update();                                 // each step: the seconds

@@ -1,0 +1,121 @@
+#include "scene/battle/spvpbattle/mainui.h"
+
+namespace {
+
+constexpr std::size_t places = 4;
+constexpr double chanceWidth = 92, flashTime = 0.6, rowAway = 500;
+constexpr Colour blocked{100, 100, 180}, white{255, 255, 255};
+
+} // namespace
+
+MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, scene)
+{
+    part("drop").setVisible(false);
+    slide({"qtebg"}, {0, rowAway}, 0);
+    if (!mainRole())
+        return;
+    for (const SlotRef& slot : mainRole()->qteSkill) {
+        if (chances_.size() == places)
+            break;
+        Node& place = childNode(part("qtebg"), format("qte%d", static_cast<int>(chances_.size()) + 1));
+        place.setVisible(true);
+        Widget& skill = child<Widget>(place, "skill");
+        chances_.push_back(std::make_unique<SkillButton>(makeButton(skill, *slot->value, chanceWidth)));
+        SkillButton& button = *chances_.back();
+        button.slot = slot;
+        button.picture->setPicture("images/skill/" + slot->value->row["icon"].text());
+        button.picture->setTint(blocked);
+        skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
+        button.sweep->onReady([this, &button] { mark(button); });
+    }
+}
+
+void MainUI::showUI()
+{
+    if (!isShow())
+        slide({"qtebg"}, {0, -rowAway}, moveTime);
+    sdtMainUI::showUI();
+}
+
+void MainUI::hideUI()
+{
+    if (isShow())
+        slide({"qtebg"}, {0, rowAway}, moveTime);
+    sdtMainUI::hideUI();
+}
+
+// A chance is there while life and buffs are as its skill asks.
+void MainUI::checkQTE()
+{
+    const roleBase& role = *mainRole();
+    for (const auto& one : chances_) {
+        one->sweep->update();
+        const SkillRow& row = *one->slot->value;
+        const bool there = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
+        one->picture->setTint(there ? white : blocked);
+        if (there == one->highlight->visible())
+            continue;
+        if (there)
+            announce(*one);
+        one->highlight->setVisible(there);
+        mark(*one);
+    }
+}
+
+void MainUI::skillCoodDown(roleBase& role, const SlotRef& given)
+{
+    sdtMainUI::skillCoodDown(role, given);
+    const SlotRef slot = given ? given : role.curSkill;
+    if (&role != mainRole() || !slot || !slot->value)
+        return;
+    const std::map<int, double> groups = waitingGroups(role, *slot->value);
+    for (const auto& one : chances_) {
+        const auto group = groups.find(one->slot->value->gcdg);
+        if (group == groups.end())
+            continue;
+        const bool used = one->id == slot->id;
+        startSweep(*one, std::max(group->second, one->slot->curCD), used);
+        if (used)
+            one->skill->after(flashTime, [picture = one->picture] { picture->setTint(blocked); });
+    }
+}
+
+void MainUI::skillCutTime(roleBase& role, double skillId)
+{
+    sdtMainUI::skillCutTime(role, skillId);
+    if (&role != mainRole())
+        return;
+    for (const auto& one : chances_) {
+        const auto group = role.GCD.find(one->slot->value->gcdg);
+        if (group == role.GCD.end() || one->slot->curCD > group->second)
+            one->sweep->cut(one->slot->curCD);
+    }
+}
+
+void MainUI::disableHeroSkill(roleBase& role)
+{
+    sdtMainUI::disableHeroSkill(role);
+    if (Portrait* one = portrait(role))
+        one->sweep->fill();
+}
+
+void MainUI::hideAllYellow()
+{
+    sdtMainUI::hideAllYellow();
+    for (const auto& one : chances_)
+        one->queued->setVisible(false);
+}
+
+void MainUI::pauseMainRoleUI()
+{
+    sdtMainUI::pauseMainRoleUI();
+    for (const auto& one : chances_)
+        one->sweep->setPaused(true);
+}
+
+void MainUI::resumeMainRoleUI()
+{
+    sdtMainUI::resumeMainRoleUI();
+    for (const auto& one : chances_)
+        one->sweep->setPaused(false);
+}

@@ -1,0 +1,49 @@
+#include "standin/effects/effects.h"
+
+#include "base/json.h"
+
+// What lies over the controls of a battle: light along their edges, so that what they show stays plain.
+
+namespace standin {
+
+using base::Value;
+
+namespace {
+
+struct Sign {
+    std::string_view name;
+    const char *picture, *animations;
+};
+
+constexpr Sign signs[] = {
+    // A skill that can be cast, or better than usual: it lights up, and goes on glowing.
+    {"jinengtubiaotexia", "battle/skill-glow.png", R"({
+        "jinengtubiaotexia": {"duration": 0.5, "bones": {"light": {"scale": [[0, 1.3, 1.3, "out"], [0.3, 1, 1], [0.5, 1, 1]]}},
+            "slots": {"light": {"colour": [[0, "fff0b000"], [0.12, "fff6d0ff"], [0.5, "ffd860c0"]]}}},
+        "jinengtubiaotexia1": {"duration": 1.2, "slots": {"light": {"colour": [[0, "ffd86070"], [0.6, "ffe890ff"], [1.2, "ffd86070"]]}}}})"},
+    // A hero's portrait: 1_2 full of rage, 1_3 hurt, 1_4 a little more rage, which fits into its bar.
+    {"ui_0307", "battle/portrait-glow.png", R"({
+        "1_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.98, 0.98, "sine"], [0.45, 1.05, 1.05, "sine"], [0.9, 0.98, 0.98]]}},
+            "slots": {"light": {"colour": [[0, "ffc84090"], [0.45, "ffe070ff"], [0.9, "ffc84090"]]}}},
+        "1_3": {"duration": 0.35, "bones": {"light": {"scale": [[0, 0.9, 0.9, "out"], [0.35, 1, 1]]}},
+            "slots": {"light": {"colour": [[0, "ff4030ff"], [0.12, "ff4030ff"], [0.35, "ff403000"]]}}},
+        "1_4": {"duration": 0.35, "bones": {"light": {"scale": [[0, 0.8, 0.2], [0.35, 0.8, 0.2]]}},
+            "slots": {"light": {"colour": [[0, "fff0a0e0"], [0.35, "fff0a000"]]}}}})"},
+};
+
+} // namespace
+
+std::string signRig(std::string_view name)
+{
+    for (const Sign& sign : signs) {
+        if (sign.name != name)
+            continue;
+        const Value bones = base::readJson(R"([{"name": "root"}, {"name": "light", "parent": "root"}])").value;
+        const Value slots = Value::list({Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}, {"blend", "add"}})});
+        const Value animations = base::readJson(sign.animations).value;
+        return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", (*animations.fields().begin()).key}, {"animations", animations}}));
+    }
+    return {};
+}
+
+} // namespace standin

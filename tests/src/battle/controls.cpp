@@ -1,0 +1,146 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "init.h"
+#include "scene/allscreens.h"
+#include "scene/battle/battlebase.h"
+#include "scene/battle/trialbattle.h"
+
+#include "engine/controls.h"
+
+namespace {
+
+// A battle with its controls, above two screens that have led to it.
+struct Controls : World {
+    Controls()
+    {
+        setUpGame();
+        registerScreens();
+        for (const char* name : {"mainScene", "pvedungeonScene"}) {
+            const auto scene = make<baseScene>();
+            scene->setName(name);
+            sceneFun.pushScene(scene);
+            step();
+        }
+    }
+
+    BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400)
+    {
+        const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level}, {.level = level});
+        gPLAYER.setAutoFightState(1);
+        gPLAYER.setFasterState(1);
+        const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+        sceneFun.pushScene(scene);
+        auto& battle = dynamic_cast<BattleBase&>(*scene);
+        EXPECT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT && battle.mainUI->isShow(); }));
+        steps(75); // the controls have come in
+        return battle;
+    }
+    void tap(std::string_view name)
+    {
+        EXPECT_TRUE(tapOn(name)) << name;
+        steps(2);
+    }
+    static Node& node(BattleBase& battle, std::string_view name) { return *battle.findDeep(name); }
+};
+
+TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
+{
+    BattleBase& battle = fight(10115, 12);
+    battle.setTimeScale(1.3);
+    tap("pause");
+    ASSERT_TRUE(shown("Image_Bg"));
+    const double left = battle.battleTime;
+    battle.showPauseDialog(); // the back key, meanwhile
+    steps(60);
+    EXPECT_EQ(battle.battleTime, left);
+    tap("back");
+    EXPECT_FALSE(shown("Image_Bg")) << "one dialog, however often it was asked for";
+    steps(30);
+    EXPECT_LT(battle.battleTime, left);
+    tap("pause");
+    tap("exit");
+    ASSERT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; }));
+    EXPECT_FALSE(director().paused());
+    EXPECT_EQ(director().timeScale(), 1);
+    EXPECT_EQ(gPvpResult, 2) << "only an arena fight is lost in the arena";
+}
+
+TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
+{
+    BattleBase& battle = fight(10115, 4);
+    for (const auto& [button, told] : {std::pair{"pause", "暂停功能5级开放"}, {"auto1", "6级开放半自动战斗功能"}, {"fast1", "8级开放加速功能"}}) {
+        tap(button);
+        EXPECT_TRUE(says(told)) << button;
+        EXPECT_TRUE(shown(button));
+    }
+    gROLEDATA["RoleData"].set("Lev", 24);
+    tap("auto1");
+    EXPECT_EQ(battle.autoFight, true);
+    tap("auto2"); // back to the player's own hands
+    EXPECT_TRUE(says("25级开放全自动战斗功能"));
+    EXPECT_TRUE(shown("auto1"));
+    EXPECT_EQ(battle.autoFight, false);
+    tap("fast1");
+    EXPECT_EQ(director().timeScale(), 1.3);
+    tap("fast2");
+    EXPECT_TRUE(shown("fast1"));
+    EXPECT_EQ(director().timeScale(), 1);
+    EXPECT_EQ(gPLAYER.getAutoFightStage(), 1);
+    EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
+}
+
+TEST_F(Controls, bossLosesLayerAfterLayer)
+{
+    BattleBase& battle = fight(10115, 12);
+    roleBase& boss = *battle.blueTeamList.front();
+    BattleHud& hud = *battle.mainUI;
+    hud.resetBossUI();
+    hud.setBoss(&boss);
+    hud.setBossHpnum(12, 3);
+    hud.ShowBossUI();
+    struct Case {
+        double layers;
+        const char *count, *top;
+        double fill;
+    };
+    for (const Case& one : {Case{12, "x??", "LoadingBar2", 100}, {6, "x??", "LoadingBar1", 100}, {3.5, "x??", "LoadingBar4", 50}, {3, "x3", "LoadingBar3", 100}, {0.25, "x1", "LoadingBar1", 25}}) {
+        boss.hp = boss.fullhp * one.layers / 12;
+        hud.BossHeadUpUpdate(boss);
+        EXPECT_EQ(dynamic_cast<Label&>(node(battle, "hpx")).text(), one.count) << one.layers;
+        EXPECT_TRUE(node(battle, one.top).visible()) << one.layers;
+        EXPECT_NEAR(dynamic_cast<LoadingBar&>(node(battle, one.top)).percent(), one.fill, 0.01) << one.layers;
+    }
+    EXPECT_FALSE(node(battle, "LoadingBar0").visible());
+    hud.setBossHpnum(5, 5); // the next boss has all his layers
+    boss.hp = boss.fullhp;
+    hud.BossHeadUpUpdate(boss);
+    EXPECT_TRUE(node(battle, "LoadingBar0").visible());
+}
+
+TEST_F(Controls, skillsOfTheMomentWaitWithTheirGroupInTheArena)
+{
+    BattleBase& battle = fight(0, 40, 200);
+    roleBase& role = *battle.mainRole;
+    ASSERT_EQ(role.qteSkill.size(), 1u) << "the other wants a talent";
+    EXPECT_TRUE(shown("qte1"));
+    EXPECT_FALSE(shown("qte2"));
+    role.skillInfo[0]->value->gcdg = role.qteSkill[0]->value->gcdg;
+    role.skillInfo[0]->value->gcd = {{0, 3}};
+    role.GCD[role.qteSkill[0]->value->gcdg] = 3;
+    role.qteSkill[0]->curCD = 0;
+    battle.mainUI->skillCoodDown(role, role.skillInfo[0]);
+    step();
+    const auto* left = firstShown(&node(battle, "qte1"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+    ASSERT_TRUE(left);
+    EXPECT_EQ(dynamic_cast<const Label&>(*left).text(), "3");
+    EXPECT_FALSE(shown("drop")) << "there is no loot";
+    tap("pause");
+    EXPECT_TRUE(says("本次挑战算失败哦～"));
+    tap("exit");
+    ASSERT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; }));
+    EXPECT_EQ(std::exchange(gPvpResult, 2), 1);
+}
+
+} // namespace
