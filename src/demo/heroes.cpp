@@ -4,8 +4,16 @@
 
 #include "common/screens.h"
 #include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "scene/common/bufficon.h"
+#include "scene/common/herobadges.h"
+#include "scene/common/heroshow.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/common/skillicon.h"
+#include "scene/common/skillinfo.h"
+#include "scene/common/tujianrole.h"
+
+#include "base/json.h"
 
 namespace {
 
@@ -59,7 +67,79 @@ Ref<Scene> heads()
     return page;
 }
 
+Ref<Scene> cards()
+{
+    gROLEDATA = readJson(R"({"RoleData": {"RoleName": "星河里的旅人", "RoleType": 400, "HuanHua": {"Select": 2}}})", "");
+    const auto page = make<Page>();
+    page->row("tuJianRole", 290);
+    const auto record = [](int id, const char* hero, int fights = 0) {
+        return Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}});
+    };
+    page->one<tuJianRole>(210).showBaseData(record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
+    page->one<tuJianRole>(210).showBaseData(record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
+    page->one<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
+    page->one<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "qualityLv": 4, "img1": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
+        {"data", Value::record()}}));
+    page->end();
+
+    page->row("signs", 70);
+    for (const int job : {1, 3, 6, 9})
+        page->one<job_Icon>(64).setJobId(job);
+    page->one<jobIcon>(64).setJobId(4);
+    for (const int race : {2, 9})
+        page->one<race_Icon>(64).setRaceId(race);
+    page->one<vipNode>(100).setLevel(12);
+    page->one<baseNode>(100).setLevel(7);
+    for (const int stage : {1, 4})
+        page->one<roleName>(140).setInfo("塔莎", 3, stage, 30);
+    for (const int buff : {1, 2, 101603})
+        page->one<buffIcon>(58).setInfo(buff);
+    page->end();
+
+    page->row("", 330);
+    page->one<roleInfo>(380).setInfo(31001);
+    page->one<dailyRoleInfo>(380).setInfo(31021, 3102120);
+    const struct {
+        const char* attribute;
+        int value;
+    } lines[] = {{"101", 120}, {"102", 64}};
+    for (double up = 80; const auto& [attribute, value] : lines) {
+        Attr_item& line = createWidget<Attr_item>(*page);
+        line.setAttrInfo(attribute, value);
+        line.node().setPosition(830, screen::visibleBand().y + std::exchange(up, up - 36));
+    }
+    page->end();
+    return page;
+}
+
+// What is told while a finger rests on something.
+Ref<Scene> held()
+{
+    const auto page = make<Page>();
+    page->after(0, [&page = *page] {
+        const auto icon = [&page](Vec2 place) -> skillIcon& {
+            skillIcon& added = createWidget<skillIcon>(page);
+            added.initSkillInfo(3100402);
+            added.node().setPosition(place);
+            return added;
+        };
+        const Rect band = screen::visibleBand();
+        const double low = band.y + 60, high = band.top() - 60;
+        skillInfo::at(icon({200, low}).item(), [](skillInfo& info) { info.setInfo(3100402, 2, 31004); });
+        skillInfo::at(icon({1200, low + 160}).item(), [](skillInfo& info) { info.settalentInfo(4011, 5, 3); });
+        skillInfo::at(icon({340, high}).item(), [](skillInfo& info) { info.setInfo(20001, 1, 200); });
+        skillInfo::at(icon({1100, high - 200}).item(), [](skillInfo& info) { info.setOldGodSkill(3100420); });
+        buffIcon& buff = createWidget<buffIcon>(page);
+        buff.setInfo(101603);
+        buff.node().setPosition(640, low + 200);
+        buffSimpleInfo::at(buff.node(), 101603);
+    });
+    return page;
+}
+
 const bool known = [] {
+    screens::addScene("demo/widgets-cards", [](const Value&) { return cards(); });
+    screens::addScene("demo/skillinfo", [](const Value&) { return held(); });
     screens::addScene("demo/widgets-heroes", [](const Value&) { return heads(); });
     return true;
 }();

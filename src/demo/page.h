@@ -32,10 +32,10 @@ public:
     void end() { y_ -= under_; }
     template <class T> T& one(double width, double scale = 1)
     {
-        T& widget = createWidget<T>(*this);
-        widget.node().setPosition(next(width));
-        widget.node().setScale(scale);
-        return widget;
+        Node& node = add(widgetLayout(T::_bindRes));
+        node.setPosition(next(width));
+        node.setScale(scale);
+        return binding<T>(node);
     }
 
 private:

@@ -5,8 +5,15 @@
 #include "data/cfgloader.h"
 #include "init.h"
 #include "scene/base/basescene.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/bufficon.h"
+#include "scene/common/heroshow.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/common/skillicon.h"
+#include "scene/common/skillinfo.h"
+#include "scene/common/tujianrole.h"
+
+#include "base/json.h"
 
 namespace {
 
@@ -119,6 +126,107 @@ TEST_F(Heroes, aSkillIconHidesWithoutASkill)
     EXPECT_TRUE(picture.visible());
     icon.initFriendSkillInfo(23, 300);
     EXPECT_EQ(icon.id().integer(), cfg("leaderrandomskill", 2)["300skill"].integer()) << "11 rows";
+}
+
+TEST_F(Heroes, aTipIsAsHighAsItsText)
+{
+    skillInfo& info = one<skillInfo>();
+    const Node& text = child(info.panel(), "PanelCon");
+    info.setInfo(20001, 1, 200); // three lines
+    const double three = info.panel().height();
+    EXPECT_EQ(three, text.children().front()->height() + 70);
+    info.settalentInfo(4011, 5, 3);
+    step();
+    EXPECT_TRUE(says("(未解锁)"));
+    EXPECT_LT(info.panel().height(), three);
+    EXPECT_EQ(text.children().size(), 1u);
+    info.settalentInfo(4011, 5, 0);
+    step();
+    EXPECT_FALSE(says("(未解锁)"));
+}
+
+TEST_F(Heroes, aBuffIconShrinksWhileItIsHeld)
+{
+    buffIcon& icon = one<buffIcon>();
+    icon.setInfo(1);
+    const Node& picture = child(child(icon.node(), "Base"), "Icon");
+    const auto seen = [&picture] { return picture.width() * picture.scaleX(); };
+    std::string heard;
+    icon.addClickCallFun([&heard](buffIcon& held, TouchPhase phase) { heard += held.buffId().shown() + (phase == TouchPhase::Began ? "down " : "up "); });
+    EXPECT_DOUBLE_EQ(seen(), 50);
+    pointer(Director::Pointer::Down, icon.node());
+    step();
+    EXPECT_DOUBLE_EQ(seen(), 45);
+    pointer(Director::Pointer::Move, icon.node());
+    pointer(Director::Pointer::Up, icon.node());
+    step();
+    EXPECT_DOUBLE_EQ(seen(), 50);
+    EXPECT_EQ(heard, "1down 1up ");
+}
+
+TEST_F(Heroes, aCardTellsWhoseItIs)
+{
+    gROLEDATA = readJson(R"({"RoleData": {"RoleName": "晨曦", "RoleType": 400, "HuanHua": {"Select": 2}}})", "");
+    tuJianRole& card = one<tuJianRole>();
+    const struct {
+        int id;
+        const char *hero, *name;
+        bool level, isNew, grey;
+        int fights;
+    } cases[] = {
+        {shieldBearer, R"({"Lev": 12, "Stage": 3, "QualityLv": 2, "IsNew": 1})", "阿岚 +2", true, true, false, 0},
+        {shieldBearer, R"({"Lev": 12, "Stage": 1, "QualityLv": 2, "IsNew": 1})", "阿岚", true, false, false, 1},
+        {shieldBearer, "null", "阿岚", false, false, true, 0},
+        {shieldBearer, R"({"Lev": 0})", "阿岚", false, false, false, 0},
+        {warrior, R"({"Lev": 9, "Stage": 1})", "晨曦", true, false, false, 0},
+    };
+    for (const auto& [id, hero, name, level, isNew, grey, fights] : cases) {
+        card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", id)}, {"data", readJson(hero, "")}, {"isGoBattble", fights}}));
+        EXPECT_EQ(child<Label>(child(card.item(), "bottom_img"), "name_txt").text(), name) << hero;
+        EXPECT_EQ(child(card.item(), "frame_lv").visible(), level) << hero;
+        EXPECT_EQ(child(card.item(), "new_frame_img").visible(), isNew) << hero;
+        EXPECT_EQ(child(card.item(), "go_battle").visible(), fights == 1) << hero;
+        EXPECT_EQ(card.item().greyBelow(), grey) << hero;
+    }
+}
+
+TEST_F(Heroes, aNameStaysWhereItIs)
+{
+    roleName& name = one<roleName>({0, 0});
+    const auto middle = [&name] { return name.node().x() + name.node().width() / 2; };
+    for (const int stage : {1, 4, 4}) {
+        name.setInfo("塔莎", 3, stage, 30);
+        EXPECT_DOUBLE_EQ(middle(), 36) << stage;
+        EXPECT_EQ(child(child(name.node(), "ListView"), "Text_Stage").visible(), stage > 1);
+    }
+}
+
+TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
+{
+    Panel& place = director().top()->create<Panel>(Size{300, 400});
+    place.setPosition(400, 300);
+    const auto part = [&place](const Ref<Node>& node, const char* name) {
+        node->setName(name);
+        place.add(node);
+    };
+    const auto area = make<Panel>(Size{300, 400});
+    area->setTouchable(true);
+    part(area, "Panel"), part(make<Sprite>(), "Image_Tribe"), part(make<Sprite>(), "Image_Alliance"), part(make<Node>(), "ModelPos"), part(make<Label>(), "RoleRace");
+    roleModel& shown = binding<roleModel>(place);
+    const Value role = Value::record({{"RoleType", warrior}});
+    shown.setModelInfo(role);
+    const roleBase* model = shown.model();
+    ASSERT_TRUE(model);
+    EXPECT_TRUE(child(place, "Image_Alliance").visible());
+    EXPECT_FALSE(child(place, "Image_Tribe").visible());
+    ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 5));
+    pointer(Director::Pointer::Down, *area);
+    pointer(Director::Pointer::Up, *area);
+    steps(2);
+    EXPECT_NE(model->getCurAnimationName(), "daiji");
+    EXPECT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 10));
+    shown.setModelInfo(role);
+    EXPECT_EQ(shown.model(), model) << "the same one";
 }
 
 } // namespace

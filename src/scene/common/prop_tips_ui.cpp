@@ -3,11 +3,10 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
+#include "scene/common/heldtip.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"
-
-#include "engine/screen.h"
 
 #include <algorithm>
 #include <array>
@@ -98,7 +97,6 @@ void Prop_tips_UI::close()
 
 void propSimpleInfo::setInfo(const Value& id)
 {
-    constexpr double name = 38, gap = 28, foot = 20;
     const Value row = itemlook::rowOf(id);
     std::string says = row["attribute_desc"].text();
     if (const auto lines = itemlook::attributeLines(row); !lines.empty()) {
@@ -111,22 +109,12 @@ void propSimpleInfo::setInfo(const Value& id)
     Label& text = child<Label>(ground, "PanelCon");
     itemlook::showName(title, row);
     text.setText(says.empty() ? row["desc"].view() : says);
-    ground.setSize(ground.width(), name + gap + text.height() + foot);
-    title.setY(ground.height() - name);
-    text.setY(ground.height() - name - gap);
+    fitHeldTip(ground, title, text);
 }
 
 Ref<Node> propSimpleInfo::at(const Node& touched, const Value& itemId)
 {
     const Ref<Widget> tip = makeWidget<propSimpleInfo>();
     tip->attached<propSimpleInfo>()->setInfo(itemId);
-    const Size size = child(*tip, "ImageBg").size();
-    const Rect band = screen::visibleBand();
-    const Vec2 above = touched.toScreen({touched.width() / 2, touched.height()}), below = touched.toScreen({touched.width() / 2, 0});
-    const bool fits = above.y + size.height + margin < band.top();
-    const double x = std::clamp(above.x - size.width / 2, band.x + margin, band.right() - size.width - margin);
-    Node& scene = *gFun.scene->getCurScene();
-    tip->setPosition(scene.fromScreen({x, fits ? above.y + margin : below.y - margin - size.height}));
-    scene.add(tip, LOCAL_ZORDER_SCENE_UI_TOP);
-    return tip;
+    return showHeldTip(tip, child(*tip, "ImageBg").size(), touched);
 }

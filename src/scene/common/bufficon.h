@@ -1,0 +1,47 @@
+// Buffs and attributes.
+//
+//   buffIcon& icon = createWidget<buffIcon>(slot);
+//   icon.setInfo(buffId);
+//   icon.addClickCallFun([&](buffIcon& held, TouchPhase phase) { ... tip = buffSimpleInfo::at(held.node(), held.buffId()); ... });
+//   binding<Attr_item>(layoutNode).setAttrInfo(101, 120);   "攻击强度 120"
+#pragma once
+
+#include "scene/base/baseui.h"
+
+#include "engine/sprite.h"
+
+class buffIcon : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "buffIcon", *_bindRes = "ui_common/n_bufficon";
+    using Clicked = std::function<void(buffIcon& icon, TouchPhase phase)>; // hears of no moves
+
+    void onAttach() override;
+    void setInfo(const Value& buffId);
+    void addClickCallFun(Clicked clicked) { clicked_ = std::move(clicked); }
+    // Touches that it does not take go no further either, unless said otherwise.
+    void clickScaleEnable(bool enabled) { clickScaleEnable(enabled, !enabled); }
+    void clickScaleEnable(bool enabled, bool swallows);
+    const Value& buffId() const { return buffId_; }
+
+private:
+    void press(double scale);
+    Value buffId_;
+    Widget* base_ = nullptr;
+    Sprite* icon_ = nullptr;
+    Clicked clicked_;
+};
+
+class buffSimpleInfo : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "buffSimpleInfo", *_bindRes = "ui_common/n_buffsimpleinfo";
+
+    void onAttach() override;
+    void setInfo(const Value& buffId);
+    static Ref<Node> at(const Node& touched, const Value& buffId); // until it is removed
+};
+
+class Attr_item : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "Attr_item", *_bindRes = "ui_common/n_attr_item";
+    void setAttrInfo(const Value& attribute, const Value& value); // its id, as a number or as text
+};

@@ -1,0 +1,38 @@
+// Signs that tell one thing: a class, a race, a VIP level.
+//
+//   binding<job_Icon>(layoutNode).setJobId(row["job"]);
+//   binding<baseNode>(layoutNode).autoJump();   a tap leads to what VIP levels give
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class job_Icon : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "job_Icon", *_bindRes = "ui_common/n_job_icon";
+    void setJobId(const Value& jobId);
+};
+
+class jobIcon : public job_Icon {
+public:
+    static constexpr const char *_name = "jobIcon", *_bindRes = "ui_common/n_jobicon";
+};
+
+class race_Icon : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "race_Icon", *_bindRes = "ui_common/n_race_icon";
+    void setRaceId(const Value& raceId);
+};
+
+class vipNode : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "vipNode", *_bindRes = "ui_common/n_VIP";
+    void setLevel(const Value& level);
+};
+
+// The same on a stand of its own.
+class baseNode : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "baseNode", *_bindRes = "ui_common/n_VIP_dizuo";
+    void setLevel(const Value& level);
+    void autoJump();
+};
