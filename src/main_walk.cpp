@@ -8,6 +8,7 @@
 //   type=Field=text     writes into a text field
 //   key=escape          presses a key: escape, enter, up, a, f5 ...
 //   drag=640,200,640,500
+//   hold=640,200,1.5    leaves the finger there for so many seconds
 //   scene=roleListScene shows a scene on top, whether or not a button leads there yet; scene=embattle/{"missionId": 10101}
 //                       with what it is to know
 //   picture=file.png
@@ -272,6 +273,14 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         }
         walk.step();
         director().pointer(Director::Pointer::Up, {way[2], way[3]});
+        walk.step();
+    } else if (what == "hold") {
+        const auto way = numbers(with);
+        if (way.size() != 3)
+            return false;
+        director().pointer(Director::Pointer::Down, {way[0], way[1]});
+        walk.wait(way[2]);
+        director().pointer(Director::Pointer::Up, {way[0], way[1]});
         walk.step();
     } else if (what == "tap" && !with.empty() && (std::isdigit(static_cast<unsigned char>(with[0])) != 0) && with.find(',') != with.npos)
         walk.tapAt({numbers(with)[0], numbers(with)[1]});

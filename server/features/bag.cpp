@@ -85,8 +85,18 @@ void compose(Player& player, const Value& request, const Value& reply)
 
 void use(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int shovel = 58;
+    constexpr int shovel = 58, potion = 11;
     const Value entry = entryOf(player, request["uid"]), uid = entry["uid"], item = entry["id"], row = player.row("object", item);
+    if (row["type"].integer() == potion) { // a hero drinks so many
+        const auto count = player.count(request["count"], entry["count"].integer());
+        const Value hero = player.hero(request["mercenaryUID"]);
+        if (hero.same(player.role()) || hero["Lev"].integer() > player.level())
+            refuse();
+        player.pay(item, static_cast<double>(count));
+        player.addHeroExp(request["mercenaryUID"].view(), row["quantity"].number() * static_cast<double>(count));
+        reply.set("uid", uid);
+        return;
+    }
     if (row["type"].integer() == shovel) {
         player.pay(item, 1);
         player.push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", player.buff().needRecord("KaoGu").add("Count", row["quantity"].number())}}));

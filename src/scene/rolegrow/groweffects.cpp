@@ -48,6 +48,7 @@ void roleGrowMainUI::playAddAttribult()
 {
     if (!before_.isRecord())
         return;
+    changes_->removeAllElement(); // what grew before has been read or never will
     for (const auto& [id, value] : now_.fields()) {
         const double change = value.number() - before_[id].number();
         const int attribute = static_cast<int>(id.id());

@@ -1,0 +1,197 @@
+#include "scene/rolegrow/uplevel.h"
+
+#include "common/gotosw.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "rules/rewards.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int potionType = 11;
+constexpr double firstInterval = 0.5, leastInterval = 0.03, hurry = 0.82; // each potion comes sooner than the one before
+constexpr bool ofHeroes = true;
+
+} // namespace
+
+Drink drink(const Value& hero, std::int64_t mainLevel, double experience)
+{
+    const double exp = hero["Exp"].number();
+    const std::int64_t level = hero["Lev"].integer();
+    if (level > mainLevel)
+        return {Drink::Above};
+    const double next = getExpByLevel(mainLevel + 1, ofHeroes);
+    const double room = next > 0 ? next - 1 - exp : getExpByLevel(mainLevel, ofHeroes) - exp;
+    if (room <= 0 || level == mainLevel)
+        return {Drink::Level};
+    return {Drink::Fine, std::min(experience, room)};
+}
+
+upLevel::upLevel(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_uplevel", screen)
+{
+    std::vector<Value> potions;
+    for (const Value& row : cfg("object").items())
+        if (row["type"].integer() == potionType)
+            potions.push_back(row);
+    std::ranges::sort(potions, {}, [](const Value& row) { return row["quality"].integer(); });
+    cells_.push_back({0, 0, 0, &part("Prop_1")});
+    for (std::size_t at = 0; at < std::min<std::size_t>(potions.size(), 3); ++at)
+        cells_.push_back({potions[at]["id"].id(), potions[at]["quantity"].number(), 0, &part(format("Prop_%d", at + 2))});
+    for (Cell& cell : cells_) {
+        Widget& area = child<Widget>(*cell.node, "Panel_touch");
+        childNode(*cell.node, "PropIcon").setVisible(cell.id != 0);
+        childNode(*cell.node, "ButtonShop").setVisible(cell.id == 0);
+        child<Label>(*cell.node, "TextGives").setText(cell.id ? format("+%d经验", static_cast<int>(cell.gives)) : "去商城");
+        if (cell.id == 0) {
+            area.onTap([] {
+                BUTTON_SOUND();
+                gotoMallById(MALL_PAGE_TYPE::ADVICE);
+            });
+            continue;
+        }
+        binding<propIcon>(childNode(*cell.node, "PropIcon")).setItemCanEnable(false);
+        area.onTouch([this, &cell](Widget&, TouchPhase phase) {
+            if (phase != TouchPhase::Moved)
+                press(cell, phase == TouchPhase::Began);
+        });
+    }
+    setUpdating(true);
+}
+
+double upLevel::progress() const
+{
+    const double exp = role().data["Exp"].number();
+    const std::int64_t level = getLeveByExp(exp, ofHeroes);
+    const double base = getExpByLevel(level, ofHeroes), next = getExpByLevel(level + 1, ofHeroes);
+    return static_cast<double>(level) + (next > base ? std::min(0.9999, (exp - base) / (next - base)) : 0);
+}
+
+void upLevel::updateUI()
+{
+    if (std::exchange(whose_, role().uid()) != role().uid())
+        shown_ = progress();
+    for (Cell& cell : cells_)
+        if (cell.id && !pressed_) {
+            cell.count = getHavePropNum(cell.id);
+            showCount(cell);
+        }
+    showBar();
+}
+
+void upLevel::showCount(Cell& cell)
+{
+    propIcon& icon = *childNode(*cell.node, "PropIcon").attached<propIcon>();
+    icon.setPropInfo(cell.id, cell.count);
+    icon.setGrayEnable(cell.count <= 0);
+}
+
+// --- the finger ---
+
+void upLevel::press(Cell& cell, bool down)
+{
+    childNode(*cell.node, "SpriteSelectHalo").setVisible(down);
+    cell.node->setSqueeze(down ? 0.94 : 1);
+    if (!down)
+        return end();
+    pressed_ = &cell;
+    used_ = 0;
+    interval_ = wait_ = firstInterval;
+    use(cell);
+}
+
+void upLevel::use(Cell& cell)
+{
+    const auto refuse = [this](std::string_view why) {
+        sceneFun.toast(why);
+        wait_ = 1e9; // nothing more with this press
+    };
+    if (cell.count <= 0) {
+        wait_ = 1e9;
+        Prop_tips_UI::open(cell.id);
+        return;
+    }
+    const Drink taken = drink(role().data, gPLAYER.getRoleLevel(), cell.gives);
+    if (taken.state == Drink::Above)
+        return refuse("英雄大于主角等级,不能继续升级!!");
+    if (taken.state == Drink::Level)
+        return refuse("英雄不能大于主角等级,不能继续升级!!");
+    --cell.count;
+    ++used_;
+    showCount(cell);
+    const double exp = role().data["Exp"].number() + taken.gain;
+    role().data.set("Exp", exp);
+    role().data.set("Lev", getLeveByExp(exp, ofHeroes));
+    Label& counter = part<Label>("AtlasLabelUseItemNum");
+    counter.setText(format("+%d", used_));
+    counter.stopActions();
+    counter.setOpacity(255);
+    counter.run(sequence({scaleTo(0.06, 1.25), scaleTo(0.12, 1), fadeOut(0.5)}));
+    screen().playOnRole("ui_0269", "1");
+}
+
+void upLevel::end()
+{
+    const Cell* cell = std::exchange(pressed_, nullptr);
+    if (!cell || used_ == 0)
+        return;
+    BUTTON_SOUND();
+    ask(CLI_USE_ITEM, "mercenaryUID", {{"uid", sProps.getItemByMember("id", cell->id)["uid"]}, {"count", used_}, {"tempData", used_}});
+    used_ = 0;
+}
+
+void upLevel::update(double dt)
+{
+    if (pressed_ && (wait_ -= dt) <= 0) {
+        interval_ = std::max(leastInterval, interval_ * hurry);
+        wait_ += interval_;
+        use(*pressed_);
+    }
+    const double target = progress();
+    if (shown_ == target)
+        return;
+    constexpr double slowest = 0.9, catchesUp = 3; // levels a second
+    const double before = shown_;
+    shown_ = target < shown_ ? target : std::min(target, shown_ + dt * std::max(slowest, (target - shown_) * catchesUp));
+    showBar();
+    if (std::floor(shown_) <= std::floor(before))
+        return;
+    LEVEL_UP_SOUND();
+    SP& flash = part("NodeExpEffect").add(SP::create("ui_0302"), 10);
+    flash.setAnimation(0, "1_2");
+    flash.onComplete([&flash] { flash.remove(); });
+    screen().playOnRole("ui_0270", "1");
+    screen().grown();
+}
+
+void upLevel::showBar()
+{
+    const std::int64_t level = static_cast<std::int64_t>(std::floor(shown_));
+    const double base = getExpByLevel(level, ofHeroes), span = getExpByLevel(level + 1, ofHeroes) - base, part_ = shown_ - static_cast<double>(level);
+    const bool top = span <= 0 || level >= static_cast<std::int64_t>(rule("MaxLevel"));
+    Node& label = part("Panel_exp_label");
+    child<Label>(label, "TextLevel").setText(std::to_string(level));
+    child<Label>(label, "TextLevel").setX(top ? label.width() / 2 : 120);
+    child<Label>(label, "TextNext").setText(std::to_string(level + 1));
+    for (const char* name : {"arrow", "TextNext"})
+        childNode(label, name).setVisible(!top);
+    part<LoadingBar>("LoadingBar").setPercent(top ? 100 : part_ * 100);
+    part("TextExp").setVisible(!top);
+    part<Label>("TextExp").setText(format("%d/%d", static_cast<std::int64_t>(part_ * span), static_cast<std::int64_t>(span)));
+}
+
+void upLevel::receive(const Value& reply)
+{
+    if (reply["cmd"].integer() != CLI_USE_ITEM)
+        return;
+    if (const std::int64_t result = reply["result"].integer(-1); result != 0)
+        sceneFun.toast(format("升级失败%d", result));
+    updateUI();
+}
