@@ -221,17 +221,17 @@ double getOldSkillAttack()
 
 namespace {
 
-double blowOf(const Value& skill, int place, double attack, double spell)
+double blowOf(const Value& skill, int place, double attack, double spell, double level = 1)
 {
     const double power = skill["atkType"].integer() == 1 ? attack : skill["atkType"].integer() == 2 ? spell : 0;
     const double base = numberAt(skill["text_num1"], place), share = numberAt(skill["text_num2"], place), more = numberAt(skill["text_num3"], place);
     if (base != -1)
-        return base + share * power + more;
+        return base * level + share * power + more;
     // -1: as the skill strikes, with each blow of its channel.
     const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
     const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval + 1e-6) + 1;
     const double blow = skill["atkType"].integer() == 1 || skill["atkType"].integer() == 2
-        ? skill["add_step"].number() + skill["damageadd"].number() + skill["damageby"].number() * power
+        ? skill["add_step"].number() * level + skill["damageadd"].number() + skill["damageby"].number() * power
         : 0;
     return std::max(1, placesOf(skill["delaytime"])) * ticks * blow;
 }
@@ -247,10 +247,10 @@ std::vector<std::string> numbersOf(const Value& skill, std::string_view text, do
     return numbers;
 }
 
-std::string coolDown(const Value& skill)
+std::string coolDown(const Value& skill, double level = 1)
 {
     const Value cd = skill["cd"];
-    return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number());
+    return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number() * level);
 }
 
 std::string wordsOf(const Value& skill, bool shortText) { return skill[shortText ? "desc_short" : "desc"].text(); }
@@ -264,6 +264,37 @@ std::string skillText(const Value& skill, double attack, double spell, bool shor
         text.replace(text.find('@'), 1, number);
     if (const std::size_t at = text.find('#'); at != text.npos)
         text.replace(at, 1, coolDown(skill));
+    return text;
+}
+
+std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share)
+{
+    constexpr int withPoints = 88030, itsNumbers = 88031; // one skill is told by another's row
+    constexpr double mostPoints = 5;
+    const Value row = skill["id"].id() == withPoints ? cfg("skill", itsNumbers) : skill;
+    const int digits = static_cast<int>(row["pointnum"].integer());
+    const auto whole = [](double value) { return format("%d", static_cast<std::int64_t>(std::trunc(value + 1e-9))); };
+    const auto places = static_cast<std::size_t>(std::ranges::count(text, '@'));
+    std::vector<std::string> numbers;
+    for (int place = 1; numbers.size() < places; ++place) {
+        const double value = blowOf(row, place, attack, spell, level) * share;
+        numbers.push_back(digits == 0 ? whole(value) : format("%." + std::to_string(digits) + "f", value));
+        if (digits == 0) // and with all skill points
+            numbers.push_back(whole(value * (1 + (mostPoints - row["cutPoint"].number()) * row["exraspdamagerate"].number())));
+    }
+    numbers.resize(places);
+    return numbers;
+}
+
+std::string skillCoolDown(const Value& skill, double level) { return coolDown(skill, level); }
+
+std::string learntSkillText(const Value& skill, double level, double attack, double spell)
+{
+    std::string text = skill["desc"].text();
+    for (const std::string& number : learntSkillNumbers(skill, text, level, attack, spell))
+        text.replace(text.find('@'), 1, number);
+    if (const std::size_t at = text.find('#'); at != text.npos)
+        text.replace(at, 1, coolDown(skill, level));
     return text;
 }
 

@@ -4,6 +4,7 @@
 #include "data/gameconfigdata.h"
 #include "engine/scroll.h"
 #include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/upstar.h"
 
 namespace {
 
@@ -61,13 +62,8 @@ void attriInfo::showBonuses()
                 continue;
             Node& line = childNode(sheet(), format("Addition_%d", slot));
             line.setVisible(true);
-            std::string text = bonus["text"].shown();
-            if (const auto number = text.find("%d"); number != text.npos)
-                text.replace(number, 2, bonus["textNum"].shown());
-            if (const auto doubled = text.find("%%"); doubled != text.npos)
-                text.erase(doubled, 1);
             const Colour colour = gCon.qualityStageOfLevel(quality, stage) <= reached ? gCon.Role_qualityColor(quality) : locked;
-            for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"}, {"TextGrow", text}}) {
+            for (const auto& [part, shown] : {std::pair{"TextName", gCon.qualityStageOfName(quality, stage) + "解锁:"}, {"TextGrow", bonusText(bonus)}}) {
                 Label& label = child<Label>(line, part);
                 label.setText(shown);
                 label.setColour(colour);

@@ -5,7 +5,9 @@
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/goals.h"
+#include "scene/rolegrow/skill.h"
 #include "scene/rolegrow/uplevel.h"
+#include "scene/rolegrow/upstar.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
 
@@ -23,10 +25,10 @@ template <class T> Ref<GrowPage> page(roleGrowMainUI& screen) { return make<T>(s
 const std::vector<GrowFunction>& growFunctions()
 {
     static const std::vector<GrowFunction> all{
-        {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "upStage"); }, nullptr},
+        {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "upStage"); }, page<upStar>},
         {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, nullptr},
         {Type::UP_GRADE, "ButtonUpLevel", 52, GrowFunction::Hero, GrowFunction::Unchanged, isCanUpLevel, page<upLevel>},
-        {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, nullptr},
+        {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, page<skillNode>},
         {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, nullptr},
         {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, nullptr},
         {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, nullptr},

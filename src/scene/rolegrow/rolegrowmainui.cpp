@@ -178,7 +178,7 @@ void roleGrowMainUI::updateRoleInfo()
     name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).shown() + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
     level.setText("Lv." + who.data["Lev"].shown());
-    constexpr double room = 108; // up to the stars, with the level
+    constexpr double room = 84; // up to the stars, with the level
     name.setScale(std::min(1.0, room / std::max(1.0, name.width())));
     level.setX(name.x() + name.width() * name.scale() + 8);
     updateStars();

@@ -1,0 +1,85 @@
+#include "server/commands.h"
+
+#include <array>
+
+// What heroes and the main role learn and become. The main role's uid is "".
+
+namespace server {
+
+namespace {
+
+bool isMain(Player& player, const Value& who) { return who.same(player.role()); }
+Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
+
+// --- quality stages: white1, green1, green2 ... golden5 ---
+
+struct Grade {
+    int quality, stage;
+};
+constexpr std::array<const char*, 5> colours{"white", "green", "blue", "purple", "golden"};
+
+std::string nameOf(Grade grade) { return std::string(colours[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
+Grade next(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
+
+void upStage(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int best = 5;
+    const Value who = player.hero(request["mercenaryUID"]);
+    const Grade now{static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}, then = next(now);
+    if (then.quality > best)
+        refuse();
+    const Value growth = player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
+    if (player.row("newstagegrow", 1)["level_" + nameOf(now)].integer() > who["Lev"].integer())
+        refuse();
+    if (const Value materials = growth["propSet_" + nameOf(now)]; materials.id())
+        player.pay(player.row("propsSet", materials)["props"]);
+    player.pay(Gold, growth["resourceNum_" + nameOf(now)].number());
+    who.set("QualityLv", then.quality);
+    who.set("Stage", then.stage);
+    reply.set("mercenaryUID", request["mercenaryUID"]);
+    for (const char* field : {"QualityLv", "Stage"})
+        reply.set(field, who[field]);
+}
+
+// --- skills ---
+
+bool has(Player& player, const Value& who, const Value& skillId)
+{
+    const Value row = rowOf(player, who);
+    for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
+        if (row[slot].id() == skillId.id())
+            return skillId.id() != 0;
+    return false;
+}
+
+void upSkill(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int top = 60;
+    const Value who = player.hero(request["mercenaryUID"]), skill = player.row("skill", request["skillId"]);
+    const bool main = isMain(player, who);
+    if (!has(player, who, request["skillId"]))
+        refuse();
+    const bool unlocked = main ? skill["unlockLevel"].integer() <= who["Lev"].integer()
+                               : skill["unlockQuality"].integer() <= who["QualityLv"].integer() && skill["unlockRarity"].integer() <= who["Rarity"].integer();
+    const Value learnt = who.needRecord("StudiedSkill");
+    const auto level = learnt[request["skillId"].shown()].integer(unlocked ? 1 : 0);
+    const Value price = player.row("skillLevel", level + 1);
+    if (level == 0 || player.row("skillLevel", level)["needlevel"].integer() >= top || price["needlevel"].integer() > who["Lev"].integer())
+        refuse();
+    player.pay(Essence, price[main ? "leaderskillcost" : "skillcost"].number());
+    player.pay(Gold, price[main ? "leaderskillgold" : "skillgold"].number());
+    learnt.set(request["skillId"].shown(), level + 1);
+    reply.set("uid", request["mercenaryUID"]);
+    reply.set("StudiedSkill", learnt);
+    reply.set("ZhiHuiJingHua", player.has(Essence));
+}
+
+} // namespace
+
+const Feature growth([] {
+    answer(CLI_MERCENARY_UPSTAGE, upStage);
+    answer(CLI_MAINROLE_UPLEVEL_SKILL, upSkill);
+    answer(CLI_MERCENARY_UPLEVEL_SKILL, upSkill);
+});
+
+} // namespace server

@@ -1,0 +1,266 @@
+#include "scene/rolegrow/skill.h"
+
+#include "common/richtext.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/scroll.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "scene/common/helptips.h"
+#include "scene/common/skillicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr std::size_t places = 5;
+constexpr Colour enough{0, 255, 0}, goldEnough{255, 255, 0}, short_{255, 0, 0}, locked{153, 153, 153};
+
+bool unlocked(const GrowRole& role, const Value& skill)
+{
+    return role.isMain() ? role.data["Lev"].integer() >= skill["unlockLevel"].integer() : role.data["QualityLv"].integer() >= skill["unlockQuality"].integer();
+}
+
+const richText::Keywords& keywords()
+{
+    static const richText::Keywords words = [] {
+        richText::Keywords all;
+        for (const auto& [word, row] : cfg("skilldesccolor").fields())
+            all.emplace_back(word.shown(), Colour(static_cast<int>(row["color"][0].integer()), static_cast<int>(row["color"][1].integer()), static_cast<int>(row["color"][2].integer())));
+        return all;
+    }();
+    return words;
+}
+
+} // namespace
+
+std::vector<SkillEntry> skillsOf(const GrowRole& role)
+{
+    constexpr int silver = 2;
+    const Value row = role.row();
+    std::vector<SkillEntry> found;
+    if (!role.isMain() && row["coreskill"].id())
+        found.push_back({row["coreskill"], 5, true});
+    const int most = role.isMain() ? 5 : role.data["Rarity"].integer() == silver ? 3 : 4;
+    for (int slot = 1; slot <= most; ++slot)
+        if (const Value id = row[format("skill%d", slot)]; id.id())
+            found.push_back({id, slot, false});
+    return found;
+}
+
+SkillState skillState(const GrowRole& role, const Value& skillId)
+{
+    const Value skill = cfg("skill", skillId);
+    SkillState state{static_cast<int>(role.data["StudiedSkill"][skillId.shown()].integer(unlocked(role, skill) ? 1 : 0))};
+    if (state.level == 0)
+        return state;
+    const Value next = cfg("skillLevel", state.level + 1);
+    state.essence = next[role.isMain() ? "leaderskillcost" : "skillcost"].number();
+    state.gold = next[role.isMain() ? "leaderskillgold" : "skillgold"].number();
+    state.needed = next["needlevel"].number();
+    state.top = !next.isRecord() || cfg("skillLevel", state.level)["needlevel"].integer() >= gCon.Role_Level_Max;
+    return state;
+}
+
+skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen)
+{
+    for (std::size_t at = 0; at < places; ++at) {
+        Node& item = childNode(part("ListView"), format("Skill_%d", at + 1));
+        skillIcon& icon = binding<skillIcon>(childNode(item, "SKillIcon"));
+        icon.setClickEnable(false);
+        dynamic_cast<Widget&>(item).onTap([this, at] {
+            BUTTON_SOUND();
+            select(at);
+        });
+    }
+    child<Widget>(part("PanelUpLevel"), "ButtonUplevel").onTap([this] {
+        BUTTON_SOUND();
+        raise();
+    });
+}
+
+void skillNode::updateUI()
+{
+    skills_ = skillsOf(role());
+    if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown() || selected_ >= skills_.size())
+        selected_ = 0;
+    for (std::size_t at = 0; at < places; ++at)
+        showItem(at);
+    if (skills_.empty())
+        return;
+    showDescription();
+    showPrices();
+}
+
+void skillNode::select(std::size_t index)
+{
+    selected_ = index;
+    updateUI();
+}
+
+void skillNode::showItem(std::size_t index)
+{
+    Node& item = childNode(part("ListView"), format("Skill_%d", index + 1));
+    item.setVisible(index < skills_.size());
+    if (index >= skills_.size())
+        return;
+    const SkillEntry& entry = skills_[index];
+    const Value skill = cfg("skill", entry.id);
+    const int level = skillState(role(), entry.id).level;
+    skillIcon& icon = *childNode(item, "SKillIcon").attached<skillIcon>();
+    icon.initSkillInfo(entry.id);
+    icon.setGrayEnable(level == 0);
+    for (const char* mark : {"Image_core", "Text_core_skill"})
+        childNode(item, mark).setVisible(entry.core);
+    for (const char* chain : {"SpriteChain1", "SpriteChain2", "Text_UnlockQuality", "TextUnlockQuality"})
+        childNode(item, chain).setVisible(level == 0);
+    childNode(item, "ImageSelect").setVisible(index == selected_);
+    childNode(item, "TextLevel").setVisible(level > 0);
+    child<Label>(item, "TextLevel").setText(format("LV.%d", level));
+    Label& when = child<Label>(item, "TextUnlockQuality");
+    const std::int64_t quality = skill["unlockQuality"].integer(1);
+    when.setText(role().isMain() ? format("Lv.%d", skill["unlockLevel"].integer()) : std::string(gCon.Role_qualityName(quality)));
+    when.setColour(role().isMain() ? Colour() : gCon.Role_qualityColor(quality));
+}
+
+void skillNode::showDescription()
+{
+    constexpr double font = 22, indent = 36, apart = 8;
+    const SkillEntry& entry = skills_[selected_];
+    const Value skill = cfg("skill", entry.id);
+    const double level = std::max(1, skillState(role(), entry.id).level), attack = screen().attributes().value(101), spell = screen().attributes().value(102);
+    Node& sheet = part("desc");
+    Label &name = child<Label>(sheet, "TextName"), &learnt = child<Label>(sheet, "Text_level");
+    const Colour colour = gCon.Role_qualityColor(role().isMain() ? 5 : entry.colourTag);
+    name.setText(skill["name"].shown());
+    learnt.setText(format("(Lv.%d)", skillState(role(), entry.id).level));
+    learnt.setX(name.x() + name.width() + 8);
+    name.setColour(colour);
+    learnt.setColour(colour);
+
+    ScrollView& list = child<ScrollView>(sheet, "ListView_des");
+    Node& box = childNode(list, "TextDesc");
+    box.removeChildren();
+    std::vector<Ref<Node>> lines;
+    const auto add = [&](const std::string& text, double left, const richText::Keywords& words, Colour plain, double share = 1) {
+        const Ref<richText> line = richText::create(font, plain, {box.width() - left, 0}, std::floor(font * 0.3));
+        line->setStringWithKeyword(text, words);
+        for (const std::string& number : learntSkillNumbers(skill, text, level, attack, spell, share))
+            line->replace("@", number);
+        line->replace("#", skillCoolDown(skill, level));
+        line->adaptHeight();
+        line->setX(left);
+        lines.push_back(line);
+    };
+    add(skill["desc"].text(), 0, keywords(), {});
+    for (const Value& more : cfg("Additiona").items()) {
+        if (more["SkillId"].id() != entry.id.id())
+            continue;
+        for (int at = 1; at <= 3; ++at) {
+            constexpr int gold = 3;
+            const Value text = more[format("Additiona%dlSkill", at)];
+            const double opens = more[format("Unlock%dLv", at)].number();
+            const std::int64_t rarity = more[format("Unlock%dRarity", at)].integer(), own = role().data["Rarity"].integer();
+            if (!text.isText() || (rarity == gold && own < gold))
+                continue;
+            const bool works = level >= opens && own >= rarity;
+            const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
+            add(text.text(), indent, works ? keywords() : richText::Keywords(), works ? Colour() : locked, share);
+            Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
+            flag.setSize(26, 26);
+            flag.setPosition(-indent / 2, lines.back()->height() - font * 0.6);
+            flag.setGrey(!works);
+            if (!works)
+                add(format("(技能等级%d级开启技能附加属性)", static_cast<int>(opens)), indent, {}, enough);
+        }
+    }
+    double height = 0;
+    for (const Ref<Node>& line : lines)
+        height += line->height() + apart;
+    const double inner = std::max(height, list.height());
+    list.setInnerSize({list.width(), inner});
+    box.setSize(box.width(), inner);
+    box.setY(0);
+    double y = inner;
+    for (const Ref<Node>& line : lines) {
+        y -= line->height();
+        line->setAnchor(0, 0);
+        line->setY(y);
+        y -= apart;
+        box.add(line);
+    }
+    list.jumpToTop();
+}
+
+void skillNode::showPrices()
+{
+    const SkillEntry& entry = skills_[selected_];
+    const SkillState state = skillState(role(), entry.id);
+    Node &panel = part("PanelUpLevel"), &costs = childNode(panel, "costs");
+    const bool learnt = state.level > 0, reached = state.needed <= role().data["Lev"].number();
+    panel.setVisible(learnt);
+    for (const char* name : {"TextUnlockTips", "TextUnlockTips_"})
+        part(name).setVisible(!learnt);
+    part<Label>("TextUnlockTips_").setText(format("%s品质", gCon.Role_qualityName(entry.colourTag)));
+    part<Label>("TextUnlockTips_").setColour(gCon.Role_qualityColor(entry.colourTag));
+    part("SpriteLevelMax").setVisible(learnt && state.top);
+    childNode(panel, "ButtonUplevel").setVisible(!state.top && reached);
+    childNode(panel, "DisableButtonUpLevelSprite").setVisible(state.top || !reached);
+    for (const char* name : {"Text_next_level_tips", "Text_next_level_tips_"})
+        childNode(panel, name).setVisible(!state.top);
+    Label& needed = child<Label>(panel, "Text_next_level_tips_");
+    needed.setText(format("%d级", static_cast<int>(state.needed)));
+    needed.setColour(reached ? enough : short_);
+    Label &essence = child<Label>(costs, "TextCostNum"), &gold = child<Label>(costs, "TextCostGold");
+    essence.setText(state.top ? "—" : format("%d", static_cast<int>(state.essence)));
+    gold.setText(state.top ? "—" : format("%d", static_cast<int>(state.gold)));
+    essence.setColour(state.essence <= gPLAYER.getJingHua() ? enough : short_);
+    gold.setColour(state.gold <= gPLAYER.getGold() ? goldEnough : short_);
+}
+
+void skillNode::raise()
+{
+    const SkillEntry& entry = skills_[selected_];
+    const SkillState state = skillState(role(), entry.id);
+    if (gPLAYER.getJingHua() < state.essence)
+        return sceneFun.toast("智慧能量不足！");
+    if (gPLAYER.getGold() < state.gold)
+        return sceneFun.toast("金币不足");
+    ask(role().isMain() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, "mercenaryUID", {{"skillId", entry.id}, {"tempData", entry.id}});
+}
+
+void skillNode::receive(const Value& reply)
+{
+    if (!done(reply, CLI_MAINROLE_UPLEVEL_SKILL) && !done(reply, CLI_MERCENARY_UPLEVEL_SKILL))
+        return;
+    gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
+    SP& flash = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos").add(SP::create("ui_0289"), 10);
+    flash.setAnimation(0, "1_1");
+    flash.onComplete([&flash] { flash.remove(); });
+    screen().grown();
+    tellGain(cfg("skill", reply["tempData"]));
+}
+
+// "数值提高25点"
+void skillNode::tellGain(const Value& skill) const
+{
+    const Value texts = skill["add_text"], numbers = skill["add_num1"];
+    for (int at = 1; at <= placesOf(texts); ++at) {
+        std::string text = cell(texts, at).shown();
+        const double channel = skill["ydtime"].number(), interval = skill["interval"].number();
+        const double ticks = channel == 0 || interval <= 0 ? 1 : std::floor((channel - skill["firstefttime"].number()) / interval) + 1;
+        const Value amounts = cell(numbers, at);
+        for (int place = 1; place <= placesOf(amounts); ++place) {
+            const double amount = cell(amounts, place).number();
+            const std::size_t from = text.find('%'), to = from == text.npos ? from : text.find('f', from);
+            if (to == text.npos)
+                break;
+            const std::string shown = format(text.substr(from, to - from + 1), amount == -1 ? std::max(1, placesOf(skill["delaytime"])) * ticks * skill["add_step"].number() : amount);
+            text.replace(from, to - from + 1, shown);
+        }
+        if (!text.empty())
+            screen().pushTipText(text);
+    }
+}

@@ -1,0 +1,37 @@
+// The skills of the chosen role: what each does with his present strength, and what its next level costs.
+#pragma once
+
+#include "scene/rolegrow/growpage.h"
+
+struct SkillEntry {
+    Value id;
+    int colourTag;
+    bool core;
+};
+std::vector<SkillEntry> skillsOf(const GrowRole& role);
+
+struct SkillState {
+    int level = 0; // 0: not learnt
+    double essence = 0, gold = 0, needed = 0; // of the next level; needed: the role's level
+    bool top = false;
+};
+SkillState skillState(const GrowRole& role, const Value& skillId);
+
+class skillNode : public GrowPage {
+public:
+    explicit skillNode(roleGrowMainUI& screen);
+    void updateUI() override;
+    void receive(const Value& reply) override;
+
+private:
+    void select(std::size_t index);
+    void showItem(std::size_t index);
+    void showDescription();
+    void showPrices();
+    void raise();
+    void tellGain(const Value& skill) const;
+
+    std::vector<SkillEntry> skills_;
+    std::size_t selected_ = 0;
+    std::string whose_;
+};

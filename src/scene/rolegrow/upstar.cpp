@@ -1,0 +1,293 @@
+#include "scene/rolegrow/upstar.h"
+
+#include "common/spine.h"
+#include "core/corebasescene.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/goals.h"
+#include "rules/rewards.h"
+#include "scene/common/helptips.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/skillicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Colour green{0, 255, 0}, red{255, 0, 0};
+constexpr int slots = 3;
+
+// The stage after this one; quality 0 after the last.
+std::pair<int, int> after(std::int64_t quality, std::int64_t stage)
+{
+    if (gCon.qualityStageOfLevel(quality, stage + 1) > 0)
+        return {static_cast<int>(quality), static_cast<int>(stage) + 1};
+    if (gCon.qualityStageOfLevel(quality + 1, 1) > 0)
+        return {static_cast<int>(quality) + 1, 1};
+    return {0, 0};
+}
+
+} // namespace
+
+std::string bonusText(const Value& row)
+{
+    std::string text = row["text"].shown();
+    if (const auto number = text.find("%d"); number != text.npos)
+        text.replace(number, 2, row["textNum"].shown());
+    if (const auto doubled = text.find("%%"); doubled != text.npos)
+        text.erase(doubled, 1);
+    return text;
+}
+
+Value skillOfQuality(const GrowRole& role, int quality)
+{
+    const Value row = role.row();
+    for (int slot = 1; row[format("skill%d", slot)].id(); ++slot)
+        if (const Value skill = cfg("skill", row[format("skill%d", slot)]);
+            skill["unlockQuality"].integer() == quality && skill["unlockRarity"].integer() <= role.data["Rarity"].integer())
+            return skill;
+    return {};
+}
+
+Advance nextAdvance(const GrowRole& role)
+{
+    const std::int64_t quality = role.data["QualityLv"].integer(1), stage = role.data["Stage"].integer(1);
+    const std::string now = gCon.qualityStageToEquipSet(quality, stage);
+    const Value growth = getStageGrowItem(role.roleId(), role.data["Rarity"]);
+    Advance next;
+    std::tie(next.quality, next.stage) = after(quality, stage);
+    next.materials = Value::list();
+    if (!next.exists())
+        return next;
+    next.level = cfg("newstagegrow", 1)["level_" + now].number();
+    next.gold = growth["resourceNum_" + now].number();
+    if (const Value materials = growth["propSet_" + now]; materials.id())
+        next.materials = propsetid(materials);
+    if (const Value bonus = growth["extraAttri_" + gCon.qualityStageToEquipSet(next.quality, next.stage)]; bonus.id())
+        next.bonus = bonusText(cfg("extraattribute", bonus));
+    if (next.stage == 1)
+        next.skill = skillOfQuality(role, next.quality);
+    return next;
+}
+
+bool Advance::canPay() const
+{
+    if (gold > gPLAYER.getGold() || materials.size() > slots)
+        return false;
+    for (const Value& material : materials.items())
+        if (getHavePropNum(material["id"]) < material["num"].number())
+            return false;
+    return true;
+}
+
+// --- the page ---
+
+upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen)
+{
+    part<Widget>("ButtonUpStar").onTap([this] {
+        BUTTON_SOUND();
+        ask(CLI_MERCENARY_UPSTAGE, "mercenaryUID");
+    });
+    part<Widget>("ButtonInfo").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.showBox("英雄达到需要的等级，集齐材料和金币，就能进阶。每次进阶都会提升基本属性，换一种颜色时还会学会新的技能。", {});
+    });
+    for (int slot = 1; slot <= slots; ++slot)
+        binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")).setShowPropInfoBox(true);
+}
+
+void upStar::updateUI()
+{
+    if (playing_)
+        return;
+    const Advance next = nextAdvance(role());
+    const std::int64_t quality = role().data["QualityLv"].integer(1), stage = role().data["Stage"].integer(1);
+    part<Label>("TextNow").setText(gCon.qualityStageOfName(quality, stage));
+    part<Label>("TextNow").setColour(gCon.Role_qualityColor(quality));
+    part("TextNow").setX(next.exists() ? 170 : 326);
+    part<Label>("TextNext").setText(next.exists() ? gCon.qualityStageOfName(next.quality, next.stage) : "");
+    part<Label>("TextNext").setColour(gCon.Role_qualityColor(next.quality));
+    for (const char* name : {"arrow", "Text_gold", "Image_gold", "Text_level", "Text_level_name"})
+        part(name).setVisible(next.exists());
+    part("Sprite_max").setVisible(!next.exists());
+    showAttributes(next);
+    showMaterials(next);
+
+    Node& unlock = part("Panel_unlock");
+    unlock.setVisible(!next.bonus.empty() || next.skill.isRecord());
+    childNode(unlock, "Image_skill").setVisible(next.skill.isRecord());
+    child<Label>(unlock, "Text").setText(next.skill.isRecord() ? "学会新技能：" + next.skill["name"].shown() : "解锁：" + next.bonus);
+
+    const double level = role().data["Lev"].number(), gold = gPLAYER.getGold();
+    const bool can = next.exists() && next.canPay() && level >= next.level;
+    Label &levels = part<Label>("Text_level"), &price = part<Label>("Text_gold");
+    levels.setText(format("%d/%d", static_cast<int>(level), static_cast<int>(next.level)));
+    levels.setColour(level >= next.level ? green : red);
+    price.setText(format("%d", static_cast<std::int64_t>(next.gold)));
+    price.setColour(gold >= next.gold ? Colour(100, 255, 100) : red);
+    part("ButtonUpStar").setVisible(can);
+    part("ButtonGrey").setVisible(!can && next.exists());
+}
+
+void upStar::showMaterials(const Advance& next)
+{
+    if (next.materials.size() > slots)
+        sceneFun.toast("进阶材料配置错误！");
+    const std::size_t count = next.materials.size() > slots ? 0 : next.materials.size();
+    for (std::size_t slot = 0; slot < slots; ++slot) {
+        Node &place = part(format("Prop_%d", slot + 1)), &icon = childNode(place, "NeedIcon");
+        place.setVisible(next.exists());
+        icon.setVisible(slot < count);
+        childNode(place, "doors").setVisible(slot >= count);
+        if (slot >= count)
+            continue;
+        const Value need = next.materials[slot];
+        NeedIcon& shown = *icon.attached<NeedIcon>();
+        shown.setIcon(need["id"], getHavePropNum(need["id"]), need["num"]);
+        shown.refreshCanCom();
+    }
+}
+
+void upStar::showAttributes(const Advance& next)
+{
+    constexpr int primaries = 5;
+    const auto& now = screen().attributes().getMainAttribute();
+    std::array<double, primaries> then{};
+    if (next.exists()) { // reckoned with the stage to come, for a moment
+        const Value data = role().data, quality = data["QualityLv"], stage = data["Stage"];
+        data.set("QualityLv", next.quality);
+        data.set("Stage", next.stage);
+        const RoleAttributeCalc calc = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
+        data.set("QualityLv", quality);
+        data.set("Stage", stage);
+        for (std::size_t at = 0; at < primaries; ++at)
+            then[at] = calc.getMainAttribute()[at].value;
+    }
+    const auto fill = [this](const std::string& name, int id, double value, bool grows) {
+        Node& row = part(name);
+        child<Label>(row, "TextName").setText(gCon.AttriIdForName(id));
+        Label& number = child<Label>(row, "TextNum");
+        number.setText(format("%d", static_cast<std::int64_t>(std::floor(value))));
+        number.setColour(grows ? green : Colour());
+        childNode(row, "ImageUp").setVisible(grows);
+    };
+    for (int id = 1; id <= primaries; ++id) {
+        const std::size_t at = static_cast<std::size_t>(id) - 1;
+        fill(format("Now_%d", id), id, now[at].value, false);
+        part(format("Next_%d", id)).setVisible(next.exists());
+        fill(format("Next_%d", id), id, then[at], std::floor(then[at]) > std::floor(now[at].value));
+    }
+}
+
+// The materials are drawn together and go up in light; then the next doors open.
+void upStar::receive(const Value& reply)
+{
+    constexpr double drawn = 0.57, lit = 1.17, over = 2.2;
+    if (!done(reply, CLI_MERCENARY_UPSTAGE))
+        return;
+    playing_ = true;
+    Node& middle = part("NodeEffect");
+    for (int slot = 1; slot <= slots; ++slot) {
+        Node& place = part(format("Prop_%d", slot));
+        place.run(sequence({delay(0.2), together({moveTo(drawn, middle.position()).ease(sineIn), scaleTo(drawn, 0.1), rotateBy(drawn, 360)}), hide(),
+            delay(over - drawn - 0.2), [&place, home = place.position()] {
+                place.setPosition(home);
+                place.setRotation(0);
+                place.setScale(1);
+            }}));
+    }
+    const auto flash = [&middle](std::string_view effect, std::string_view animation) {
+        SP& shown = middle.add(SP::create(effect), 10);
+        shown.setAnimation(0, animation);
+        shown.onComplete([&shown] { shown.remove(); });
+    };
+    flash("ui_0298", "1_1");
+    middle.run(sequence({delay(lit), [flash] { flash("ui_0271", "1"); }, delay(over - lit), [this] {
+                             playing_ = false;
+                             updateUI();
+                         }}));
+    screen().playRoleUpStageEffect([this] {
+        const auto box = make<Upa_star_box>(sceneFun.getCurScene(), role(), screen().oldForce(), screen().newForce());
+        sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+}
+
+// --- the result ---
+
+Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, double newForce) : baseUI("ui_rolegrow/l_evolve_tips_box", scene)
+{
+    const Value data = role.data;
+    const std::int64_t quality = data["QualityLv"].integer(1), stage = data["Stage"].integer(1);
+    const std::int64_t oldQuality = stage > 1 ? quality : quality - 1;
+    std::int64_t oldStage = stage - 1;
+    if (stage == 1)
+        while (gCon.qualityStageOfLevel(oldQuality, oldStage + 1) > 0)
+            ++oldStage;
+    const std::string name = (role.isMain() ? data["RoleName"] : role.row()["name"]).shown();
+    const auto show = [&](int place, std::int64_t ofQuality, std::int64_t ofStage) {
+        const Value was = data.clone();
+        was.set("QualityLv", ofQuality);
+        was.set("Stage", ofStage);
+        roleHeadIcon& head = binding<roleHeadIcon>(childNode(panel(), format("head%d", place)));
+        head.showHero(was);
+        head.clickEnable(false);
+        Label& text = child<Label>(panel(), format("Text_name%d", place));
+        text.setText(name + (ofStage > 1 ? format("+%d", ofStage - 1) : ""));
+        text.setColour(gCon.Role_qualityColor(ofQuality));
+    };
+    show(1, oldQuality, oldStage);
+    show(2, quality, stage);
+    Node& forces = childNode(panel(), "zhandouli");
+    child<Label>(forces, "Text_fight_point1").setText(format("%d", static_cast<std::int64_t>(std::floor(oldForce))));
+    child<Label>(forces, "Text_fight_point2").setText(format("%d", static_cast<std::int64_t>(std::floor(newForce))));
+    const Value bonus = getStageGrowItem(role.roleId(), data["Rarity"])["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
+    Label& line = child<Label>(panel(), "shuxing_jiacheng");
+    line.setVisible(bonus.id() != 0);
+    line.setText(gCon.qualityStageOfName(quality, stage) + "解锁:" + bonusText(cfg("extraattribute", bonus)));
+    fillSkill(role);
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        if (!canClose_)
+            return;
+        BUTTON_SOUND();
+        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
+    });
+}
+
+void Upa_star_box::fillSkill(const GrowRole& role)
+{
+    const std::int64_t quality = role.data["QualityLv"].integer(1);
+    const Value skill = role.data["Stage"].integer(1) == 1 ? skillOfQuality(role, static_cast<int>(quality)) : Value();
+    Node& section = childNode(panel(), "Panel_get_new_skill");
+    section.setVisible(skill.isRecord());
+    if (!skill.isRecord())
+        return;
+    binding<skillIcon>(childNode(section, "skill_icon")).initSkillInfo(skill["id"]);
+    Label& name = child<Label>(section, "Text_skill_name");
+    name.setText("学会新技能：" + skill["name"].shown());
+    name.setColour(gCon.Role_qualityColor(quality));
+    const RoleAttributeCalc calc = RoleAttribute(role.roleId(), gCon.role_attributeCalculate_init);
+    child<Label>(section, "Text_content").setText(learntSkillText(skill, 1, calc.value(101), calc.value(102)));
+}
+
+void Upa_star_box::onEnter()
+{
+    baseUI::onEnter();
+    setVisible(true);
+    GET_REWARD_SOUND();
+    childNode(panel(), "light").setMotion(forever(rotateBy(12, 360)));
+    double late = 0;
+    for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill"}) {
+        Node& one = childNode(panel(), name);
+        one.setOpacity(0);
+        one.run(sequence({delay(late += 0.05), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
+    }
+    after(late + 0.2, [this] {
+        canClose_ = true;
+        gFun.plotEvent->runUICallbackFun();
+    });
+}
