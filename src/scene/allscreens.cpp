@@ -27,6 +27,7 @@
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolelist/rolelistscene.h"
+#include "scene/uplevel/uplevelui.h"
 
 namespace {
 
@@ -79,6 +80,7 @@ void registerScreens()
     screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("dungeonDoorUI", above<dungeonDoorUI>());
     screens::addPanel("zaixianjiangliUI", above<zaixianjiangliUI>());
+    screens::addPanel("upLevelUI", above<upLevelUI>());
     screens::addPanel("shopUI", above<shopUI>());
     screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
     screens::addPanel("hongbaoQiang", above<hongbaoQiang>());
