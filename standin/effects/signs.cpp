@@ -29,6 +29,18 @@ constexpr Sign signs[] = {
             "slots": {"light": {"colour": [[0, "ff4030ff"], [0.12, "ff4030ff"], [0.35, "ff403000"]]}}},
         "1_4": {"duration": 0.35, "bones": {"light": {"scale": [[0, 0.8, 0.2], [0.35, 0.8, 0.2]]}},
             "slots": {"light": {"colour": [[0, "fff0a0e0"], [0.35, "fff0a000"]]}}}})"},
+    // A hero joins.
+    {"ui_0213", "battle/portrait-glow.png", R"({
+        "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 1.5, 1.5, "out"], [0.3, 1, 1], [0.6, 1, 1]]}},
+            "slots": {"light": {"colour": [[0, "fff0b000"], [0.2, "fff6d0ff"], [0.6, "ffd86000"]]}}}})"},
+    // A skill point has been won.
+    {"ui_0523", "battle/pip-on.png", R"({
+        "1": {"duration": 0.4, "bones": {"light": {"scale": [[0, 0.8, 0.8, "out"], [0.4, 2.2, 2.2]]}},
+            "slots": {"light": {"colour": [[0, "ffffffff"], [0.4, "ffffff00"]]}}}})"},
+    // The boss is about to do something: his bar flares up.
+    {"ui_0348", "battle/danger.png", R"({
+        "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2.1, 1.5, "out"], [0.3, 1.64, 0.87], [0.5, 1.64, 0.87]]}},
+            "slots": {"light": {"colour": [[0, "ffffff00"], [0.1, "ffffffff"], [0.5, "ff806000"]]}}}})"},
 };
 
 } // namespace

@@ -91,6 +91,44 @@ TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
     EXPECT_EQ(gPLAYER.getFaterOpen(), 1);
 }
 
+TEST_F(Controls, skillTappedALittleTooEarlyIsCastWhenItIsReady)
+{
+    BattleBase& battle = fight(10115, 12);
+    roleBase& role = *battle.mainRole;
+    const SlotRef& slot = role.skillInfo.back(); // the first button
+    role.skillPoint = 5;
+    for (const auto& enemy : battle.blueTeamList)
+        enemy->hp = enemy->fullhp = 1e6;
+    slot->curCD = slot->cd;
+    tap("skill");
+    steps(15);
+    slot->curCD = 0.3;
+    steps(15);
+    EXPECT_EQ(slot->curCD, 0) << "too early by far, so nothing was remembered";
+    slot->curCD = 0.3;
+    tap("skill");
+    EXPECT_LT(slot->curCD, 0.3);
+    EXPECT_TRUE(until([&] { return slot->curCD > 1; }, 3));
+}
+
+TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
+{
+    BattleBase& battle = fight(10115, 12);
+    for (const auto& enemy : battle.blueTeamList)
+        enemy->hp = enemy->fullhp = 1e6;
+    roleBase& hero = **std::ranges::find_if(battle.redTeamList, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
+    for (const double rage : {99.0, 100.0}) {
+        hero.anger = rage;
+        hero.coreSkill->curCD = 0;
+        battle.angerUpdate(hero);
+        tap("hero");
+        EXPECT_EQ(hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill, rage == 100) << rage;
+    }
+    battle.removeRoleFromList(hero);
+    step();
+    EXPECT_TRUE(dynamic_cast<Sprite&>(*node(battle, "heroSkillList").findDeep("head")).grey());
+}
+
 TEST_F(Controls, bossLosesLayerAfterLayer)
 {
     BattleBase& battle = fight(10115, 12);

@@ -37,7 +37,7 @@ void sdtMainUI::setBossCrazyTime(double seconds)
 void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
 {
     const Value row = cfg("rolelist", rolelistId);
-    child<Sprite>(childNode(part("bosslayout"), "bossheadbg"), "bosshead").setPicture("images/head/" + row["head"].text());
+    child<Sprite>(childNode(part("bosslayout"), "bossheadbg"), "bosshead").setPicture("images/head/" + row["img1"].text());
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 
@@ -181,7 +181,7 @@ void sdtMainUI::bossSkillCDUpdate(const SkillRow& row, double left, double total
         bar.stopActions();
         bar.setOpacity(0);
         bar.run(fadeIn(0.3));
-        for (const char* name : {"bar", "name", "time"})
+        for (const char* name : {"ground", "bar", "name", "time"})
             childNode(bar, name).setVisible(true);
         childNode(bar, "bosscdbreak").setVisible(false);
         Node& frame = childNode(bar, "bosscdbink");
@@ -209,7 +209,7 @@ void sdtMainUI::bossSkillHide(bool broken)
     if (!bar.visible() || bar.acting(leaving))
         return;
     if (broken) {
-        for (const char* name : {"bar", "name", "time"})
+        for (const char* name : {"ground", "bar", "name", "time"})
             childNode(bar, name).setVisible(false);
         childNode(bar, "bosscdbreak").setVisible(true);
     }

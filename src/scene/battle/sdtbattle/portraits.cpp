@@ -41,7 +41,12 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
     made.item = &item;
     made.role = &role;
     made.head = &child<Sprite>(item, "head");
-    made.head->setPicture("images/head/" + role.value["head"].text());
+    const std::string head = "images/head/" + role.value["head"].text();
+    const bool known = pictures().has(head);
+    made.head->setPicture(known ? head : "");
+    childNode(item, "gray").setVisible(!known);
+    if (!known)
+        logError("head res not found %s", head);
     made.frame = &child<Sprite>(item, "headbg");
     Node& bars = childNode(item, "angerbg");
     made.life = &child<LoadingBar>(bars, "hpbar");
