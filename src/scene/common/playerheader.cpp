@@ -19,15 +19,19 @@ void rolehead::onAttach()
             if (touched_)
                 touched_(phase);
         });
-    showHead("head/head_%d_%d.png");
+    showHead();
     updateData();
 }
 
-void rolehead::showHead(std::string_view pictures)
+std::string rolehead::headPicture(const Value& role, std::int64_t outfit) const
+{
+    return "images/head/" + cfg("rolelist", role)[format("img%d", outfit)].text();
+}
+
+void rolehead::showHead()
 {
     const Value own = gROLEDATA["RoleData"];
-    const std::int64_t outfit = std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1));
-    const std::string picture = format(pictures, own["RoleType"].id(), outfit);
+    const std::string picture = headPicture(own["RoleType"], std::max<std::int64_t>(1, own["HuanHua"]["Select"].integer(1)));
     Sprite& head = getChildByName<Sprite>("headNode");
     const Size size = head.size();
     head.setPicture(picture);
@@ -55,10 +59,12 @@ void cityRolehead::onAttach()
     node().every(1, [this] { updateData(); });
 }
 
+std::string cityRolehead::headPicture(const Value& role, std::int64_t outfit) const { return format("city/head-%d_%d.png", role.id(), outfit); }
+
 void cityRolehead::updateData()
 {
     rolehead::updateData();
-    showHead("city/head-%d_%d.png");
+    showHead();
     const double stamina = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
     child<Label>(getChildByName("Panel_power"), "Text_power_value").setText(format("%d/%d", static_cast<int>(stamina), static_cast<int>(most)));
     setHP(staminaPercent(stamina, most));

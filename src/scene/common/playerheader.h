@@ -17,7 +17,8 @@ public:
     virtual void updateData(); // level and name; the city's also stamina and head
 
 protected:
-    void showHead(std::string_view pictures); // the outfit that is worn
+    void showHead(); // in the outfit that is worn
+    virtual std::string headPicture(const Value& role, std::int64_t outfit) const;
     std::function<void(TouchPhase)> touched_;
 };
 
@@ -28,5 +29,6 @@ public:
     void onAttach() override;
     void updateData() override; // also by itself, each second
     void addPowerSpine();       // stamina has been bought
+    std::string headPicture(const Value& role, std::int64_t outfit) const override; // round
     static double staminaPercent(double stamina, double most) { return stamina >= most ? 100 : std::floor(stamina / most * 100); }
 };

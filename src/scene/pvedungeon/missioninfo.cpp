@@ -9,6 +9,7 @@
 #include "scene/common/buytimes.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
+#include "scene/pvedungeon/missionroleinfo.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
@@ -126,9 +127,9 @@ void missionInfoUI::showEnemies()
         roleHeadIcon& head = holder.attached<roleHeadIcon>() ? *holder.attached<roleHeadIcon>() : binding<roleHeadIcon>(holder);
         head.setInfo(id);
         head.setRarityFrim(row_[boss ? "rarityboss" : format("rarity%d", slot)]);
-        head.addClickCallFun([id](roleHeadIcon&, TouchPhase phase) {
+        head.addClickCallFun([this, id](roleHeadIcon&, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
-                sceneFun.toast(cfg("rolelist", id)["name"].text());
+                make<missionRoleInfoUI>(owner(), id)->open();
         });
         childNode(icon, "BossIcon").setVisible(boss);
     }

@@ -1,0 +1,14 @@
+// Who an enemy of a stage is: make<missionRoleInfoUI>(scene, roleId)->open(). A tap anywhere closes it.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class missionRoleInfoUI : public baseUI {
+public:
+    missionRoleInfoUI(Node* scene, const Value& roleId);
+    void open();
+
+private:
+    void close();
+    bool closing_ = false;
+};
