@@ -29,6 +29,8 @@ Sweep::Sweep(Node& button, double width)
     flash_->setOpacity(0);
     ClipNode& clip = button.add(make<ClipNode>(make<Sprite>("images/ui/battle/marklayer.png"), 0.04), 26);
     clip.setPosition(button.width() / 2, button.height() / 2);
+    if (shade_->width() > 0)
+        clip.setScale(width / shade_->width()); // both are of the same shape
     shine_ = &clip.add(make<Sprite>("images/ui/battle/bt_cdok.png"));
     shine_->setPosition(shineRests);
 

@@ -26,7 +26,10 @@ MainUI::MainUI(const Ref<Widget>& root, BattleBase& scene) : sdtMainUI(root, sce
         button.picture->setPicture("images/skill/" + slot->value->row["icon"].text());
         button.picture->setTint(blocked);
         skill.onTouch([this, &button](Widget&, TouchPhase phase) { skillTouched(button, phase, false); });
-        button.sweep->onReady([this, &button] { mark(button); });
+        button.sweep->onReady([this, &button] {
+            if (button.highlight->visible())
+                mark(button);
+        });
     }
 }
 
@@ -52,14 +55,28 @@ void MainUI::checkQTE()
         one->sweep->update();
         const SkillRow& row = *one->slot->value;
         const bool there = role.useSkillHPCheck(row) && (!row.buffIdLimit || role.checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit));
-        one->picture->setTint(there ? white : blocked);
-        if (there == one->highlight->visible())
-            continue;
-        if (there)
-            announce(*one);
-        one->highlight->setVisible(there);
-        mark(*one);
+        offer(*one, there);
     }
+}
+
+void MainUI::offer(SkillButton& chance, bool there)
+{
+    chance.picture->setTint(there ? white : blocked);
+    if (there == chance.highlight->visible())
+        return;
+    if (there)
+        announce(chance);
+    chance.highlight->setVisible(there);
+    mark(chance);
+    if (!there)
+        chance.frame->setPicture("battle/skill-frame.png");
+}
+
+void MainUI::hideMainRoleUI()
+{
+    sdtMainUI::hideMainRoleUI();
+    for (const auto& one : chances_)
+        offer(*one, false);
 }
 
 void MainUI::skillCoodDown(roleBase& role, const SlotRef& given)

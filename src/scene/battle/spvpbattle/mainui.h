@@ -10,6 +10,7 @@ public:
 
     void showUI() override;
     void hideUI() override;
+    void hideMainRoleUI() override; // he has fallen
     void checkQTE() override;
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
     void skillCutTime(roleBase& role, double skillId) override;
@@ -19,6 +20,7 @@ public:
 
 private:
     void hideAllYellow() override;
+    void offer(SkillButton& chance, bool there);
 
     std::vector<std::unique_ptr<SkillButton>> chances_;
 };
