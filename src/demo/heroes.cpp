@@ -5,6 +5,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "scene/common/bubblingdialogue.h"
 #include "scene/common/bufficon.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/heroshow.h"
@@ -137,7 +138,28 @@ Ref<Scene> held()
     return page;
 }
 
+Ref<Scene> bubbles()
+{
+    const auto page = make<Page>();
+    for (int look = bubbling_type::FAIRY; look <= bubbling_type::BOSS; ++look) {
+        const double y = screen::visibleBand().y + 170 * look - 130;
+        const auto say = [&](double x, std::string_view text, int direction) {
+            const Ref<Widget> bubble = makeWidget<bubblingDialogue>(look);
+            bubble->setPosition(x, y);
+            bubble->attached<bubblingDialogue>()->setText(text, 24);
+            bubble->attached<bubblingDialogue>()->setDirection(direction);
+            page->add(bubble);
+            page->create<Sprite>("theme/dot.png").setPosition(x, y); // its mouth
+        };
+        say(100, "好", 1);
+        say(400, "去矿洞看看吧，那里的灯又灭了。", 1);
+        say(1180, "第一行说得短，\n第二行说得要长一些。", -1);
+    }
+    return page;
+}
+
 const bool known = [] {
+    screens::addScene("demo/bubbles", [](const Value&) { return bubbles(); });
     screens::addScene("demo/widgets-cards", [](const Value&) { return cards(); });
     screens::addScene("demo/skillinfo", [](const Value&) { return held(); });
     screens::addScene("demo/widgets-heroes", [](const Value&) { return heads(); });

@@ -3,9 +3,11 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
 #include "init.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/role/rolebase.h"
+#include "scene/common/bubblingdialogue.h"
 #include "scene/common/bufficon.h"
 #include "scene/common/heroshow.h"
 #include "scene/common/roleheadicon.h"
@@ -227,6 +229,39 @@ TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
     EXPECT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 10));
     shown.setModelInfo(role);
     EXPECT_EQ(shown.model(), model) << "the same one";
+}
+
+TEST_F(Heroes, anEnemysIconTakesThePlaceOfItsNode)
+{
+    const auto placed = make<Panel>(Size{100, 100});
+    for (const char* part : {"Image_Normal", "Image_Boss", "Image_BossIcon", "Node_Head"})
+        placed->create<Node>().setName(part);
+    placed->setPosition(300, 200);
+    Node& top = *director().top();
+    top.add(placed);
+    const enemyIconUI& icon = enemyIconUI::create(*placed, top, 10019, gCon.EnemyIconType_Boss);
+    EXPECT_EQ(icon.position(), Vec2(300, 200));
+    EXPECT_EQ(placed->position(), Vec2(0, 0));
+    EXPECT_FALSE(child(*placed, "Image_Normal").visible());
+    EXPECT_TRUE(child(*placed, "Image_Boss").visible() && child(*placed, "Image_BossIcon").visible());
+    EXPECT_EQ(child(*placed, "Node_Head").children().size(), 1u);
+}
+
+TEST_F(Heroes, aBubbleGrowsWithItsText)
+{
+    const Ref<Widget> node = makeWidget<bubblingDialogue>(bubbling_type::LM);
+    bubblingDialogue& bubble = *node->attached<bubblingDialogue>();
+    const Node& body = child(*node, "lm_n");
+    const Label& text = child<Label>(body, "Text");
+    const Size least = body.size();
+    bubble.setText("好");
+    EXPECT_EQ(body.size(), least);
+    const double line = text.height();
+    bubble.setText("第一行说得很长，比气泡原来的样子要长得多，\n第二行说得短，\n第三行也短。");
+    EXPECT_DOUBLE_EQ(body.width(), text.width() + 2 * line);
+    EXPECT_DOUBLE_EQ(body.height(), text.height() + line);
+    bubble.setText("好");
+    EXPECT_EQ(body.size(), least);
 }
 
 } // namespace

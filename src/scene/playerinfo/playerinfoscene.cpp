@@ -9,7 +9,7 @@
 #include "data/gameconfigdata.h"
 #include "net/gnet.h"
 #include "rules/rewards.h"
-#include "scene/battle/role/rolebase.h"
+#include "scene/common/heroshow.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/platformbase.h"
@@ -93,9 +93,7 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    roleBase& figure = childNode(part("stage"), "Node_role").add(roleBase::create(gPLAYER.getRoleID(), role));
-    figure.notForBattle();
-    figure.setScale(figure.scale() * 1.35);
+    binding<roleModel>(childNode(part("stage"), "Node_model_role")).setModelInfo(role);
     Label& name = part<Label>("Text_name");
     name.setText(role["RoleName"].shown());
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
