@@ -36,7 +36,8 @@ struct Shops : World {
         player().give(item, count);
         game->realm.accounts.changed(player().account);
         game->realm.settle();
-        steps(5);
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was given
+        answered();
     }
 };
 
