@@ -109,4 +109,14 @@ TEST_F(Triggers, cutCooldownsAndLengthenChannelsUpToTheirMost)
     EXPECT_EQ(hero.normalATKInfo->curCD, 0);
 }
 
+TEST_F(Triggers, knowWhoWasSummoned)
+{
+    roleBase& hero = heroWith(R"({"1": {"id": 1, "owner": [31001], "checkgate": 18, "rate": 1, "targetType": 6, "needskill": [31002], "buffId": 2, "lasttime": 5}})");
+    for (const std::int64_t id : {31002, 31003}) {
+        roleBase& summon = join(RED, id, {500, 340}, 10001);
+        cfCheck({.src = &hero, .target = &summon, .gate = CF_CHECK_TYPE::CFTP_CALL, .call = &summon});
+        EXPECT_EQ(summon.checkBuffIdExist(2) != nullptr, id == 31002);
+    }
+}
+
 } // namespace

@@ -51,6 +51,8 @@ struct Firing {
     {
         if (rule.needskill.empty())
             return true;
+        if (call.call)
+            return battle::holds(rule.needskill, call.call->id);
         if (!call.value)
             return false;
         return battle::holds(rule.needskill, call.value->id) || (rule.needskill.front() == -1 && src.coreSkill->id == call.value->id);
