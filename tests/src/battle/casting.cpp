@@ -117,4 +117,14 @@ TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
     EXPECT_FALSE(victim.isPause());
 }
 
+TEST_F(Casting, chantsWhenItsLastBlowIsOver)
+{
+    give(caster, skill(R"("chanttime":1,"chantAction":"yinchang")"));
+    caster.play("jineng1");
+    ASSERT_TRUE(caster.roleAction(1));
+    EXPECT_EQ(caster.getCurAnimationName(), "jineng1");
+    caster.onComplete("jineng1");
+    EXPECT_EQ(caster.getCurAnimationName(), "yinchang");
+}
+
 } // namespace

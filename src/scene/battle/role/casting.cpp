@@ -240,11 +240,11 @@ void roleBase::dealYinchang(const SlotRef& slot)
     if (BattleBase* scene = battleScene())
         scene->mainUI->yinchangBegin(*this);
     pauseOthers(row.chantpause);
+    chantName = row.chantAction;
     // What else it is doing comes to its end first.
     const std::string shown = getCurAnimationName();
     for (const std::string* idle : {&daijiName, &paoName, &zouName, &shangName, *normalATKInfo ? &normalATKInfo->value->actionName : &daijiName})
         if (shown == *idle) {
-            chantName = row.chantAction;
             play(chantName, true);
             break;
         }
