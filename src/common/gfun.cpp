@@ -21,7 +21,7 @@ template <class T> T* nobody()
 Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
 
 Registry::Registry()
-    : task(nobody<TaskFunctions>()), vip(nobody<VipFunctions>()), plotEvent(nobody<PlotEngine>()), simNet(nobody<SimulatedServer>()),
+    : task(nobody<TaskFunctions>()), taskPanel(nobody<TaskPanel>()), vip(nobody<VipFunctions>()), plotEvent(nobody<PlotEngine>()), simNet(nobody<SimulatedServer>()),
       sdk(nobody<ChannelSdk>()), charge(nobody<ChargeModule>()), activity(nobody<ActiveModule>()),
       refreshNodes(nobody<RedDots>()), chat(nobody<ChatStore>()), attributes(nobody<RoleAttributes>()),
       scene(nobody<SceneStack>())

@@ -7,16 +7,24 @@
 #include <functional>
 #include <vector>
 
+class mainScene;
+
 struct TaskFunctions {
     virtual ~TaskFunctions() = default;
-    virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
     virtual void updateCurTask() {} // the first open task of each chain, with its progress
-    virtual void showTaskUI(Node&) {} // over the main city
-    virtual bool opensSystems() { return true; } // a new level's systems show at once, not when a guide says so
-    virtual bool guideTaskPlot() { return false; } // begins the current task's guide, if it has one
-    virtual bool messageUpdata(const Value&, Node&) { return false; } // takes the city's replies that are about tasks
     virtual void dispose() {}
     virtual void escDispose() {}
+};
+
+// The task panel over the main city, and the guides that tasks begin.
+struct TaskPanel {
+    virtual ~TaskPanel() = default;
+    virtual void showTaskUI(mainScene&) {}
+    virtual bool messageUpdata(const Value&, mainScene&) { return false; } // takes the city's replies that are about tasks
+    virtual bool guideTaskPlot() { return false; }    // begins the current task's guide, if it has one
+    virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
+    virtual bool opensSystems() { return true; }      // a new level's systems show at once, not when a guide says so
+    virtual void dispose() {}
 };
 
 struct VipFunctions {
@@ -121,6 +129,7 @@ struct Registry {
     Registry();
 
     TaskFunctions* task;
+    TaskPanel* taskPanel;
     VipFunctions* vip;
     PlotEngine* plotEvent;
     SimulatedServer* simNet;

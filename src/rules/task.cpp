@@ -1,5 +1,6 @@
 #include "rules/task.h"
 
+#include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -56,6 +57,7 @@ void TaskChains::dispose()
     cfgAnew("zhuxiantask");
     cfgAnew("zhixiantask");
     init();
+    gFun.taskPanel->dispose();
 }
 
 Value TaskChains::getCurrentStaticTaskInfo(int clueType, const Value& id) const { return table(clueType)[id]; }

@@ -27,6 +27,7 @@
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolelist/rolelistscene.h"
+#include "scene/task/task_data.h"
 #include "scene/uplevel/uplevelui.h"
 
 namespace {
@@ -60,6 +61,7 @@ void registerScreens()
     if (screens::has("loginScene"))
         return;
     registerBattleHud();
+    gFun.taskPanel = &task_data;
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());

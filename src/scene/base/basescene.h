@@ -41,6 +41,7 @@ public:
     static void setMap(const Ref<Node>& map);
 
     bool baseInit() const { return baseInit_; } // it has entered once
+    bool dragged() const { return direction_ != 0; } // this touch, or the one that has just ended
     bool directionX() const { return directionX_; }
     bool directionY() const { return directionY_; }
 

@@ -62,7 +62,7 @@ void keepExpeditions(const Value& board)
 
 void mainScene::receive(const Value& packet)
 {
-    if (gFun.task->messageUpdata(packet, *this))
+    if (gFun.taskPanel->messageUpdata(packet, *this))
         return;
     const bool good = packet["result"].integer(-1) == 0;
     const std::int64_t command = packet["cmd"].integer();
@@ -157,7 +157,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
     static const std::map<std::string_view, std::function<void(mainScene&, const Value&)>> events{
         {"expAdd", [](mainScene& city, const Value&) {
              city.levelsGained_ = city.bottomNode->addToExpAction();
-             if (city.levelsGained_ > 0 && gFun.task->opensSystems())
+             if (city.levelsGained_ > 0 && gFun.taskPanel->opensSystems())
                  city.bottomNode->updateFunButton(city.levelsGained_);
              city.mainui->updateHeadInfo();
          }},
@@ -170,12 +170,12 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"openTaksUI", [](mainScene& city, const Value&) {
              sceneFun.setFromType(0);
              if (!gPLAYER.isNewBie())
-                 gFun.task->showTaskUI(city);
+                 gFun.taskPanel->showTaskUI(city);
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {
              city.leftNode->isShowSevenDay();
              if (!city.leftNode->isHaveSevenDayActivity())
-                 gFun.task->guideTaskPlot();
+                 gFun.taskPanel->guideTaskPlot();
              city.leftNode->updateBtnState();
          }},
         {"openNotice", [](mainScene& city, const Value&) {
@@ -225,11 +225,11 @@ void mainScene::showUpLevelUI(const Value& data)
     if (levelsGained_ > 0) {
         levelsGained_ = 0;
         screens::show("upLevelUI", gPLAYER.getRoleLevel());
-    } else if (!gFun.task->guideTaskPlot() && data["fromTask"].boolean()) {
+    } else if (!gFun.taskPanel->guideTaskPlot() && data["fromTask"].boolean()) {
         if (data["taskId"].id() == static_cast<std::int64_t>(rule("NewbieEndTask")))
             gTime.registerEvent("openNotice", "mainScene");
         else
-            after(0, [this] { gFun.task->showTaskUI(*this); });
+            after(0, [this] { gFun.taskPanel->showTaskUI(*this); });
     }
     dungeon::tryOpenFirstDungeon();
 }

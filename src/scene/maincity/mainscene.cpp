@@ -113,7 +113,7 @@ void mainScene::onEnter()
     } else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // it was for this one time
     else if (!sceneFun.isShilianUpLevel)
-        gFun.task->guideTaskPlot();
+        gFun.taskPanel->guideTaskPlot();
 }
 
 void mainScene::onExit()
@@ -244,7 +244,7 @@ void mainScene::tapped(Vec2 screenPoint)
     if (role_->box().contains(point))
         gotoRoleGrowByUidAndType({}, true);
     else if (npc_->box().contains(point))
-        gFun.task->showTaskUI(*this);
+        gFun.taskPanel->showTaskUI(*this);
 }
 
 // --- the bars ---

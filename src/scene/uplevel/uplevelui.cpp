@@ -137,5 +137,5 @@ void upLevelUI::close()
     gTime.registerEvent("updateAllButton", "mainScene");
     const Ref<Node> kept(this);
     remove();
-    gFun.task->guideTaskPlot();
+    gFun.taskPanel->guideTaskPlot();
 }

@@ -48,7 +48,7 @@ void settlementFailureUI::onEnter()
 {
     baseUI::onEnter();
     if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
-        gFun.task->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
+        gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
 
 void settlementFailureUI::showTiles()

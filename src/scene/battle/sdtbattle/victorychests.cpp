@@ -250,7 +250,7 @@ void settlementVictoryUI::freePicksOver()
         childNode(page, "again").setVisible(!dungeon::isOnlyOneTime(mission));
     }
     if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
-        gFun.task->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
+        gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
 
 // --- the ways on ---

@@ -1,0 +1,162 @@
+#include "server/commands.h"
+
+#include <algorithm>
+
+// Main tasks, side tasks and the quests of a day: when they count as done, and what they pay.
+
+namespace server {
+
+namespace {
+
+enum Kind : int { Main = 1, Side = 2 };
+enum Type : int { Stage, Drops, Collect, Event, Story, Request };
+
+struct Task {
+    Task(Player& player, const Value& request)
+        : main(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(main ? "zhuxiantask" : "zhixiantask", id)),
+          finished(player.role().needRecord(main ? "TrunkTaskFinished" : "BranchTaskFinished")),
+          current(player.role().needRecord("CurTaskInfo").needRecord(main ? "TrunkTask" : "BranchTask"))
+    {
+        const Value stage = row["limitMission"];
+        if ((!main && request["taskType"].integer() != Side) || !finished[id].missing() || row["limitLev"].integer() > player.level()
+            || (stage.id() != 0 && player.role()["MissionData"][stage]["getStarNum"].integer() < 1))
+            refuse();
+    }
+    bool main;
+    Value id, row, finished, current;
+};
+
+// Things are handed over; the rest has to have been done.
+void checkDone(Player& player, const Task& task)
+{
+    const auto type = task.row["type"].integer();
+    if (type == Drops || type == Collect || type == Request) {
+        for (const auto& [thing, count] : task.row[type == Collect ? "caiJiItems" : "needItems"].fields())
+            player.pay(Value(thing).id(), count.number());
+    } else if (type == Story) {
+        if (task.current[task.id].missing())
+            refuse();
+    } else if (const Value foes = task.row["killMonster"]; foes.isRecord() && !foes.empty()) {
+        for (const auto& [foe, count] : foes.fields())
+            if (const Value left = task.current[task.id][foe]; left.missing() || left.number() > 0)
+                refuse();
+    } else if (player.role()["MissionData"][task.row["xiaoGuan"]]["getStarNum"].integer() < 1) {
+        refuse();
+    }
+}
+
+void finish(Player& player, const Value& request, const Value& reply)
+{
+    const Task task(player, request);
+    const Value things = task.row["jiangLiItems"], chosen = request["itemId"];
+    const bool choice = task.row["keXuan"].integer() == 1;
+    if (choice && things[chosen.shown()].missing())
+        refuse();
+    checkDone(player, task);
+    for (const auto& [thing, count] : things.fields())
+        if (!choice || Value(thing).id() == chosen.id())
+            player.give(Value(thing).id(), count.number());
+    player.give(Gold, task.row["jinBi"].number());
+    player.give(Diamonds, task.row["keJin"].number());
+    player.addExp(task.row["jingYan"].number());
+    task.finished.set(task.id.shown(), 0);
+    task.current.remove(task.id.shown());
+    for (const char* field : {"taskType", "taskId", "itemId"})
+        if (request.has(field))
+            reply.set(field, request[field]);
+}
+
+void storyTold(Player& player, const Value& request, const Value& reply)
+{
+    const Task task(player, request);
+    if (task.row["type"].integer() != Story)
+        refuse();
+    task.current.set(task.id.shown(), 1);
+    reply.set("taskType", request["taskType"]);
+    reply.set("taskId", request["taskId"]);
+}
+
+// --- the quests of a day: {id, Count, State}; Count with the one that is open ---
+
+std::int64_t draw(Player& player)
+{
+    std::vector<Value> fit;
+    double weights = 0;
+    for (const Value& quest : player.tables("newDaliyTask").items())
+        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer()) {
+            fit.push_back(quest);
+            weights += quest["weight"].number();
+        }
+    if (fit.empty())
+        refuse();
+    double left = player.random.between(0, weights);
+    for (const Value& quest : fit)
+        if ((left -= quest["weight"].number()) < 0)
+            return quest["ID"].id();
+    return fit.back()["ID"].id();
+}
+
+void drawDaily(Player& player, const Value&, const Value& reply)
+{
+    const Value today = player.buff().needRecord("NewDaliyTask");
+    if (today["id"].id() != 0)
+        refuse();
+    player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"));
+    today.set("id", draw(player));
+    today.set("State", 0);
+    reply.set("NewDaliyTask", today);
+}
+
+void payDaily(Player& player, const Value& quest)
+{
+    const Value row = player.row("newDaliyTask", quest);
+    player.give(Gold, row["jinBi"].number());
+    player.addExp(row["jingYan"].number());
+    if (row["rewardunit"].id() != 0)
+        player.giveSet(row["rewardunit"]);
+}
+
+// With a count, that many are finished at once: the open one, and others that it never shows.
+void finishDaily(Player& player, const Value& request, const Value& reply)
+{
+    const Value today = player.buff()["NewDaliyTask"], done = Value::list({today["id"]});
+    if (today["id"].id() == 0)
+        refuse();
+    const bool atOnce = request["count"].integer() > 0;
+    if (atOnce) {
+        constexpr int batch = 10;
+        const auto count = player.count(request["count"], batch);
+        if (player.vip("newDTQuickFinish1") < 1 || (count > 1 && player.vip("newDTQuickFinish10") < 1))
+            refuse();
+        if (player.vip("newDTQuickFinishFree") < 1)
+            player.pay(Diamonds, player.tables.rule("newDaliyTaskCost") * static_cast<double>(count));
+        if (count > 1)
+            player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"), static_cast<double>(count - 1));
+        while (static_cast<std::int64_t>(done.size()) < count)
+            done.push(draw(player));
+    } else if (today["State"].integer() != 1) {
+        refuse();
+    }
+    for (const Value& quest : done.items())
+        payDaily(player, quest);
+    today.set("id", 0);
+    today.set("State", 0);
+    reply.set("count", atOnce ? Value(done.size()) : Value(0));
+    reply.set("list", done);
+    reply.set("Count", today["Count"]);
+}
+
+const Feature tasks([] {
+    answer(CLI_TASK_FINISH, finish);
+    answer(CLI_TASK_JUQING_OK, storyTold);
+    answer(CLI_GET_NEW_DALIY_TASK, drawDaily);
+    answer(CLI_NEW_DALIY_TASK_LINGQU, finishDaily);
+    onNewDay([](Player& player) {
+        const Value today = player.buff().needRecord("NewDaliyTask");
+        today.set("Count", today["id"].id() != 0 ? 1 : 0); // the open one is today's first
+    });
+});
+
+} // namespace
+
+} // namespace server

@@ -1,0 +1,59 @@
+#include "scene/task/quickfinishui.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "net/gnet.h"
+#include "scene/task/taskfacts.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+// The lowest VIP level that pays nothing for it.
+std::int64_t freeLevel()
+{
+    constexpr std::int64_t nobody = 100;
+    const Value table = cfg("VIP");
+    for (const Value& level : table.keysById())
+        if (table[level]["newDTQuickFinishFree"].integer() == 1)
+            return level.id();
+    return nobody;
+}
+
+void sendQuickComplete(int count) { gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"count", count}})); }
+
+} // namespace
+
+quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", scene)
+{
+    const Value vip = gPLAYER.getVipValue();
+    const bool batch = vip["newDTQuickFinish10"].integer() == 1, free = vip["newDTQuickFinishFree"].integer() == 1;
+    const int all = DailyQuest().left(), chosen = !batch ? 1 : !free ? 2 : 3;
+    const double price = rule("newDaliyTaskCost");
+    for (int one = 1; one <= 3; ++one) {
+        Widget& panel = getChildByName<Widget>(format("bg%d", one));
+        panel.setVisible(one == chosen);
+        if (Node* const text = panel.find("free"))
+            dynamic_cast<Label&>(*text).setText(format("(VIP%d及以上玩家免费)", freeLevel()));
+        for (const auto& [strip, times] : {std::pair("redbg", 1), std::pair("redbg1", all)})
+            if (Node* const cost = panel.find(strip))
+                child<Label>(*cost, "cost").setText(Value(price * times).shown());
+        for (const auto& [button, times] : {std::pair("ok", 1), std::pair("onetime", 1), std::pair("tentime", all)})
+            if (Node* const found = panel.find(button))
+                dynamic_cast<Widget&>(*found).onTap([times] {
+                    BUTTON_SOUND();
+                    sendQuickComplete(times);
+                });
+        if (Node* const many = panel.find("tentime"))
+            child<Label>(*many, "txt").setText(format("%d次", all));
+    }
+    open(getChildByName<Widget>(format("bg%d", chosen)));
+}
+
+void quickFinishiUI::open(Widget& panel)
+{
+    const auto close = [this, &panel] { hideScaleEffect(&panel, [this] { remove(); }); };
+    panel.onTap(close);
+    getChildByName<Widget>("PanelMask").onTap(close);
+    showScaleEffect(&panel);
+}

@@ -1,0 +1,204 @@
+#include "scene/task/task_data.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/dungeon.h"
+#include "rules/task.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/maincity/mainbottomui.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/scenefun.h"
+#include "scene/task/quickfinishui.h"
+#include "scene/task/taskfacts.h"
+#include "scene/task/taskfinishui.h"
+#include "scene/task/taskmainui.h"
+#include "timeupdate/timeupdate.h"
+
+TaskData task_data;
+
+namespace {
+
+void tellCity(std::string_view event, const Value& with = {}) { gTime.registerEvent(event, "mainScene", {}, with); }
+
+void runPlot(const Value& id)
+{
+    if (id.id() != 0)
+        gFun.plotEvent->execPlotScriptByID(id, [] {});
+}
+
+taskMainUI* panelIn(const Weak<Node>& node) { return dynamic_cast<taskMainUI*>(node.get()); }
+
+} // namespace
+
+// --- the panel ---
+
+void TaskData::showTaskUI(mainScene& scene)
+{
+    if (panel_)
+        return;
+    gTask.updateCurTask(); // things and levels have come in the meantime
+    taskMainUI& panel = scene.add(make<taskMainUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP - 1);
+    panel_ = &panel;
+    panel.setVisible(true);
+    panel.showScaleEffect(&panel.getChildByName("PanelBase"));
+}
+
+void TaskData::hideTaskUI()
+{
+    taskMainUI* const panel = panelIn(panel_);
+    if (!panel)
+        return;
+    guided_ = {};
+    panel->hideScaleEffect(&panel->getChildByName("PanelBase"), [panel] { panel->remove(); });
+    if (const auto city = dynamic_cast<mainScene*>(panel->owner()))
+        city->updateNPCStatus();
+}
+
+void TaskData::quickHideTaskUI()
+{
+    guided_ = {};
+    closeTaskUI();
+}
+
+void TaskData::closeTaskUI()
+{
+    if (panel_)
+        panel_->remove();
+    panel_ = nullptr;
+}
+
+void TaskData::showQuickFinishUI()
+{
+    const auto dialog = make<quickFinishiUI>(sceneFun.getCurScene());
+    sceneFun.current()->add(dialog, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    quickFinish_ = dialog.get();
+}
+
+// --- requests and replies ---
+
+void TaskData::sendFinishTaskMessage(int taskType, std::int64_t taskId, const Value& itemId)
+{
+    const Value request = Value::record({{"cmd", CLI_TASK_FINISH}, {"taskType", taskType}, {"taskId", taskId}});
+    if (!itemId.isNull())
+        request.set("itemId", itemId);
+    gNet.SendPack(request);
+}
+
+void TaskData::sendFinishDaliyTaskMessage(std::int64_t taskId) { gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"taskId", taskId}})); }
+
+bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
+{
+    const std::int64_t command = reply["cmd"].integer();
+    const bool good = reply["result"].integer(-1) == 0;
+    if (!good && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
+        logWarning("task command %d was refused: %s", command, reply["result"].shown());
+    switch (command) {
+    case CLI_TASK_FINISH:
+        if (good)
+            finished(reply, scene);
+        return true;
+    case CLI_TASK_JUQING_OK:
+        if (good) {
+            gTask.updateCurTask();
+            scene.updateNPCStatus();
+        }
+        return true;
+    case CLI_GET_NEW_DALIY_TASK:
+        if (taskMainUI* const panel = panelIn(panel_))
+            panel->newDaliyTaskBack(reply);
+        return false;
+    case CLI_NEW_DALIY_TASK_LINGQU:
+        if (good)
+            daliyFinished(reply, scene);
+        return false;
+    default: return false;
+    }
+}
+
+void TaskData::finished(const Value& reply, mainScene& scene)
+{
+    closeTaskUI();
+    const int type = static_cast<int>(reply["taskType"].integer());
+    showTaskFinishUI(scene, type, reply["taskId"].id(), reply["itemId"]);
+    gPLAYER.getFinishTaskInfo(type).set(reply["taskId"].shown(), 0);
+    if (reply["data"].isRecord())
+        gPLAYER.setTaskResetData(reply["data"]);
+    gLocal.setRoleParam(Value::record(), {"BATTLE"});
+    gTask.updateCurTask();
+    scene.updateNPCStatus();
+    scene.bottomNode->updateBtnState();
+}
+
+void TaskData::daliyFinished(const Value& reply, mainScene& scene)
+{
+    const Value quest = gROLEDATA.needRecord("DataBuff").needRecord("NewDaliyTask");
+    quest.set("id", 0);
+    quest.set("State", 0);
+    if (reply["Count"].isNumber())
+        quest.set("Count", reply["Count"]);
+    gLocal.setRoleParam(Value::record(), {"BATTLE"}); // else the same quest drawn again would count as won
+    closeTaskUI();
+    if (quickFinish_)
+        quickFinish_->remove();
+    if (reply["count"].integer() == 0)
+        return showTaskFinishUI(scene, gCon.TaskClueType_Daliy, reply["list"][0].id());
+    tellCity("goldChange");
+    NewGetPropsUI::open(rewardsOf(reply["list"])).setCloseCallBack([](bool) {
+        tellCity("expAdd");
+        tellCity("checkLevelUp", Value::record({{"fromTask", true}}));
+    });
+}
+
+void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId)
+{
+    taskfinishui& popup = scene.add(make<taskfinishui>(scene, taskType, taskId, itemId), LOCAL_ZORDER_SCENE_UI_TOP - 1);
+    popup.setVisible(true);
+    popup.setEndCallFun([taskId] { tellCity("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
+}
+
+// --- guides ---
+
+bool TaskData::guideTaskPlot()
+{
+    for (const char* chain : {"TrunkTask", "BranchTask"})
+        for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
+            const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
+            if (begun_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
+                || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0)
+                continue;
+            begun_.insert(id.id());
+            runPlot(row["currTaskId"]);
+            return true;
+        }
+    return false;
+}
+
+void TaskData::guideFrontTaskPlot()
+{
+    if (guided_.type == gCon.TaskClueType_Trunk || guided_.type == gCon.TaskClueType_Branch)
+        if (const Value row = gTask.getCurrentStaticTaskInfo(guided_.type, guided_.id); row["openYinDaoTask"].integer() == 1)
+            runPlot(row["taskQianId"]);
+}
+
+void TaskData::guideBehindTaskPlot(const Value& row)
+{
+    if (row["openYinDaoTask"].integer() == 1)
+        runPlot(row["taskHouId"]);
+}
+
+void TaskData::plotTaskEndCallBack()
+{
+    const Task story = std::exchange(story_, {});
+    const char* chain = story.type == gCon.TaskClueType_Trunk ? "TrunkTask" : story.type == gCon.TaskClueType_Branch ? "BranchTask" : nullptr;
+    if (chain && gROLEDATA.needRecord("RoleData").needRecord("CurTaskInfo").needRecord(chain)[story.id].missing())
+        gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", story.type}, {"taskId", story.id}}));
+}
+
+void TaskData::dispose()
+{
+    begun_.clear();
+    panel_ = nullptr;
+}

@@ -1,0 +1,98 @@
+#include "scene/task/taskfacts.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "rules/task.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+Value tableOf(int clueType) { return cfg(clueType == gCon.TaskClueType_Trunk ? "zhuxiantask" : clueType == gCon.TaskClueType_Branch ? "zhixiantask" : "newDaliyTask"); }
+
+} // namespace
+
+TaskFacts::TaskFacts(int clue, std::int64_t taskId) : clueType(clue), id(taskId), row(tableOf(clue)[taskId])
+{
+    if (!isDaily())
+        progress = gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"][taskId];
+}
+
+bool TaskFacts::isDaily() const { return clueType == gCon.TaskClueType_Daliy; }
+
+bool TaskFacts::isFinished() const
+{
+    const Value list = progress["list"];
+    const auto lacks = [](const Value& one) { return one["have"].number() < one["need"].number(); };
+    if (isDaily() ? DailyQuest().won : list.isRecord() ? !anyOf(list, lacks) : list.integer() == 1)
+        return true;
+    // Its battle has just been won, and the server's count is on its way. What lies in the bag is known here.
+    return progress["conType"].integer() != gCon.TaskConditionsType_prop && row["resetId"].integer(1) != 0
+        && gLocal.getRoleParam({"BATTLE", "taskId"}).id() == id;
+}
+
+bool TaskFacts::canGotoMission() const
+{
+    return isDaily() || row["type"].integer() > gCon.TaskType_collect || row["xiaoGuan"].id() == 0 || !sMission.getItemByKey(row["xiaoGuan"]).missing();
+}
+
+std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : row["type"].integer() == gCon.TaskType_othenEnemy ? row["shiJianDiTu"] : row["xiaoGuan"]).id(); }
+
+std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliytask.png" : format("images/taskicon/taskicon_%d.png", row["type"].integer()); }
+
+std::vector<TaskFacts::Thing> TaskFacts::things() const
+{
+    std::map<std::int64_t, double> all;
+    for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
+        all[pair[0].id()] = pair[1].number();
+    for (const auto& [thing, count] : row["jiangLiItems"].fields())
+        all[Value(thing).id()] = count.number();
+    std::vector<Thing> things;
+    for (const auto& [thing, count] : all)
+        things.push_back({thing, count});
+    return things;
+}
+
+DailyQuest::DailyQuest()
+{
+    const Value quest = gROLEDATA["DataBuff"]["NewDaliyTask"];
+    id = quest["id"].id();
+    drawn = static_cast<int>(quest["Count"].integer());
+    won = quest["State"].integer() == 1;
+    most = static_cast<int>(gPLAYER.getVipValue()["newDTDoCount"].integer());
+}
+
+int DailyQuest::left() const
+{
+    constexpr int batch = 10;
+    return std::clamp(most - drawn + 1, 1, batch);
+}
+
+Value rewardsOf(const Value& dailyQuests)
+{
+    constexpr std::int64_t experience = 50;
+    double exp = 0, gold = 0;
+    std::map<std::int64_t, double> things;
+    for (const Value& quest : dailyQuests.items()) {
+        const Value row = cfg("newDaliyTask", quest);
+        exp += row["jingYan"].number();
+        gold += row["jinBi"].number();
+        for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
+            things[pair[0].id()] += pair[1].number();
+    }
+    const Value all = Value::list();
+    const auto add = [&all](std::int64_t id, double count) {
+        if (count != 0)
+            all.push(Value::record({{"id", id}, {"count", count}}));
+    };
+    add(experience, exp);
+    add(OBJID::GOLD, gold);
+    for (const auto& [thing, count] : things)
+        add(thing, count);
+    return all;
+}

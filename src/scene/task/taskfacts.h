@@ -1,0 +1,43 @@
+// What the panel of tasks knows about one of them: whether it is done, where it leads, what it brings.
+#pragma once
+
+#include "house.h"
+
+#include <vector>
+
+struct TaskFacts {
+    TaskFacts(int clueType, std::int64_t id);
+
+    bool isDaily() const;
+    bool isFinished() const;
+    bool canGotoMission() const; // its stage has been reached
+    bool isChoice() const { return row["keXuan"].integer() == 1; } // one of its things, as the player likes
+    std::int64_t stage() const;  // where it is done; 0 for nowhere
+    std::string icon() const;
+
+    struct Thing {
+        std::int64_t id;
+        double count;
+    };
+    std::vector<Thing> things() const;
+    double gold() const { return row["jinBi"].number(); }
+    double exp() const { return row["jingYan"].number(); }
+    double token() const { return row["keJin"].number(); }
+
+    int clueType;
+    std::int64_t id;
+    Value row, progress; // {id, conType, list}
+};
+
+// The quest of the day, and how many there are.
+struct DailyQuest {
+    DailyQuest();
+    std::int64_t id;
+    int drawn, most;
+    bool won;
+    bool canDraw() const { return id == 0 && drawn < most; }
+    int left() const; // that can still be finished at once, with this one
+};
+
+// What quests that were finished together have brought: experience, gold, things, as [{id, count}].
+Value rewardsOf(const Value& dailyQuests);

@@ -1,0 +1,126 @@
+#include "scene/task/taskfinishui.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "core/corebasescene.h"
+#include "engine/label.h"
+#include "scene/common/propicon.h"
+#include "scene/maincity/mainscene.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr std::size_t perRow = 4;
+constexpr double between = 0.5;
+
+Node& lineOf(const baseUI& popup, int row) { return popup.getChildByName(format("PanelPropLine%d", row + 1)); }
+
+} // namespace
+
+taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId) : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
+{
+    constexpr double before = 0.2, afterRow = 2;
+    const TaskFacts task(taskType, taskId);
+    std::vector<Amount> shown;
+    const Node& amounts = getChildByName("amounts");
+    for (const Amount& one : {Amount{&childNode(amounts, "SpriteToken"), task.token(), &mainScene::addToTokenAction},
+             Amount{&childNode(amounts, "SpriteGold"), task.gold(), &mainScene::addToGoldAction}, Amount{&childNode(amounts, "SpriteExp"), task.exp(), nullptr}}) {
+        one.node->setVisible(false);
+        child<Label>(*one.node, "TextNum").setText(Value(one.amount).shown());
+        if (one.amount != 0)
+            shown.push_back(one);
+    }
+    placeAmounts(shown);
+    std::vector<TaskFacts::Thing> things = task.things();
+    if (itemId.id() != 0)
+        std::erase_if(things, [&itemId](const TaskFacts::Thing& thing) { return thing.id != itemId.id(); });
+    placeThings(things);
+
+    SP& title = getChildByName("NodeTitleEffect").add(SP::create("ui_0265"));
+    title.setAnimation(0, "1");
+    title.onComplete([&title] { title.remove(); });
+    REWARD_SOUND();
+
+    double late = before;
+    for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += between)
+        after(late, [this, one = *amount] { revealAmount(one); });
+    late += between;
+    for (int row = 0; row < 2; ++row)
+        if (!rows_[row].empty()) {
+            after(late + row * between, [this, row] { revealRow(row); });
+            if (row == 1 || rows_[1].empty())
+                late += row * between + afterRow;
+        }
+    after(late, [this] { end(); });
+}
+
+// Around the middle one's place, in the order in which they stand in the layout.
+void taskfinishui::placeAmounts(const std::vector<Amount>& shown)
+{
+    const Node& amounts = getChildByName("amounts");
+    const Vec2 first = childNode(amounts, "SpriteToken").position(), middle = childNode(amounts, "SpriteGold").position();
+    const double step = first.y - middle.y;
+    for (std::size_t at = 0; at < shown.size(); ++at)
+        shown[at].node->setPosition(first.x, middle.y + step * (static_cast<double>(shown.size() - 1) / 2 - static_cast<double>(at)));
+}
+
+void taskfinishui::placeThings(const std::vector<TaskFacts::Thing>& things)
+{
+    for (int row = 0; row < 2; ++row) {
+        Node& line = lineOf(*this, row);
+        line.setVisible(false);
+        const double first = childNode(line, "Prop_1").x(), step = childNode(line, "Prop_2").x() - first, middle = line.width() / 2;
+        const std::size_t from = static_cast<std::size_t>(row) * perRow, count = std::min(perRow, things.size() - std::min(things.size(), from));
+        for (std::size_t at = 0; at < perRow; ++at) {
+            Node& node = childNode(line, format("Prop_%d", at + 1));
+            node.setVisible(at < count);
+            if (at >= count)
+                continue;
+            binding<propIcon>(node).setPropInfo(things[from + at].id, things[from + at].count);
+            node.setX(middle + step * (static_cast<double>(at) - static_cast<double>(count - 1) / 2));
+            rows_[row].emplace_back(&node);
+        }
+    }
+}
+
+void taskfinishui::revealAmount(const Amount& amount)
+{
+    constexpr double grows = 0.2, rises = 0.5, fades = 0.3, height = 20;
+    Node& node = *amount.node;
+    SP& flash = node.parent()->add(SP::create("ui_0260"));
+    flash.setPosition(node.position());
+    flash.setAnimation(0, "1_2");
+    flash.onComplete([&flash] { flash.remove(); });
+    node.setVisible(true);
+    node.run(sequence({squeezeTo(grows, 0.6, 1.2), [this, amount, &node] {
+                           if (amount.fly)
+                               (scene_.*amount.fly)(childNode(node, "SpriteIcon").clone());
+                           else
+                               gTime.registerEvent("expAdd", "mainScene");
+                           gTime.registerEvent("goldChange", "mainScene");
+                       },
+        squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));
+}
+
+void taskfinishui::revealRow(int row)
+{
+    constexpr double grows = 0.2, rises = 0.5, height = 75, apart = 0.2, first[] = {0.2, 0.5};
+    Node& line = lineOf(*this, row);
+    line.setVisible(true);
+    line.run(sequence({squeezeTo(grows, 0.6, 1.2), squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), [&line] { childNode(line, "SpritePropBg").run(fadeOut(0.5)); }}));
+    double late = grows * 2 + rises + first[row];
+    for (const Ref<Node>& icon : rows_[row]) {
+        after(late, [this, icon] { scene_.addToBagAction(icon); });
+        late += apart;
+    }
+}
+
+void taskfinishui::end()
+{
+    gFun.task->updateCurTask();
+    const Ref<Node> kept(this);
+    if (ended_)
+        ended_();
+    remove();
+}

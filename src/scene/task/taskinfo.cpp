@@ -1,0 +1,276 @@
+#include "scene/task/taskinfo.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "engine/sprite.h"
+#include "rules/dungeon.h"
+#include "scene/base/messageboxes.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "scene/task/task_data.h"
+#include "scene/task/taskconditionsitem.h"
+#include "scene/task/taskreward.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr int rows = 2, perRow = 4;
+constexpr int cameFromTask = 1;
+
+// The lowest VIP level that may finish quests at once.
+std::int64_t vipForQuickFinish()
+{
+    constexpr std::int64_t nobody = 100;
+    const Value table = cfg("VIP");
+    for (const Value& level : table.keysById())
+        if (table[level]["newDTQuickFinish1"].integer() == 1)
+            return level.id();
+    return nobody;
+}
+
+void setHeight(Node& block, double height)
+{
+    block.setSize(block.width(), height);
+    block.relayout();
+}
+
+} // namespace
+
+void taskInfo::onAttach()
+{
+    const auto tap = [this](std::string_view name, void (taskInfo::*then)()) {
+        getChildByName<Widget>(name).onTap([this, then] {
+            BUTTON_SOUND();
+            (this->*then)();
+        });
+    };
+    tap("ButtonGo", &taskInfo::guideTo);
+    tap("ButtonFinish", &taskInfo::finish);
+    tap("quickfinish", &taskInfo::quickFinish);
+    getChildByName<Widget>("ButtonClose").onTap([this] {
+        UI_CLOSE_SOUND();
+        closed_();
+    });
+    for (Node* const block : getChildByName<ListView>("list").items())
+        blocks_.emplace_back(block);
+    Node& award = *blocks_.back();
+    amounts_ = &binding<taskReward>(childNode(childNode(award, "PanelAward"), "node"));
+    for (int row = 1; row <= rows; ++row)
+        for (int at = 1; at <= perRow; ++at) {
+            Node& line = childNode(award, format("PanelPropLine%d", row));
+            const int place = static_cast<int>(icons_.size());
+            propIcon& icon = binding<propIcon>(childNode(line, format("Prop_%d", at)));
+            icon.clickScaleEnable(true, false);
+            icon.addClickCallFun([this, place](propIcon&, TouchPhase phase) {
+                if (phase == TouchPhase::Ended)
+                    choose(place);
+            });
+            icon.addPressOnCallFun([this](propIcon& held, TouchPhase phase) {
+                if (phase == TouchPhase::Began && task_.isChoice() && task_.isFinished())
+                    Prop_tips_UI::open(held.PropId());
+            });
+            icons_.push_back({&icon, &childNode(line, format("ImageSelect_%d", at))});
+        }
+}
+
+// --- what it shows ---
+
+void taskInfo::setInfo(int taskType, std::int64_t taskId)
+{
+    task_ = TaskFacts(taskType, taskId);
+    chosen_ = {};
+    const bool finished = task_.isFinished();
+    ListView& list = getChildByName<ListView>("list");
+    for (const Ref<Node>& block : blocks_)
+        if (block->parent())
+            block->detach();
+    Label& name = child<Label>(getChildByName("title"), "TextName");
+    name.setText(task_.row["name"].shown());
+    childNode(name, "notfinish").setVisible(!finished && !task_.canGotoMission());
+    showDescription();
+    showConditions(finished);
+    showRewards(finished);
+    showButtons(finished);
+    for (const Ref<Node>& block : blocks_)
+        if (block->visible())
+            list.push(block);
+    list.placeItems();
+    list.jumpToTop();
+}
+
+void taskInfo::showDescription()
+{
+    constexpr double edge = 20, least = 72;
+    Node& bubble = *blocks_[0];
+    Label& text = child<Label>(bubble, "TextDesc");
+    text.setText(task_.row["miaoShu"].isText() ? task_.row["miaoShu"].view() : "");
+    bubble.setVisible(!text.text().empty());
+    setHeight(bubble, std::max(least, text.height() + 2 * edge));
+}
+
+void taskInfo::showConditions(bool finished)
+{
+    constexpr double heading = 34, edge = 25, gap = 6, targetNeeds = 116;
+    Node &goal = *blocks_[1], &line = childNode(goal, "descInfo"), &many = childNode(goal, "rows");
+    many.removeChildren();
+    const Value list = task_.progress["list"];
+    const auto type = task_.isDaily() ? gCon.TaskType_othenEnemy : task_.row["type"].integer();
+    const bool story = type == gCon.TaskType_plot, clears = type == gCon.TaskType_pveDungeonEnemy && !list.missing() && !list.isRecord();
+    line.setVisible(story || clears);
+    if (story || clears) {
+        Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");
+        text.setText(story ? task_.row["juQingInfo"].shown() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
+        count.setText(finished ? "(1/1)" : "(0/1)");
+        count.setColour(finished ? taskCountColour(true) : Colour(255, 255, 255));
+        count.setX(text.x() + text.width() + gap * 2);
+    }
+    double height = line.visible() ? line.height() : 0;
+    for (const auto& [id, condition] : list.isRecord() ? list.fields() : Value().fields()) {
+        taskConditionsItem& one = createWidget<taskConditionsItem>(many);
+        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
+        one.node().setY(height + (height > 0 ? gap : 0));
+        height = one.node().y() + one.getUISize().height;
+    }
+    goal.setVisible(height > 0);
+    setHeight(goal, std::max(targetNeeds, heading + height + 2 * edge));
+    many.setY((goal.height() - heading - height) / 2);
+    const Value foe = cfg("mission", task_.stage())["uiEnemyId"];
+    Sprite& target = child<Sprite>(goal, "target");
+    target.setVisible(foe.id() != 0);
+    if (foe.id() != 0)
+        target.setPicture(format("standing/%d.png", foe.id()));
+}
+
+void taskInfo::showRewards(bool finished)
+{
+    constexpr double heading = 32, lineHeight = 104, amountsHeight = 40;
+    Node &award = *blocks_[2], &amounts = childNode(award, "PanelAward");
+    const std::vector<TaskFacts::Thing> things = task_.things();
+    const bool paid = task_.gold() != 0 || task_.exp() != 0;
+    const std::size_t shown = std::min(things.size(), icons_.size());
+    for (std::size_t at = 0; at < icons_.size(); ++at) {
+        icons_[at].mark->setVisible(false);
+        icons_[at].icon->node().setVisible(at < shown);
+        if (at < shown)
+            icons_[at].icon->setPropInfo(things[at].id, things[at].count);
+    }
+    const int title = !task_.isChoice() ? 1 : finished ? 2 : 3;
+    for (int one = 1; one <= 3; ++one)
+        childNode(award, format("SpriteCon%d", one)).setVisible(one == title);
+
+    // From below: things, the first row above the second, then the amounts.
+    double top = 0;
+    for (int row = rows; row >= 1; --row) {
+        Node& line = childNode(award, format("PanelPropLine%d", row));
+        line.setVisible(shown > static_cast<std::size_t>((row - 1) * perRow));
+        line.setY(top);
+        top += line.visible() ? lineHeight : 0;
+    }
+    amounts.setVisible(paid);
+    if (paid) {
+        amounts_->setInfo(task_.gold(), task_.exp(), task_.token());
+        amounts_->slideShow(false);
+        top += amounts_->getCount() == 3 ? taskReward::nextLine * amounts_->node().scale() : 0;
+        amounts.setY(top);
+        top += amountsHeight;
+    }
+    award.setVisible(top > 0);
+    setHeight(award, top + heading);
+}
+
+void taskInfo::showButtons(bool finished)
+{
+    const double middle = node().width() / 2, besideQuick = 322;
+    Widget& go = getChildByName<Widget>("ButtonGo");
+    const bool quick = task_.isDaily() && !finished;
+    getChildByName("ButtonFinish").setVisible(finished);
+    getChildByName("quickfinish").setVisible(quick);
+    go.setVisible(!finished);
+    go.setX(quick ? besideQuick : middle);
+    baseUI::setButtonEnable(go, task_.canGotoMission());
+}
+
+void taskInfo::choose(int place)
+{
+    const Icon& icon = icons_[static_cast<std::size_t>(place)];
+    if (!task_.isChoice() || !task_.isFinished()) {
+        Prop_tips_UI::open(icon.icon->PropId());
+        return;
+    }
+    BUTTON_SOUND();
+    for (const Icon& one : icons_)
+        one.mark->setVisible(&one == &icon);
+    chosen_ = icon.icon->PropId();
+}
+
+// --- what can be done ---
+
+void taskInfo::guideTo()
+{
+    const auto type = task_.row["type"].integer();
+    if (task_.isDaily()) {
+        screens::push("embattle", Value::record({{"missionId", task_.stage()}, {"daliyTaskId", task_.id}}));
+        return;
+    }
+    if (type <= gCon.TaskType_collect)
+        goToStage();
+    else if (type == gCon.TaskType_othenEnemy)
+        goToLineUp();
+    else if (type == gCon.TaskType_plot)
+        tellStory();
+    task_data.closeTaskUI();
+}
+
+void taskInfo::goToStage()
+{
+    constexpr std::int64_t plainStages = 100000;
+    task_data.setGuideTaskInfo(task_.clueType, task_.id);
+    sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
+    const int before = sceneFun.getFromType();
+    sceneFun.setFromType(cameFromTask);
+    if (!(task_.stage() < plainStages ? gotoPveDungeonById(task_.stage()) : gotoHeroPveDungeonById(task_.stage()))) {
+        sceneFun.setFromType(before);
+        sceneFun.setNewSceneCallback({});
+    }
+}
+
+void taskInfo::goToLineUp()
+{
+    if (cfg("mission", task_.stage()).missing())
+        return;
+    task_data.setGuideTaskInfo(task_.clueType, task_.id);
+    sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
+    screens::push("embattle", Value::record({{"missionId", task_.stage()}}));
+}
+
+void taskInfo::tellStory()
+{
+    if (task_.row["shiJianJiaoBen"].integer() == 0)
+        return;
+    task_data.plotTaskBegin(task_.clueType, task_.id);
+    gFun.plotEvent->execPlotScriptByID(task_.row["jqrwShiJian"], [] { task_data.plotTaskEndCallBack(); });
+}
+
+void taskInfo::finish()
+{
+    if (task_.isDaily())
+        task_data.sendFinishDaliyTaskMessage(0);
+    else if (task_.isChoice() && chosen_.isNull())
+        sceneFun.toast("请选择奖励的物品!");
+    else
+        task_data.sendFinishTaskMessage(task_.clueType, task_.id, std::exchange(chosen_, {}));
+}
+
+void taskInfo::quickFinish()
+{
+    if (gPLAYER.getVipValue()["newDTQuickFinish1"].integer() == 1)
+        task_data.showQuickFinishUI();
+    else
+        keZhuanNotEnough::open(format("VIP%d及以上等级可使用立即完成日常任务功能哦！快去提升VIP等级吧！", vipForQuickFinish()));
+}

@@ -1,0 +1,42 @@
+// The paper of one task: what is asked, how far that is, what it brings, and the way there.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/task/taskfacts.h"
+
+class propIcon;
+class taskReward;
+
+class taskInfo : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "taskInfo", *_bindRes = "ui_task/n_taskinfo";
+    explicit taskInfo(std::function<void()> closed) : closed_(std::move(closed)) {}
+
+    void onAttach() override;
+    void setInfo(int taskType, std::int64_t taskId);
+
+private:
+    void showDescription();
+    void showConditions(bool finished);
+    void showRewards(bool finished);
+    void showButtons(bool finished);
+    void choose(int place);
+
+    void guideTo();
+    void goToStage();
+    void goToLineUp();
+    void tellStory();
+    void finish();
+    void quickFinish();
+
+    struct Icon {
+        propIcon* icon;
+        Node* mark;
+    };
+    std::function<void()> closed_;
+    std::vector<Icon> icons_;
+    std::vector<Ref<Node>> blocks_; // of the list, in their order
+    taskReward* amounts_ = nullptr;
+    TaskFacts task_{0, 0};
+    Value chosen_; // the item of a task that lets the player choose
+};

@@ -1,0 +1,157 @@
+#include "scene/task/tasklist.h"
+
+#include "common/userdata.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/task.h"
+#include "scene/base/basescene.h"
+#include "scene/scenefun.h"
+#include "scene/task/task_data.h"
+#include "scene/task/tasklistitem.h"
+#include "scene/task/taskmainui.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+// Read from the title down: what is finished first, then in the order of the chain.
+std::vector<TaskFacts> tasksOf(int clueType)
+{
+    std::vector<TaskFacts> tasks;
+    if (clueType == gCon.TaskClueType_Daliy) {
+        if (const DailyQuest quest; quest.id != 0)
+            tasks.emplace_back(clueType, quest.id);
+        return tasks;
+    }
+    for (const Value& id : gTask.getCurLogicTaskInfo()[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].keysById())
+        tasks.emplace_back(clueType, id.id());
+    std::ranges::stable_partition(tasks, [](const TaskFacts& task) { return task.isFinished(); });
+    return tasks;
+}
+
+bool wasDrag() { return sceneFun.current() && sceneFun.current()->dragged(); }
+
+} // namespace
+
+// --- a group ---
+
+void taskGroup::onAttach()
+{
+    Widget& title = node().add(copyLayout("ui_task/n_taskgroup"));
+    title_ = &title;
+    child<Label>(title, "TextTitle").setText(kind_.title);
+    title.setSwallows(false);
+    title.onTap([this] {
+        if (wasDrag())
+            return;
+        BUTTON_SOUND();
+        *kind_.unfolded = !*kind_.unfolded;
+        updateUI();
+    });
+    updateDataAndUI();
+}
+
+void taskGroup::updateDataAndUI()
+{
+    for (taskListItem* const item : items_)
+        item->node().remove();
+    items_.clear();
+    for (const TaskFacts& task : tasksOf(kind_.clueType)) {
+        if (!task.row.isRecord()) {
+            logWarning("taskBarItem: Task can not find config %d", task.id);
+            continue;
+        }
+        taskListItem& item = createWidget<taskListItem>(node(), task);
+        Widget& row = dynamic_cast<Widget&>(item.node());
+        row.setSwallows(false);
+        row.onTap([this, &item] {
+            if (wasDrag())
+                return;
+            BUTTON_SOUND();
+            tapped_(item);
+        });
+        items_.push_back(&item);
+    }
+    const DailyQuest today;
+    child<Label>(*title_, "TextCount")
+        .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.drawn), today.most) : format("(%d)", items_.size()));
+    updateUI();
+}
+
+void taskGroup::updateUI()
+{
+    constexpr double gap = 6;
+    const bool unfolded = *kind_.unfolded;
+    double top = 0;
+    for (auto item = items_.rbegin(); item != items_.rend(); ++item) {
+        Node& row = (*item)->node();
+        row.setVisible(unfolded);
+        row.setY(top);
+        top += unfolded ? row.height() + gap : 0;
+    }
+    childNode(*title_, "down").setVisible(unfolded);
+    childNode(*title_, "lit").setVisible(unfolded);
+    childNode(*title_, "up").setVisible(!unfolded);
+    title_->setY(top);
+    node().setSize(title_->width(), top + title_->height());
+}
+
+void taskGroup::unSelectAllItem()
+{
+    for (taskListItem* const item : items_)
+        item->setEnableSelect(false);
+}
+
+// --- the list ---
+
+void taskList::onAttach()
+{
+    ListView& list = getChildByName<ListView>("ListView");
+    const auto tapped = [this](taskListItem& item) {
+        panel_.showTaskInfo(item.task().clueType, item.task().id);
+        unSelectAllItem();
+        item.setEnableSelect(true);
+    };
+    const taskGroup::Kind kinds[] = {{gCon.TaskClueType_Trunk, "主线", &task_data.TrunkListUnfold}, {gCon.TaskClueType_Branch, "支线", &task_data.BranchListUnfold},
+        {gCon.TaskClueType_Daliy, "每日", &task_data.DaliyListUnfold}};
+    for (std::size_t at = 0; at < groups_.size(); ++at) {
+        const Ref<Panel> group = make<Panel>();
+        list.push(group);
+        groups_[at] = &binding<taskGroup>(*group, kinds[at], tapped);
+    }
+    list.onScroll([this](ScrollView::Event) { showMore(); });
+    getChildByName<Widget>("Button_close").onTap([] {
+        BUTTON_SOUND();
+        task_data.hideTaskUI();
+    });
+}
+
+void taskList::onEnter()
+{
+    if (DailyQuest().canDraw())
+        gNet.SendPack(Value::record({{"cmd", CLI_GET_NEW_DALIY_TASK}}));
+    node().after(0, [this] { showMore(); });
+}
+
+void taskList::updateDataAndUI()
+{
+    for (taskGroup* const group : groups_)
+        group->updateDataAndUI();
+}
+
+void taskList::unSelectAllItem()
+{
+    for (taskGroup* const group : groups_)
+        group->unSelectAllItem();
+}
+
+void taskList::showMore()
+{
+    const ListView& list = getChildByName<ListView>("ListView");
+    const double place = list.inner().y();
+    getChildByName("more_up").setVisible(place > list.height() - list.inner().height());
+    getChildByName("more_down").setVisible(place < 0);
+}

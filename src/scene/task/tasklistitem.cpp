@@ -1,0 +1,67 @@
+#include "scene/task/tasklistitem.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+#include "engine/sprite.h"
+#include "scene/task/taskconditionsitem.h"
+#include "scene/task/taskreward.h"
+
+void taskListItem::onAttach()
+{
+    constexpr double each = 2;
+    const bool finished = task_.isFinished();
+    getChildByName<Sprite>("icon").setPicture(task_.icon());
+    getChildByName<Label>("TextName").setText(task_.row["name"].shown());
+    getChildByName("notfinish").setVisible(!finished && !task_.canGotoMission());
+    getChildByName("done").setVisible(finished);
+    getChildByName("award").setVisible(finished);
+    getChildByName("conditions").setVisible(!finished);
+    getChildByName("TextDesc").setVisible(false);
+    if (finished) {
+        taskReward& reward = binding<taskReward>(childNode(getChildByName("award"), "reward"));
+        reward.setInfo(task_.gold(), task_.exp(), task_.token());
+        reward.slideShow(true);
+        return;
+    }
+    showConditions();
+    if (count_ > 1)
+        node().every(each, [this] { movetoNext(); });
+}
+
+void taskListItem::showConditions()
+{
+    Label& text = getChildByName<Label>("TextDesc");
+    const auto describe = [&text](std::string_view words) {
+        text.setText(words);
+        text.setVisible(true);
+    };
+    const auto type = task_.row["type"].integer();
+    const Value list = task_.progress["list"];
+    if (task_.isDaily())
+        return describe(task_.row["miaoShu"].shown());
+    if (type == gCon.TaskType_plot)
+        return describe(task_.row["juQingInfo"].shown());
+    if (!list.isRecord()) {
+        if (type == gCon.TaskType_pveDungeonEnemy)
+            describe(format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
+        return;
+    }
+    Node& strip = childNode(getChildByName("conditions"), "strip");
+    for (const auto& [id, condition] : list.fields()) {
+        taskConditionsItem& one = createWidget<taskConditionsItem>(strip);
+        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
+        one.node().setY(one.getUISize().height * count_++);
+    }
+}
+
+// To the last one and back.
+void taskListItem::movetoNext()
+{
+    constexpr double moves = 0.5;
+    if (shown_ + direction_ < 0 || shown_ + direction_ >= count_)
+        direction_ = -direction_;
+    shown_ += direction_;
+    Node& strip = childNode(getChildByName("conditions"), "strip");
+    strip.run(moveTo(moves, {0, -strip.height() * shown_}));
+}

@@ -1,0 +1,57 @@
+#include "scene/task/taskmainui.h"
+
+#include "common/userdata.h"
+#include "scene/task/taskinfo.h"
+#include "scene/task/tasklist.h"
+
+namespace {
+constexpr double slideTime = 0.2;
+}
+
+taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
+{
+    constexpr double aboveThePaper = 10;
+    list_ = &createWidget<taskList>(getChildByName("PanelBase"), *this);
+    list_->node().setPosition(place("NodeMiddlePos"));
+    list_->node().setZ(aboveThePaper);
+}
+
+void taskMainUI::slide(Node& what, std::string_view to)
+{
+    isMoving_ = true;
+    what.run(moveTo(slideTime, place(to)).ease(rateOut(2)));
+    after(slideTime, [this] { isMoving_ = false; });
+}
+
+void taskMainUI::showTaskInfo(int clueType, std::int64_t taskId)
+{
+    if (isMoving_)
+        return;
+    if (!info_)
+        info_ = &createWidget<taskInfo>(getChildByName("PanelBase"), [this] { hideTaskInfo(); });
+    info_->setInfo(clueType, taskId);
+    if (std::exchange(isShowTaskInfo_, true))
+        return;
+    info_->node().setVisible(true);
+    info_->node().setPosition(place("NodeMiddlePos"));
+    slide(info_->node(), "NodeLeftPos");
+    slide(list_->node(), "NodeRightPos");
+}
+
+void taskMainUI::hideTaskInfo()
+{
+    if (isMoving_)
+        return;
+    isShowTaskInfo_ = false;
+    info_->node().setVisible(false);
+    slide(list_->node(), "NodeMiddlePos");
+    list_->unSelectAllItem();
+}
+
+void taskMainUI::newDaliyTaskBack(const Value& reply)
+{
+    if (reply["result"].integer(-1) != 0)
+        return logWarning("GetNewDaliyTask failed!!!!!!!");
+    gROLEDATA.needRecord("DataBuff").set("NewDaliyTask", reply["NewDaliyTask"]);
+    list_->updateDataAndUI();
+}

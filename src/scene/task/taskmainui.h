@@ -1,0 +1,24 @@
+// The panel of tasks: a list in foldable groups, and beside it the paper of the one that was tapped.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class taskInfo;
+class taskList;
+
+class taskMainUI : public baseUI {
+public:
+    explicit taskMainUI(Node& scene);
+
+    void showTaskInfo(int clueType, std::int64_t taskId);
+    void hideTaskInfo();
+    void newDaliyTaskBack(const Value& reply);
+
+private:
+    Vec2 place(std::string_view anchor) const { return getChildByName(anchor, &getChildByName("PanelBase")).position(); }
+    void slide(Node& what, std::string_view to);
+
+    taskList* list_ = nullptr;
+    taskInfo* info_ = nullptr;
+    bool isMoving_ = false, isShowTaskInfo_ = false;
+};

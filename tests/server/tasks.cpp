@@ -1,0 +1,83 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Tasks : Playing {
+    void clear(int stage) { player.role().needRecord("MissionData").set(std::to_string(stage), Value::record({{"missionId", stage}, {"getStarNum", 3}})); }
+    void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
+    int finish(int type, int task, const Value& item = {})
+    {
+        return static_cast<int>(ask(CLI_TASK_FINISH, {{"taskType", type}, {"taskId", task}, {"itemId", item}})["result"].integer());
+    }
+};
+
+TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
+{
+    enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 150, potion = 1311001 };
+    EXPECT_EQ(finish(Main, itsTask), REFUSED);
+    clear(firstStage);
+    const double gold = player.has(Gold);
+    EXPECT_EQ(finish(Main, itsTask), DONE);
+    EXPECT_EQ(player.has(Gold), gold + 1200);
+    EXPECT_EQ(player.has(potion), 1);
+    EXPECT_EQ(finish(Main, itsTask), REFUSED);
+    EXPECT_EQ(finish(7, itsTask), REFUSED);
+
+    // Where monsters are counted, the stage alone is not enough.
+    for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
+        clear(10109);
+        player.role().needRecord("CurTaskInfo").needRecord("TrunkTask").needRecord(std::to_string(killTask)).set("10011", left);
+        EXPECT_EQ(finish(Main, killTask), result);
+    }
+}
+
+TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
+{
+    enum { Side = 2, request = 60050, dye = 121020, ticket = 1332001, potion = 1311002 };
+    EXPECT_EQ(finish(Side, request, ticket), REFUSED); // below its level
+    reach(8);
+    player.give(dye, 6);
+    EXPECT_EQ(finish(Side, request), REFUSED);
+    player.give(dye, 6);
+    EXPECT_EQ(finish(Side, request, dye), REFUSED); // none of its rewards
+    reach(8);
+    player.give(dye, 6);
+    EXPECT_EQ(finish(Side, request, ticket), DONE);
+    EXPECT_EQ(player.has(dye), 1);
+    EXPECT_EQ(player.has(ticket), 1);
+    EXPECT_EQ(player.has(potion), 0);
+}
+
+TEST_F(Tasks, QuestsOfADayAreDrawnAndPaidWithinItsLimit)
+{
+    const auto claim = [this](const char* field, int value) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{field, value}}); };
+    const Value drawn = ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"].clone();
+    EXPECT_EQ(drawn["Count"].integer(), 1);
+    EXPECT_LE(player.tables("newDaliyTask", drawn["id"])["lowestLvl"].integer(), 1);
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED); // one at a time
+    EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);          // not won
+    EXPECT_EQ(claim("count", 1)["result"].integer(), REFUSED);           // for better customers
+    player.buff()["NewDaliyTask"].set("State", 1);
+    const Value paid = claim("taskId", 0);
+    EXPECT_EQ(paid["list"][0].id(), drawn["id"].id());
+    EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);
+}
+
+TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
+{
+    constexpr int vip = 5; // eight a day
+    const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
+    player.buff().needRecord("Vip").set("Lev", vip);
+    ask(CLI_GET_NEW_DALIY_TASK);
+    EXPECT_EQ(claim(8)["result"].integer(), REFUSED); // seven are left
+    player.buff().needRecord("Vip").set("Lev", vip);
+    player.give(Diamonds, 1000);
+    const double diamonds = player.has(Diamonds);
+    const Value done = claim(7);
+    EXPECT_EQ(done["result"].integer(), DONE);
+    EXPECT_EQ(done["list"].size(), 7u);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 70);
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
+}
+
+} // namespace server

@@ -1,0 +1,50 @@
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "rules/task.h"
+#include "scene/task/task_data.h"
+#include "scene/task/taskfacts.h"
+
+namespace {
+
+struct TaskPanelFacts : World {
+    TaskPanelFacts()
+    {
+        setUpGame();
+        gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
+        gPLAYER.setRoleData(Value::record({{"RoleData", Value::record({{"Lev", 16}, {"CurTaskInfo", Value::record()}})}, {"DataBuff", Value::record()}}));
+        gTask.init();
+        gTask.updateCurTask();
+    }
+};
+
+TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
+{
+    enum { firstStage = 3, request = 60050 };
+    const auto done = [](int clueType, std::int64_t task) { return TaskFacts(clueType, task).isFinished(); };
+    EXPECT_FALSE(done(1, firstStage));
+    gLocal.setRoleParam(firstStage, {"BATTLE", "taskId"});
+    EXPECT_TRUE(done(1, firstStage)) << "its battle has just been won";
+    gLocal.setRoleParam(request, {"BATTLE", "taskId"});
+    EXPECT_FALSE(done(1, firstStage));
+    EXPECT_FALSE(done(2, request)) << "five dyes are wanted";
+}
+
+TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
+{
+    enum { entrance = 200030, cart = 200031 }; // both give two potions and three stones
+    const Value all = rewardsOf(Value::list({entrance, cart}));
+    const auto count = [&all](std::int64_t id) {
+        for (const Value& one : all.items())
+            if (one["id"].id() == id)
+                return one["count"].number();
+        return 0.0;
+    };
+    EXPECT_EQ(all[0]["id"].id(), 50);
+    EXPECT_EQ(count(50), 20);
+    EXPECT_EQ(count(48), 2900);
+    EXPECT_EQ(count(1311001), 4);
+    EXPECT_EQ(count(101), 6);
+}
+
+} // namespace
