@@ -24,7 +24,8 @@ TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
         EXPECT_EQ(std::pair(picture->width, picture->height), size) << path;
         EXPECT_EQ(picture->pixels, made.picture(path)->pixels) << path;
     }
-    for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/", "frame_roleicon/frame_qs_.png"})
+    for (const char* hostile : {"", "/", "head/99999999999999999999.png", "figure/.png", "figure/1/", "frame_roleicon/frame_qs_.png",
+             "battle/auto4.png", "battle/fast.png"})
         made.picture(hostile);
     EXPECT_FALSE(made.picture("no picture"));
 }
