@@ -285,7 +285,7 @@ void BattleBase::dropLoot(roleBase& fallen)
     if (!battle::pictures)
         return;
     if (fallen.spine)
-        fallen.spine->run(sequence({fadeOut(0.3), [marker = Weak<Node>(fallen.enablePick)] {
+        fallen.spine->run(sequence({fadeOut(0.3), [marker = fallen.enablePick] {
                                         if (marker)
                                             marker->remove();
                                     }}));
@@ -317,6 +317,7 @@ void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, doubl
     if (!isNewbieAni()) {
         role->setPosition(caster.x() - behind * caster.getDirection(), caster.y() + aside);
         role->setZ(pMap->zAt(role->y()));
+        role->setInitYPos(role->y()); // a blow that lifts him lets him down here
     }
     getRoleTeamList(*role).push_back(role);
 }

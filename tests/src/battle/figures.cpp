@@ -193,6 +193,21 @@ TEST_F(Steps, revivalLetsNobodyWaitForADeath)
     EXPECT_EQ(battle().waitDeleteNum, 0);
 }
 
+TEST_F(Steps, frozenOnlyWhileAStunHoldsHim)
+{
+    constexpr std::int64_t freezing = 100902;
+    roleBase& hero = fighter(RED, 400);
+    fighter(BLUE, 5000);
+    hero.addBuff(freezing, 10);
+    hero.yzTime = stepTime;
+    steps(3);
+    EXPECT_TRUE(hero.spine->spine()->frozen()) << "a blow's stiffness ends before the ice melts";
+    hero.reset(); // as between waves
+    hero.Pause();
+    hero.Resume();
+    EXPECT_FALSE(hero.spine->spine()->frozen());
+}
+
 TEST_F(Steps, whoeverCalledASummonMayGo)
 {
     table("inherit", R"({"1": {"atkrate": 0.5}})");

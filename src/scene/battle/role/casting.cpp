@@ -170,7 +170,7 @@ void roleBase::coolDown(const SlotRef& slot)
         group = fixed;
     yd_ycTime = 0;
     yzTime = -1;
-    spine->resume();
+    thaw();
 }
 
 void roleBase::showPreEffect(const SkillRow& row)

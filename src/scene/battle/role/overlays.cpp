@@ -237,9 +237,9 @@ void roleBase::particleLock()
             one.node->setStay(Particles::Stay::Grouped);
 }
 
-void roleBase::hideAllParticle()
+void roleBase::showParticles(bool visible)
 {
     for (const AttachedParticles& one : particleList)
         if (one.node)
-            one.node->setVisible(false);
+            one.node->setVisible(visible);
 }

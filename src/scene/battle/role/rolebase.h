@@ -157,7 +157,7 @@ public:
     double yzTime = -1;  // stiff; -1: not
     bool frozen = false; // a stun holds its skeleton still
     SP* deformer = nullptr;
-    Node* enablePick = nullptr;
+    Weak<Node> enablePick;
 
     // --- looks.cpp ---
     void speak(std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding", int bubbleType = 0, double fontSize = 0);
@@ -265,7 +265,8 @@ public:
     void particleFollow();
     void particleFree();
     void particleLock();
-    void hideAllParticle();
+    void hideAllParticle() { showParticles(false); }
+    void showAllParticle() { showParticles(true); }
     void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
 
     bool isOnDark = false;
@@ -437,6 +438,7 @@ private:
     void stopCasting();
     void tellInterrupted();
     void endFreeze();
+    void thaw();
 
     // --- looks.cpp ---
     void showBuffEffect(std::string_view text, const BuffRow& row);
@@ -444,6 +446,7 @@ private:
 
     // --- overlays.cpp ---
     void createOverlays();
+    void showParticles(bool visible);
     void lift(double by);
 
     // --- wounds.cpp ---

@@ -102,7 +102,8 @@ void roleBase::stiffen(double dt)
     if (yzTime <= -timeTolerance || (yzTime -= dt) > timeTolerance)
         return;
     yzTime = -1;
-    spine->resume();
+    if (!frozen)
+        spine->resume();
     play(paoName);
 }
 
@@ -199,8 +200,7 @@ void roleBase::comeToSenses()
     const auto [stunned, locked] = checkBuffStun();
     if (stunned && (locked || !frozen))
         return;
-    frozen = false;
-    spine->resume();
+    thaw();
     if (!stunned) {
         setState(SOILDER_STATE::STATE_ATTACK);
     } else if (!topAni.empty()) {
@@ -353,8 +353,10 @@ void roleBase::onComplete(const std::string& animation)
             lieDead();
     } else if (!topAni.empty() && animation == topAni) {
         curName.clear();
-        const std::string next = std::exchange(afterTopAni, {});
-        play(next.empty() ? daijiName : next, afterTopLoop, afterTopScale);
+        if (const std::string next = std::exchange(afterTopAni, {}); next.empty())
+            play(daijiName);
+        else
+            play(next, afterTopLoop, afterTopScale);
     } else if (animation != daijiName && animation != paoName && animation != zouName && animation != winName) {
         if (chantTime <= 0 || state <= SOILDER_STATE::STATE_SLEEP)
             play(daijiName);
@@ -443,6 +445,13 @@ void roleBase::endFreeze()
         scene->BigSKillResume(*this);
 }
 
+// Its figure moves again, and no pause that ends later takes it for one that a stun still holds.
+void roleBase::thaw()
+{
+    frozen = false;
+    spine->resume();
+}
+
 void roleBase::reset()
 {
     stopCasting();
@@ -459,7 +468,7 @@ void roleBase::reset()
     hideBuffText();
     removeDisengagingBuff();
     removeyinchangEffect();
-    spine->resume();
+    thaw();
     endFreeze();
 }
 
@@ -476,7 +485,7 @@ void roleBase::deadreset()
     clearAllBuff();
     hideBuffText();
     removeshifangEffect();
-    spine->resume();
+    thaw();
     endFreeze();
     if (ting)
         Resume();
@@ -642,6 +651,9 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
             faded->setOpacity(255);
         }
     setVisible(true);
+    showAllParticle();
+    if (enablePick)
+        enablePick->remove();
     relived = true;
     if (buffId)
         addBuff(buffId, 3, 0, caster, {}, 1);

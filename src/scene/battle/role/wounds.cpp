@@ -216,7 +216,7 @@ void roleBase::deadCheck(bool force)
         body->remove();
         spine->setVisible(true);
     }
-    spine->resume();
+    thaw();
     scene->removeRoleFromList(*this);
     scene->pushToWaitRelive(*this);
     removeyinchangEffect();
