@@ -14,6 +14,7 @@
 #include "scene/battle/spvpbattle/spvpbattle.h"
 #include "scene/battle/unionbattle/unionbattle.h"
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
+#include "scene/battle/worldbossbattle/worldbossoverui.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/embattle/pveembattlescene.h"
@@ -80,6 +81,11 @@ void registerScreens()
 
     screens::addPanel("settlementVictoryUI", [](const Value& record) -> Ref<Node> { return make<settlementVictoryUI>(gFun.scene->getCurScene(), record); });
     screens::addPanel("settlementFailureUI", [](const Value& record) -> Ref<Node> { return make<settlementFailureUI>(gFun.scene->getCurScene(), record); });
+    screens::addPanel("worldBossOver", [](const Value& props) -> Ref<Node> {
+        const auto banner = make<worldBossOver>(gFun.scene->getCurScene());
+        banner->setData(props);
+        return banner;
+    });
     screens::addPanel("dungeonDoorUI", above<dungeonDoorUI>());
     screens::addPanel("zaixianjiangliUI", above<zaixianjiangliUI>());
     screens::addPanel("upLevelUI", above<upLevelUI>());

@@ -41,6 +41,17 @@ constexpr Sign signs[] = {
     {"ui_0348", "battle/danger.png", R"({
         "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2.1, 1.5, "out"], [0.3, 1.64, 0.87], [0.5, 1.64, 0.87]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.1, "ffffffff"], [0.5, "ff806000"]]}}}})"},
+    // Light behind the great word of a result: it opens, and then turns. The rays repeat each 40 degrees.
+    {"ui_0394", "battle/rays.png", R"({
+        "1_1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "ffffff00"], [0.5, "ffffffc0"]]}}},
+        "1_2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "ffffffc0"], [8, "ffffffc0"]]}}}})"},
+    {"ui_0518", "battle/rays.png", R"({
+        "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "c8a0ff00"], [0.5, "c8a0ffc0"]]}}},
+        "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "c8a0ffc0"], [8, "c8a0ffc0"]]}}}})"},
+    // Behind a defeat it is pale, and breathes.
+    {"ui_0396", "battle/rays.png", R"({
+        "1_1": {"duration": 0.5, "slots": {"light": {"colour": [[0, "8090d000"], [0.5, "8090d050"]]}}},
+        "1_2": {"duration": 4, "slots": {"light": {"colour": [[0, "8090d050"], [2, "8090d080"], [4, "8090d050"]]}}}})"},
 };
 
 } // namespace

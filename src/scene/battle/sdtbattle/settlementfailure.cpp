@@ -4,6 +4,7 @@
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
+#include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "net/gnet.h"
 #include "rules/task.h"
@@ -40,7 +41,8 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
         SP& banner = base.add(SP::create("ui_0396"), -1);
         banner.setPosition(childNode(base, "NodeSpine").position());
         banner.setMix("1_1", "1_2", 0.2);
-        banner.setAnimation(0, "1_2", true);
+        banner.setAnimation(0, "1_1"); // rings, and fades in
+        banner.addAnimation(0, "1_2", true);
     }}));
 }
 
@@ -58,6 +60,10 @@ void settlementFailureUI::showTiles()
         const bool open = tile.system == 0 || isOpenBySystemType(tile.system);
         node.setEnabled(open);
         childNode(node, "SpriteBg").setGrey(!open);
+        Label& opens = child<Label>(node, "opens");
+        opens.setVisible(!open);
+        if (!open)
+            opens.setText(format("Lv.%d 开启", cfg("systemFunction", tile.system)["unLockLevel"].integer()));
         node.onTap([event = tile.event] {
             BUTTON_SOUND();
             gTime.registerEvent(event, "mainScene");

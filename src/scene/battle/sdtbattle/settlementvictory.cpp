@@ -9,6 +9,7 @@
 #include "rules/rewards.h"
 #include "rules/task.h"
 #include "scene/battle/battlebase.h"
+#include "scene/battle/damageranking.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
@@ -20,17 +21,10 @@
 
 namespace {
 
-constexpr int heroes = 4, items = 5, rankingRows = 5;
+constexpr int heroes = 4, items = 5;
 constexpr double beforeButton = 2, beforeLearning = 0.3;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
-
-void onceAt(Node& node, const char* name, const char* animation)
-{
-    SP& shown = node.add(SP::create(name));
-    shown.setAnimation(0, animation);
-    shown.onComplete([self = &shown] { self->remove(); });
-}
 
 } // namespace
 
@@ -127,7 +121,7 @@ void settlementVictoryUI::showResult()
         childNode(page, name).setVisible(!ranked);
     childNode(page, "listview").setVisible(ranked);
     if (ranked)
-        showRanking();
+        fillRanking(child<ListView>(page, "listview"), battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>());
     else
         showStars();
     if (mission.isRecord())
@@ -142,38 +136,6 @@ void settlementVictoryUI::showResult()
         if (phase_ == Phase::Opening)
             phase_ = Phase::Learning;
     });
-}
-
-// Who did how much.
-void settlementVictoryUI::showRanking()
-{
-    const auto scene = battleScene();
-    if (!scene)
-        return;
-    std::vector<std::pair<std::int64_t, double>> did;
-    double total = 0;
-    for (const auto& [who, numbers] : scene->statistics)
-        if (who.first == SOILDER_TEAM::RED_TEAM) {
-            did.emplace_back(who.second, numbers.effectDamage);
-            total += numbers.effectDamage;
-        }
-    std::ranges::stable_sort(did, std::greater(), &std::pair<std::int64_t, double>::second);
-    ListView& list = child<ListView>(part("Panel_Settlement"), "listview");
-    for (int row = rankingRows; row > static_cast<int>(did.size()); --row)
-        list.removeItem(static_cast<std::size_t>(row) - 1);
-    const std::vector<Node*> rows = list.items();
-    for (std::size_t i = 0; i < std::min(rows.size(), did.size()); ++i) {
-        const auto [id, damage] = did[i];
-        const Value row = cfg("rolelist", id), own = mainRoleData();
-        const bool mainRole = id == own["RoleType"].id();
-        Label& name = child<Label>(*rows[i], "name");
-        name.setText(mainRole ? own["RoleName"].text() : row["name"].text());
-        Node& bars = childNode(*rows[i], "bg");
-        child<LoadingBar>(bars, "bar").setPercent(did[0].second > 0 ? damage / did[0].second * 100 : 0);
-        child<Label>(bars, "num").setText(std::to_string(static_cast<std::int64_t>(damage)));
-        child<Label>(bars, "percent").setText(format("(%0.2f%%)", total > 0 ? damage / total * 100 : 0.0));
-        child<Sprite>(childNode(*rows[i], "jobbg"), "job").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
-    }
 }
 
 void settlementVictoryUI::showStars()

@@ -34,7 +34,6 @@ private:
     void prompt();
     void countDownToCity(int seconds);
     void showResult();
-    void showRanking();
     void showStars();
     void lightStar(int star);
     void showItems();

@@ -1,0 +1,44 @@
+#include "scene/battle/worldbossbattle/damageview.h"
+
+#include "scene/battle/battlebase.h"
+#include "scene/battle/damageranking.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr int icons = 5;
+
+} // namespace
+
+DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurScene())
+{
+    Node& panel = getChildByName("bg");
+    child<Widget>(panel, "back").onTap([] { sceneFun.popScene(); });
+    const auto ranking = battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>();
+    fillRanking(child<ListView>(panel, "listview"), ranking);
+    Node& right = child(panel, "right");
+    for (int place = 1; place <= icons; ++place)
+        binding<Prop_icon_x>(child(right, format("o%d", place))).setShowPropInfoBox(true);
+    child<Label>(right, "num").setText(Value(totalDamage(ranking)).shown());
+    showScaleEffect(&panel);
+}
+
+void DamageView::setProps(const Value& props)
+{
+    std::vector<std::pair<Value, double>> sums;
+    for (const Value& one : props.items())
+        if (const auto known = std::ranges::find(sums, one["id"].id(), [](const auto& sum) { return sum.first.id(); }); known != sums.end())
+            known->second += one["count"].number();
+        else if (sums.size() < icons)
+            sums.emplace_back(one["id"], one["count"].number());
+    Node& right = child(getChildByName("bg"), "right");
+    child(right, "none").setVisible(sums.empty());
+    for (std::size_t place = 0; place < sums.size(); ++place) {
+        Node& icon = child(right, format("o%d", static_cast<int>(place) + 1));
+        icon.setVisible(true);
+        icon.attached<Prop_icon_x>()->setIcon(sums[place].first, sums[place].second);
+    }
+}

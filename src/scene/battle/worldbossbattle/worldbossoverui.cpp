@@ -1,0 +1,22 @@
+#include "scene/battle/worldbossbattle/worldbossoverui.h"
+
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "scene/battle/worldbossbattle/damageview.h"
+
+worldBossOver::worldBossOver(Node* scene) : baseUI("ui_STDBattle/worldBossOverUI", scene)
+{
+    SP& light = getChildByName("pos").add(SP::create("ui_0518"));
+    light.setAnimation(0, "1");
+    light.addAnimation(0, "2", true);
+    getChildByName<Widget>("ok").onTap([this] { showDamage(); });
+}
+
+void worldBossOver::showDamage()
+{
+    const auto ranking = make<DamageView>();
+    ranking->setProps(props_);
+    owner()->add(ranking, LOCAL_ZORDER_SCENE_UI_TOP);
+    ranking->setVisible(true);
+    remove();
+}
