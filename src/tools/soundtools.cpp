@@ -21,7 +21,7 @@ void REWARD_SOUND() { gSound.playUIEffect("iQuestComplete.ogg"); }
 void MONEY_SOUND() { gSound.playUIEffect("LootCoinSmall.ogg"); }
 void LEVEL_UP_SOUND() { gSound.playUIEffect("LevelUp.ogg"); }
 void UI_OPEN_SYS_ICON() { gSound.playUIEffect("tujiandixiachengtanchu_3.ogg"); }
-void STAR_SOUND() { gSound.playUIEffect("zhandouxingji.ogg"); }
+void STAR_SOUND(int star) { gSound.playUIEffect(star > 1 ? format("zhandouxingji_%d.ogg", star) : "zhandouxingji.ogg"); }
 void CHESTS_SOUND() { gSound.playUIEffect("baoxiang.ogg"); }
 void HERO_SOUND() { gSound.playUIEffect("yingxiong.ogg"); }
 void LOGIN_UI_SOUND() { gSound.playUIEffect("denglujiemian.ogg"); }

@@ -20,7 +20,7 @@ void REWARD_SOUND();
 void MONEY_SOUND();
 void LEVEL_UP_SOUND();
 void UI_OPEN_SYS_ICON();
-void STAR_SOUND();
+void STAR_SOUND(int star = 1); // each a tone higher
 void CHESTS_SOUND();
 void HERO_SOUND();
 void LOGIN_UI_SOUND();

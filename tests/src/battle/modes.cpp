@@ -1,4 +1,5 @@
 #include "tests/src/battle/arena.h"
+#include "tests/src/seentext.h"
 
 #include "common/screens.h"
 #include "common/userdata.h"
@@ -187,7 +188,58 @@ TEST_F(Modes, everyReportThatIsAcceptedOpensItsResult)
         }
 }
 
+TEST_F(Modes, aChestThatTheServerDoesNotSellCanBeAskedForAgain)
+{
+    modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+    gROLEDATA["RoleData"].set("KeJin", 1000);
+    battle.setState(GAME_STATE::CHEER);
+    ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
+    hears(Value::record({{"cmd", CLI_MISSION_END}, {"result", 0}, {"Star", 1},
+        {"baoXiang", json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 101, "count": 2}, {"id": 49, "count": 3}])")}}));
+    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
+    steps(30); // they come in
+    tapOn("BoxItem3"); // free
+    const auto buys = [&](const char* box, int result) {
+        letters.last = {};
+        tapOn(box);
+        steps(2);
+        tapOn("Button_Sure");
+        steps(2);
+        const auto asked = letters.last["id"].id();
+        hears(Value::record({{"cmd", CLI_MISSION_BAOXIANG}, {"result", result}}));
+        return asked;
+    };
+    EXPECT_EQ(buys("BoxItem1", 1), 53);
+    EXPECT_EQ(buys("BoxItem2", 0), 53) << "nothing has been sold yet";
+    EXPECT_EQ(buys("BoxItem2", 0), 0) << "it is open";
+    EXPECT_EQ(buys("BoxItem1", 0), 101);
+}
+
 // --- bosses that many fight ---
+
+TEST_F(Modes, aSharedBossEndsInARankingOfDamageWithWhatItBrought)
+{
+    modeBattle& battle = above(TrialBattle::at(1100101, {.level = 20, .heroes = "31001,31002"}, {}));
+    const double did[] = {0, 30.5, 90};
+    std::size_t next = 0;
+    for (auto& [who, numbers] : battle.statistics)
+        if (numbers.team == SOILDER_TEAM::RED_TEAM)
+            numbers.effectDamage = did[next++];
+    ASSERT_EQ(next, 3u);
+    battle.setState(GAME_STATE::LOSE);
+    ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
+    const Value props = json(R"([{"id": 48, "count": 5}, {"id": 53, "count": 1}, {"id": 48, "count": 7}])");
+    ASSERT_FALSE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_END}, {"result", 0}, {"props", props}})));
+    tapOn("ok");
+    steps(20);
+    for (const char* text : {"(74.69%)", "(25.31%)", "(0.00%)", "120.5", "12"})
+        EXPECT_TRUE(says(text)) << text;
+    EXPECT_TRUE(shown("o2"));
+    EXPECT_FALSE(shown("o3"));
+    tapOn("back");
+    steps(3);
+    EXPECT_TRUE(left());
+}
 
 TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)
 {

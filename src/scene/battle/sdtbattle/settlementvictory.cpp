@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int heroes = 4, items = 5;
+constexpr std::int64_t lastStageOfCampaign = 100000;
 constexpr double beforeButton = 2, beforeLearning = 0.3;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
@@ -127,9 +128,12 @@ void settlementVictoryUI::showResult()
     if (mission.isRecord())
         child<Label>(childNode(page, "MissionNameBg"), "MissionName").setText(mission["name"].text());
     Sprite& kind = child<Sprite>(page, "MissionType");
-    kind.setVisible(kind.visible() && (isTrial() || mission["type"].integer() == gCon.missionType_Boss));
+    const bool ofHeroes = record_["missionId"].id() > lastStageOfCampaign;
+    kind.setVisible(kind.visible() && (isTrial() || ofHeroes || mission["type"].integer() == gCon.missionType_Boss));
     if (isTrial())
         kind.setPicture(format("images/ui/shilian/%d.png", record_["nanDu"].integer() + 6));
+    else if (ofHeroes)
+        kind.setPicture("images/ui/battle/10.png");
     showItems();
     showExperience();
     after(beforeLearning, [this] {
@@ -161,8 +165,8 @@ void settlementVictoryUI::lightStar(int star)
     const double scale = light.scale();
     light.setScale(scale * 2.4);
     light.setOpacity(0);
-    light.run(sequence({together({scaleTo(0.18, scale).ease(sineIn), fadeIn(0.12)}), [this, star] { effectPlay(format("star_%d", star)); }}));
-    SP& burst = stars.add(SP::create("ui_0398"));
+    light.run(sequence({together({scaleTo(0.18, scale).ease(sineIn), fadeIn(0.12)}), [star] { STAR_SOUND(star); }}));
+    SP& burst = stars.add(SP::createCore("ui_0398")); // the star itself rings
     burst.setPosition(light.position());
     burst.setAnimation(0, "1");
     burst.onComplete([shown = &burst] { shown->remove(); });
@@ -288,11 +292,12 @@ void settlementVictoryUI::endTrial()
         level = 1;
     }
     if (record_["shouGe"].integer() == 1) {
-        if (const auto done = std::exchange(afterHarvest_, {}))
-            done();
-        if (mainRoleLevelsUp_)
-            return sceneFun.popToSceneStackLevel(1);
-        return remove();
+        return hideScaleEffect(&part("Panel_Settlement"), [this] {
+            const Ref<Node> kept(this);
+            if (const auto done = std::exchange(afterHarvest_, {}))
+                done();
+            mainRoleLevelsUp_ ? sceneFun.popToSceneStackLevel(1) : remove();
+        });
     }
     if (!mainRoleLevelsUp_) {
         shilian_win = true;

@@ -46,6 +46,7 @@ private:
 
     // --- victorychests.cpp ---
     void showChests();
+    void showGold();
     void openPreview();
     void chestTapped(int chest);
     void askToPay(int chest);
@@ -69,6 +70,7 @@ private:
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
     Weak<Node> payBox_;
+    double hiddenGold_ = 0; // won with the free picks, and not revealed yet
     std::optional<double> countdown_;
     int shownSeconds_ = -1, paidChest_ = -1; // the chest whose payment is under way
     bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;

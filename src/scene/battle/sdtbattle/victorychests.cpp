@@ -25,6 +25,8 @@ namespace {
 constexpr double patience = 10, beforePrize = 1.33;
 enum From { fromTask = 1, fromGetPath };
 
+double goldOf(const Value& prize) { return prize["id"].id() == OBJID::GOLD ? prize["num"].number() : 0; }
+
 } // namespace
 
 double ChestChoice::cost() const
@@ -36,6 +38,12 @@ int ChestChoice::reveal(int chest, bool picked)
 {
     picks_ += picked;
     return open_[static_cast<std::size_t>(chest)] = opened_++;
+}
+
+void settlementVictoryUI::showGold()
+{
+    money_->updateInfo();
+    money_->updateGold(gPLAYER.getGold() - hiddenGold_);
 }
 
 void settlementVictoryUI::showChests()
@@ -64,12 +72,9 @@ void settlementVictoryUI::showChests()
     updateCosts();
 
     // What the free picks will bring is not on the bar yet.
-    double gold = 0;
     for (int prize = 0; prize < choice_.freeLeft(); ++prize)
-        if (boxItems_[prize]["id"].id() == OBJID::GOLD)
-            gold += boxItems_[prize]["num"].number();
-    money_->updateInfo();
-    money_->updateGold(gPLAYER.getGold() - gold);
+        hiddenGold_ += goldOf(boxItems_[prize]);
+    showGold();
     openPreview();
 }
 
@@ -93,6 +98,9 @@ void settlementVictoryUI::openPreview()
         node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
     }
     after(1.8, [this, &page, &preview] {
+        SP& light = childNode(page, "NodeRanderBoxEffect").add(SP::create("ui_0014"));
+        light.setAnimation(1, "1");
+        light.onComplete([shown = &light] { shown->remove(); });
         preview.setVisible(false);
         for (int chest = 0; chest < ChestChoice::chests; ++chest) {
             Node& box = childNode(page, format("BoxItem%d", chest + 1));
@@ -128,17 +136,18 @@ void settlementVictoryUI::chestTapped(int chest)
         countdown_.reset();
 }
 
-// One purchase at a time: the next can begin when this one has been answered and its chest is open.
+// One purchase at a time: the next can begin when this one has been answered, also when it was refused.
 void settlementVictoryUI::askToPay(int chest)
 {
-    if (paidChest_ >= 0 || payBox_)
+    const auto paying = [this] { return paidChest_ >= 0 && gNet.waiting() > 0; };
+    if (paying() || payBox_)
         return;
     const auto box = promptBoxS1(format("开启宝箱需要花费%d氪钻，是否开启？", static_cast<int>(choice_.cost())));
-    box->setSureCallback([this, chest, self = Weak<PromptBox>(box)] {
+    box->setSureCallback([this, chest, paying, self = Weak<PromptBox>(box)] {
         const Value prize = boxItems_[choice_.opened()];
         if (self)
             self->remove();
-        if (!prize.isRecord() || openingRest_ || paidChest_ >= 0)
+        if (!prize.isRecord() || openingRest_ || paying())
             return;
         countdown_.reset();
         childNode(part("Panel_Chest"), "Text_Countdown").setVisible(false);
@@ -161,11 +170,16 @@ void settlementVictoryUI::backOpenCostBoxMessage()
 
 void settlementVictoryUI::openChest(int chest, bool picked)
 {
+    const bool free = picked && choice_.freeLeft() > 0;
     const Value prize = boxItems_[choice_.reveal(chest, picked)];
     SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
     spine.setAnimation(0, picked ? "1_2" : "1_4");
     spine.addAnimation(0, picked ? "1_3" : "1_5", true);
-    after(beforePrize, [this, chest, prize] { revealPrize(chest, prize); });
+    after(beforePrize, [this, chest, prize, free] {
+        if (free)
+            hiddenGold_ -= goldOf(prize);
+        revealPrize(chest, prize);
+    });
 }
 
 void settlementVictoryUI::revealPrize(int chest, const Value& prize)
@@ -190,7 +204,7 @@ void settlementVictoryUI::revealPrize(int chest, const Value& prize)
     name.setText(row["name"].text());
     name.setColour(qualityColour(row["quality"].integer()));
     name.setVisible(true);
-    money_->updateInfo();
+    showGold();
 }
 
 void settlementVictoryUI::updateCosts()
