@@ -11,6 +11,19 @@ namespace {
 
 constexpr int heads = 80; // how far above the head badges stand
 
+// Badges of one moment, with the places they rise from.
+std::vector<std::pair<Weak<Node>, Vec2>> badges;
+
+// Heroes stand close together: whose badge would cover another's gets his above it.
+Vec2 freePlace(const Node& parent, Vec2 wanted, double width, double height)
+{
+    std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });
+    const auto covers = [&](const auto& one) { return std::abs(one.second.x - wanted.x) < width && std::abs(one.second.y - wanted.y) < height; };
+    for (auto other = std::ranges::find_if(badges, covers); other != badges.end(); other = std::ranges::find_if(badges, covers))
+        wanted.y = other->second.y + height + 1;
+    return wanted;
+}
+
 Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
 {
     Sprite& made = parent.create<Sprite>(picture);
@@ -124,6 +137,9 @@ void roleBase::angerAddFont(double amount)
         return;
     Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", getWorldPosOfBone("touding"), MAP_LAYER_ZORER::ANGER);
     badge.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+    const double size = badge.shrink(), forDigits = 50;
+    badge.setPosition(freePlace(*parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size));
+    badges.emplace_back(&badge, badge.position());
     badge.run(sequence({engine::moveBy(0.7, {0, 100}), delay(1), removeSelf()}));
     AtlasLabel& digits = badge.create<AtlasLabel>(std::to_string(whole), "fonts/vipnum.png", Size{24, 29}, U'.');
     digits.setAnchor(0, 0.5);
