@@ -7,6 +7,7 @@
 #include "scene/allscreens.h"
 #include "scene/battle/missionend.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
+#include "scene/battle/spvpbattle/settlement.h"
 #include "scene/battle/trialbattle.h"
 
 #include "base/json.h"
@@ -213,6 +214,21 @@ TEST_F(Modes, aChestThatTheServerDoesNotSellCanBeAskedForAgain)
     EXPECT_EQ(buys("BoxItem2", 0), 53) << "nothing has been sold yet";
     EXPECT_EQ(buys("BoxItem2", 0), 0) << "it is open";
     EXPECT_EQ(buys("BoxItem1", 0), 101);
+}
+
+TEST_F(Modes, theSimplerVictoryEndsByItselfAndAnExampleBringsNothing)
+{
+    for (const bool example : {true, false}) {
+        modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+        const double before = gROLEDATA["RoleData"]["Exp"].number();
+        const Value record = json(R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
+        const auto victory = make<spvp::settlementVictoryUI>(&battle, example ? Value() : record);
+        battle.add(victory, 500);
+        victory->setVisible(true);
+        ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : shown("Text_Countdown") != nullptr; }));
+        EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - before, example ? 0 : 70);
+        EXPECT_TRUE(until([] { return left(); }, 16)) << "nobody picks a chest";
+    }
 }
 
 // --- bosses that many fight ---

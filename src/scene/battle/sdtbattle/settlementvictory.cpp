@@ -29,7 +29,7 @@ Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
 } // namespace
 
-settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record)
+settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce)
     : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),
       choice_(static_cast<int>(std::clamp<std::int64_t>(record["StarNum"].integer(), 0, 3)))
 {
@@ -40,6 +40,8 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record)
     showWinners();
     dynamic_cast<Widget&>(part("Panel_Settlement")).onTap([this] { tapped(); });
     setUpdating(true);
+    if (!beginsAtOnce)
+        return;
     if (record_["shouGe"].integer() == 1)
         showResult();
     else
@@ -82,14 +84,27 @@ void settlementVictoryUI::prompt()
         page.setVisible(false);
         showResult();
     });
-    after(beforeButton, [this, &go] {
+    promptShown();
+}
+
+void settlementVictoryUI::promptShown()
+{
+    after(beforeButton, [this] {
         if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
             return countDownToCity(3);
         gFun.plotEvent->runUICallbackFun();
-        go.setVisible(true);
-        go.slide({0, -200});
-        go.run(moveBy(0.1, {0, 200}));
+        offerResult();
     });
+}
+
+void settlementVictoryUI::offerResult()
+{
+    Node& go = childNode(part("Panel_Prompt"), "Button_Settlement");
+    if (go.visible())
+        return;
+    go.setVisible(true);
+    go.slide({0, -200});
+    go.run(moveBy(0.1, {0, 200}));
 }
 
 // Expeditions of the day have no result of their own.
@@ -200,29 +215,48 @@ void settlementVictoryUI::showExperience()
     childNode(panel, "MainRoleInfo").setVisible(false);
     for (int place = 1; place <= heroes; ++place)
         childNode(panel, format("MercenaryInfo_%d", place)).setVisible(false);
-    const Value learners = record_["mercenaryAddExp"];
-    if (isTrial() || learners.empty()) { // who fought alone learns alone
-        const Value own = mainRoleData();
-        const double gain = record_["mainRoleAddExp"].number();
-        // A harvest has been credited already: its bar begins where it stood before.
-        const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
-        Node& info = childNode(panel, "MainRoleInfo");
-        child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", own["RoleType"])["head"].text());
-        childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
-        childNode(info, "StarInfo").setVisible(isTrial() && record_["StarNum"].integer() != 3);
-        bars_.push_back(std::make_unique<ExpBar>(info, from, gain, false));
-        mainRoleLevelsUp_ = bars_.back()->levelsUp();
-        return;
-    }
+    showLearners();
+}
+
+// Who fought alone learns alone.
+void settlementVictoryUI::showLearners()
+{
+    if (isTrial() || record_["mercenaryAddExp"].empty())
+        showMainRole();
+    else
+        showHeroes();
+}
+
+void settlementVictoryUI::showMainRole()
+{
+    const Value own = mainRoleData();
+    const double gain = record_["mainRoleAddExp"].number();
+    // A harvest has been credited already: its bar begins where it stood before.
+    const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
+    Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), "MainRoleInfo");
+    showHead(info, own["RoleType"]);
+    childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
+    childNode(info, "StarInfo").setVisible(isTrial() && record_["StarNum"].integer() != 3);
+    bars_.push_back(std::make_unique<ExpBar>(info, from, gain, false));
+    mainRoleLevelsUp_ = bars_.back()->levelsUp();
+}
+
+void settlementVictoryUI::showHeroes()
+{
     int place = 0;
-    for (const Value& one : learners.items()) {
+    for (const Value& one : record_["mercenaryAddExp"].items()) {
         const Value hero = sMercenaryData.getItemByKey(one["uid"]);
         if (!hero.isRecord() || ++place > heroes)
             continue;
-        Node& info = childNode(panel, format("MercenaryInfo_%d", place));
-        child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", hero["id"])["head"].text());
+        Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), format("MercenaryInfo_%d", place));
+        showHead(info, hero["id"]);
         bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), one["addExp"].number(), true));
     }
+}
+
+void settlementVictoryUI::showHead(Node& info, const Value& roleId)
+{
+    child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", roleId)["head"].text());
 }
 
 void settlementVictoryUI::celebrateLevels()

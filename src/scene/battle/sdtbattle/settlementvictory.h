@@ -16,7 +16,7 @@ class goldAndToken;
 
 class settlementVictoryUI : public baseUI, public ResultScreen {
 public:
-    settlementVictoryUI(Node* scene, const Value& record);
+    settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce = true);
 
     void update(double dt) override;
     void backOpenCostBoxMessage() override;
@@ -26,34 +26,40 @@ public:
     void goToNextMission();
     void setCallbackShiLian(std::function<void()> done) { afterHarvest_ = std::move(done); }
 
-private:
+protected:
     // --- settlementvictory.cpp ---
     Node& part(std::string_view name) const { return childNode(*rootLayout(), name); }
     bool isTrial() const { return record_["shiLianId"].id() != 0; }
     void showWinners();
     void prompt();
+    virtual void promptShown(); // the way on is still hidden
+    void offerResult();
     void countDownToCity(int seconds);
     void showResult();
     void showStars();
     void lightStar(int star);
     void showItems();
     void showExperience();
+    virtual void showLearners();
+    void showMainRole();
+    void showHeroes();
+    virtual void showHead(Node& info, const Value& roleId);
     void celebrateLevels();
-    void tapped();
-    void applyGains();
-    void leaveResult();
+    virtual void tapped();
+    virtual void applyGains();
+    virtual void leaveResult();
     void endTrial();
 
     // --- victorychests.cpp ---
     void showChests();
     void showGold();
     void openPreview();
-    void chestTapped(int chest);
+    virtual void chestTapped(int chest);
     void askToPay(int chest);
     void openChest(int chest, bool picked);
     void revealPrize(int chest, const Value& prize);
-    void updateCosts();
-    void timeOver();
+    virtual void updateCosts();
+    virtual void timeOver();
     void freePicksOver();
     void back();
     void backToCity();
