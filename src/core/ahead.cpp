@@ -92,6 +92,7 @@ Names everything()
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
     column("uieffect", "res", "sound/default/effect/ui/", "", names);
+    column("bgmusic", "res", "sound/default/music/", "", names); // the first fight comes within minutes
     column("skill", "actionSound", "sound/default/effect/battle/", "", names);
     column("skill", "hitSound", "sound/default/effect/battle/", "", names);
     column("rolelist", "head", "head/", "", names);
@@ -99,7 +100,6 @@ Names everything()
     column("maplayer", "res1", "map/", "", names);
     column("rolelist", "res", "spine/role/", ".json", names);
     column("object", "icon", "", "", names);
-    column("bgmusic", "res", "sound/default/music/", "", names); // the longest work last: music begins when it is there
     return names;
 }
 
