@@ -73,5 +73,5 @@ void ExpBar::celebrate()
     level.setColour(Colour::hex(0xffe06a));
     level.setScale(1.5);
     level.run(scaleTo(0.3, 1).ease(backOut));
-    child<Sprite>(*panel_, "rim").setPicture("battle/frame-ready.png");
+    child(*panel_, "rim").setVisible(true);
 }

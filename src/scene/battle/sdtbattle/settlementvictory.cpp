@@ -13,6 +13,7 @@
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
+#include "scene/common/roleheadicon.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -221,10 +222,10 @@ void settlementVictoryUI::showExperience()
 // Who fought alone learns alone.
 void settlementVictoryUI::showLearners()
 {
-    if (isTrial() || record_["mercenaryAddExp"].empty())
-        showMainRole();
-    else
+    if (!isTrial())
         showHeroes();
+    if (bars_.empty())
+        showMainRole();
 }
 
 void settlementVictoryUI::showMainRole()
@@ -234,7 +235,7 @@ void settlementVictoryUI::showMainRole()
     // A harvest has been credited already: its bar begins where it stood before.
     const double from = own["Exp"].number() - (record_["shouGe"].integer() == 1 ? gain : 0);
     Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), "MainRoleInfo");
-    showHead(info, own["RoleType"]);
+    showHead(info, own);
     childNode(info, "ShouGeImg").setVisible(record_["shouGe"].integer() == 1);
     childNode(info, "StarInfo").setVisible(isTrial() && record_["StarNum"].integer() != 3);
     bars_.push_back(std::make_unique<ExpBar>(info, from, gain, false));
@@ -249,14 +250,18 @@ void settlementVictoryUI::showHeroes()
         if (!hero.isRecord() || ++place > heroes)
             continue;
         Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), format("MercenaryInfo_%d", place));
-        showHead(info, hero["id"]);
+        showHead(info, hero);
         bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), one["addExp"].number(), true));
     }
 }
 
-void settlementVictoryUI::showHead(Node& info, const Value& roleId)
+// His level stands below, where it rises.
+void settlementVictoryUI::showHead(Node& info, const Value& role)
 {
-    child<Sprite>(info, "RoleIcon").setPicture("images/head/" + cfg("rolelist", roleId)["head"].text());
+    roleHeadIcon& icon = binding<roleHeadIcon>(childNode(info, "RoleIcon"));
+    icon.showHero(role);
+    icon.setLevel({});
+    icon.clickEnable(false);
 }
 
 void settlementVictoryUI::celebrateLevels()

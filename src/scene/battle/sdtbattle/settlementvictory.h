@@ -43,7 +43,7 @@ protected:
     virtual void showLearners();
     void showMainRole();
     void showHeroes();
-    virtual void showHead(Node& info, const Value& roleId);
+    virtual void showHead(Node& info, const Value& role);
     void celebrateLevels();
     virtual void tapped();
     virtual void applyGains();

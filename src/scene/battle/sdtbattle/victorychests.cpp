@@ -43,7 +43,7 @@ int ChestChoice::reveal(int chest, bool picked)
 void settlementVictoryUI::showGold()
 {
     money_->updateInfo();
-    money_->updateGold(gPLAYER.getGold() - hiddenGold_);
+    money_->updateGold(std::max(0.0, gPLAYER.getGold() - hiddenGold_));
 }
 
 void settlementVictoryUI::showChests()

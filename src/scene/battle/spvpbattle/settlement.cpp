@@ -95,13 +95,13 @@ void settlementVictoryUI::showLearners()
     }
 }
 
-void settlementVictoryUI::showHead(Node& info, const Value& roleId)
+void settlementVictoryUI::showHead(Node& info, const Value& role)
 {
     Node& head = child(info, "RoleIcon");
     head.setVisible(false);
-    const auto icon = battleRoleIconUI::create("ui_STDBattle/battle_role_icon", roleId);
+    const auto icon = battleRoleIconUI::create("ui_STDBattle/battle_role_icon", role.has("RoleType") ? role["RoleType"] : role["id"]);
     icon->setAnchor(0.5, 0.5);
-    icon->setScale(head.width() / icon->width());
+    icon->setScale(head.width() * head.scale() / icon->width());
     icon->setPosition(head.position());
     info.add(icon);
 }

@@ -26,7 +26,7 @@ public:
 private:
     void promptShown() override;
     void showLearners() override;
-    void showHead(Node& info, const Value& roleId) override;
+    void showHead(Node& info, const Value& role) override;
     void tapped() override;
     void applyGains() override;
     void leaveResult() override;
