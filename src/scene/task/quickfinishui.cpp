@@ -9,17 +9,6 @@
 
 namespace {
 
-// The lowest VIP level that pays nothing for it.
-std::int64_t freeLevel()
-{
-    constexpr std::int64_t nobody = 100;
-    const Value table = cfg("VIP");
-    for (const Value& level : table.keysById())
-        if (table[level]["newDTQuickFinishFree"].integer() == 1)
-            return level.id();
-    return nobody;
-}
-
 void sendQuickComplete(int count) { gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"count", count}})); }
 
 } // namespace
@@ -34,7 +23,7 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
         Widget& panel = getChildByName<Widget>(format("bg%d", one));
         panel.setVisible(one == chosen);
         if (Node* const text = panel.find("free"))
-            dynamic_cast<Label&>(*text).setText(format("(VIP%d及以上玩家免费)", freeLevel()));
+            dynamic_cast<Label&>(*text).setText(format("(VIP%d及以上玩家免费)", lowestVipWith("newDTQuickFinishFree")));
         for (const auto& [strip, times] : {std::pair("redbg", 1), std::pair("redbg1", all)})
             if (Node* const cost = panel.find(strip))
                 child<Label>(*cost, "cost").setText(Value(price * times).shown());

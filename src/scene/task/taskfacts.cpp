@@ -96,3 +96,13 @@ Value rewardsOf(const Value& dailyQuests)
         add(thing, count);
     return all;
 }
+
+std::int64_t lowestVipWith(std::string_view right)
+{
+    constexpr std::int64_t nobody = 100;
+    const Value levels = cfg("VIP");
+    for (const Value& level : levels.keysById())
+        if (levels[level][right].integer() == 1)
+            return level.id();
+    return nobody;
+}

@@ -41,3 +41,5 @@ struct DailyQuest {
 
 // What quests that were finished together have brought: experience, gold, things, as [{id, count}].
 Value rewardsOf(const Value& dailyQuests);
+
+std::int64_t lowestVipWith(std::string_view right); // a column of the table VIP; 100 where no level has it

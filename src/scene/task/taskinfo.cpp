@@ -23,17 +23,6 @@ namespace {
 constexpr int rows = 2, perRow = 4;
 constexpr int cameFromTask = 1;
 
-// The lowest VIP level that may finish quests at once.
-std::int64_t vipForQuickFinish()
-{
-    constexpr std::int64_t nobody = 100;
-    const Value table = cfg("VIP");
-    for (const Value& level : table.keysById())
-        if (table[level]["newDTQuickFinish1"].integer() == 1)
-            return level.id();
-    return nobody;
-}
-
 void setHeight(Node& block, double height)
 {
     block.setSize(block.width(), height);
@@ -230,6 +219,10 @@ void taskInfo::guideTo()
 void taskInfo::goToStage()
 {
     constexpr std::int64_t plainStages = 100000;
+    if (!screens::has("mission_info_scene")) { // then the map leads there
+        gotoDungeonById(task_.stage());
+        return;
+    }
     task_data.setGuideTaskInfo(task_.clueType, task_.id);
     sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     const int before = sceneFun.getFromType();
@@ -272,5 +265,5 @@ void taskInfo::quickFinish()
     if (gPLAYER.getVipValue()["newDTQuickFinish1"].integer() == 1)
         task_data.showQuickFinishUI();
     else
-        keZhuanNotEnough::open(format("VIP%d及以上等级可使用立即完成日常任务功能哦！快去提升VIP等级吧！", vipForQuickFinish()));
+        keZhuanNotEnough::open(format("VIP%d及以上等级可使用立即完成日常任务功能哦！快去提升VIP等级吧！", lowestVipWith("newDTQuickFinish1")));
 }
