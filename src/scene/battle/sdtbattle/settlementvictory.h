@@ -54,6 +54,7 @@ protected:
     void showChests();
     void showGold();
     void openPreview();
+    void offerChests();
     virtual void chestTapped(int chest);
     void askToPay(int chest);
     void openChest(int chest, bool picked);

@@ -97,21 +97,29 @@ void settlementVictoryUI::openPreview()
             binding<propIcon>(node).setPropInfoTTF(prizes[at]["id"], prizes[at]["num"]);
         node.run(sequence({delay(1), together({scaleTo(0.5, 0.1).ease(sineIn), fadeOut(0.5)})}));
     }
-    after(1.8, [this, &page, &preview] {
-        SP& light = childNode(page, "NodeRanderBoxEffect").add(SP::create("ui_0014"));
-        light.setAnimation(1, "1");
-        light.onComplete([shown = &light] { shown->remove(); });
-        preview.setVisible(false);
-        for (int chest = 0; chest < ChestChoice::chests; ++chest) {
-            Node& box = childNode(page, format("BoxItem%d", chest + 1));
-            box.setVisible(true);
-            box.setScale(0);
-            box.run(sequence({delay(chest * 0.06), scaleTo(0.25, 1).ease(backOut)}));
-        }
-        for (const char* shown : {"Text1", "Text_Countdown", "ImageFreeCountBg"})
-            childNode(page, shown).setVisible(true);
-        countdown_ = patience;
-    });
+    after(1.8, [this] { offerChests(); });
+    dynamic_cast<Widget&>(page).onTap([this] { offerChests(); }); // whoever has seen enough
+}
+
+void settlementVictoryUI::offerChests()
+{
+    Node& page = part("Panel_Chest");
+    Node& preview = childNode(page, "PanelShowProp");
+    if (!preview.visible())
+        return;
+    preview.setVisible(false);
+    SP& light = childNode(page, "NodeRanderBoxEffect").add(SP::create("ui_0014"));
+    light.setAnimation(1, "1");
+    light.onComplete([shown = &light] { shown->remove(); });
+    for (int chest = 0; chest < ChestChoice::chests; ++chest) {
+        Node& box = childNode(page, format("BoxItem%d", chest + 1));
+        box.setVisible(true);
+        box.setScale(0);
+        box.run(sequence({delay(chest * 0.06), scaleTo(0.25, 1).ease(backOut)}));
+    }
+    for (const char* shown : {"Text1", "Text_Countdown", "ImageFreeCountBg"})
+        childNode(page, shown).setVisible(true);
+    countdown_ = patience;
 }
 
 void settlementVictoryUI::chestTapped(int chest)
