@@ -221,7 +221,8 @@ TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
     ASSERT_TRUE(model);
     EXPECT_TRUE(child(place, "Image_Alliance").visible());
     EXPECT_FALSE(child(place, "Image_Tribe").visible());
-    ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, 5));
+    constexpr double whileItLoads = 900; // the game's time runs ahead of the thread that reads skeletons
+    ASSERT_TRUE(until([&] { return model->getCurAnimationName() == "daiji"; }, whileItLoads));
     pointer(Director::Pointer::Down, *area);
     pointer(Director::Pointer::Up, *area);
     steps(2);
