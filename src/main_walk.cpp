@@ -244,11 +244,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
     } else if (what == "give" || what == "hero" || what == "level") {
         return grant(walk, what, with);
     } else if (what == "effect") {
-        const Ref<SP> shown = SP::create(with.substr(0, with.find('/')));
-        shown->setPosition(640, 480);
-        shown->setAnimation(0, with.substr(std::min(with.find('/'), with.size() - 1) + 1));
-        director().top()->add(shown, 1000);
-        shown->onComplete([shown = shown.get()] { shown->remove(); });
+        SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
     } else if (what == "news") // across the top of the screen
         gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
     else if (what == "list")

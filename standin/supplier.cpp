@@ -76,7 +76,7 @@ std::optional<engine::Image> StandIns::picture(std::string_view path)
         const std::string_view part = path.substr(path.rfind('/') + 1);
         image = partPicture(figureOf(role(id)), part.substr(0, part.rfind('.')));
     } else
-        image = paint(path, [this](int id) { return role(id); });
+        image = paint(path, [this](int who) { return role(who); });
     if (image)
         cache_.keep(path, *image);
     return image;
@@ -96,7 +96,7 @@ std::optional<std::string> StandIns::file(std::string_view path)
         return {};
     if (auto known = cache_.file(path); known && known->starts_with("RIFF"))
         return known;
-    std::string made = soundFor(path, [this](int id) { return role(id); });
+    std::string made = soundFor(path, [this](int who) { return role(who); });
     cache_.keep(path, made);
     return made;
 }

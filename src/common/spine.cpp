@@ -23,6 +23,15 @@ std::string SP::pathOf(std::string_view name, bool isRole)
     return folder + std::string(name);
 }
 
+SP& SP::once(Node& in, std::string_view name, std::string_view animation, Vec2 at, double z)
+{
+    SP& shown = in.add(create(name), z);
+    shown.setPosition(at);
+    shown.setAnimation(0, animation);
+    shown.onComplete([&shown] { shown.remove(); });
+    return shown;
+}
+
 Ref<SP> SP::create(std::string_view name, double hue, bool isRole)
 {
     std::string path = pathOf(name, isRole);

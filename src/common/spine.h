@@ -23,6 +23,9 @@ public:
     static Ref<SP> createCore(std::string_view name); // before the game proper: no sounds
     static std::string pathOf(std::string_view name, bool isRole = false);
 
+    // Plays in a node, and is gone: for a flash, a burst, a shine.
+    static SP& once(Node& in, std::string_view name, std::string_view animation, Vec2 at = {}, double z = 0);
+
     SP(std::string_view name, double hue);
 
     void setAnimation(int track, std::string_view name, bool loop = false);

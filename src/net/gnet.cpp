@@ -54,6 +54,12 @@ Value outgoing(const Value& request)
 
 bool good(const Value& packet) { return packet["result"] == 0; }
 
+std::int64_t resultOf(const Value& packet)
+{
+    const std::int64_t result = packet["result"].integer(-1);
+    return result == 0 && !good(packet) ? -1 : result;
+}
+
 // --- requests ---
 
 void GameConnection::SendPack(const Value& request, double lockDelay)

@@ -18,6 +18,7 @@
 
 // Whether a packet tells of success: a result of 0. None, or one of another kind, does not.
 bool good(const Value& packet);
+std::int64_t resultOf(const Value& packet); // for what depends on the kind of refusal; -1 where there is no number
 
 class GameConnection {
 public:

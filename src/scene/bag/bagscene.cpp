@@ -297,14 +297,14 @@ void bagScene::share()
 
 void bagScene::receive(const Value& reply)
 {
-    const bool good = reply["result"].integer(-1) == 0;
+    const bool done = good(reply);
     switch (reply["cmd"].integer()) {
     case CLI_SALE_PROPS: return sold(reply);
-    case CLI_COMPOSITION_ITEM: return good ? composed(reply) : void();
-    case CLI_USE_ITEM: return good ? used(reply) : void();
+    case CLI_COMPOSITION_ITEM: return done ? composed(reply) : void();
+    case CLI_USE_ITEM: return done ? used(reply) : void();
     case CLI_HONG_BAO_CREATE: return handedOut(reply);
     case CLI_CHAT_PUBLIC:
-        if (good && reply["serialNum"].integer() > 0) // the own line, not somebody else's
+        if (done && reply["serialNum"].integer() > 0) // the own line, not somebody else's
             sceneFun.toast("分享成功");
         return;
     default: return;
@@ -361,7 +361,7 @@ void bagScene::handedOut(const Value& reply)
         showInfoFunc(reply["id"]);
     else
         hideInfo(false);
-    if (reply["result"].integer(-1) != 0)
+    if (!good(reply))
         return sceneFun.toast("红包发放失败");
     refreshList();
     const Value kind = cfg("red", reply["id"]);

@@ -78,11 +78,7 @@ void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
                               reward->remove();
                               if (!self)
                                   return;
-                              const Ref<SP> flash = SP::create("ui_0260");
-                              flash->setPosition(icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3));
-                              flash->setAnimation(0, token ? "1_5" : "1_4");
-                              flash->onComplete([flash = flash.get()] { REMOVE(*flash); });
-                              icon.add(flash);
+                              SP::once(icon, "ui_0260", token ? "1_5" : "1_4", {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
                               token ? self->updateToken() : self->updateGold();
                           }}));
 }

@@ -73,9 +73,5 @@ void cityRolehead::updateData()
 void cityRolehead::addPowerSpine()
 {
     Node& area = getChildByName("Panel_power");
-    const Ref<SP> glow = SP::create("ui_0129");
-    glow->setPosition(childNode(area, "Node_spine_pos").position());
-    glow->setAnimation(1, "1_1");
-    glow->onComplete([glow = glow.get()] { REMOVE(*glow); });
-    area.add(glow);
+    SP::once(area, "ui_0129", "1_1", childNode(area, "Node_spine_pos").position());
 }

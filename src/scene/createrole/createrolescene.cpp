@@ -315,7 +315,7 @@ void roleCreateUI::onBegin()
 
 void roleCreateUI::takeReply(const Value& reply)
 {
-    const auto result = good(reply) ? 0 : reply["result"].integer(-1);
+    const auto result = resultOf(reply);
     switch (reply["cmd"].integer()) {
     case CLI_CREATE_USER:
         if (result == 1)

@@ -53,7 +53,7 @@ void embattleUI::sendUnionBattleStart()
 
 bool embattleUI::receive(const Value& packet)
 {
-    const std::int64_t result = packet["result"].integer(-1);
+    const std::int64_t result = resultOf(packet);
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_START:
         sceneFun.recordertMissionStartTime();

@@ -153,10 +153,7 @@ void embattleUI::showStand()
 void embattleUI::showForce()
 {
     child<AtlasLabel>(part("PanelForce"), "AtlasLabelForceNum").setText(Value(lineUp_.force()).shown());
-    SP& flash = part("PanelForce").add(SP::create("ui_0277"));
-    flash.setPosition(part("PanelForce/SpriteForceBg").position());
-    flash.setAnimation(0, "1_4");
-    flash.onComplete([shown = &flash] { shown->remove(); });
+    SP::once(part("PanelForce"), "ui_0277", "1_4", part("PanelForce/SpriteForceBg").position());
 }
 
 // --- the list ---

@@ -64,7 +64,7 @@ void mainScene::receive(const Value& packet)
 {
     if (gFun.taskPanel->messageUpdata(packet, *this))
         return;
-    const bool good = packet["result"].integer(-1) == 0;
+    const bool done = good(packet);
     const std::int64_t command = packet["cmd"].integer();
     switch (command) {
     case CLI_LOAD_MAIL_LIST:
@@ -75,7 +75,7 @@ void mainScene::receive(const Value& packet)
         return bottomNode->updateBtnState();
     case CLI_DELETE_MAIL:
     case CLI_PICK_UP_FUJIAN:
-        if (!good)
+        if (!done)
             return;
         keptMail::remove(packet["id"]);
         mailbox_->refresh();
@@ -86,7 +86,7 @@ void mainScene::receive(const Value& packet)
         return;
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
     case CLI_GET_SAVENDAY_AWARD:
-        if (good)
+        if (done)
             for (const char* field : {"lastGetTime", "awardIndex"})
                 buff().needRecord("QiDay").set(field, packet[field]);
         return leftNode->get7AwardHandler(packet);
@@ -101,15 +101,15 @@ void mainScene::receive(const Value& packet)
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}));
-    case CLI_LOAD_LIWU_LIST: return good ? keepNew(packet["data"], "GiftMaxId", "GiftListData") : void();
-    case CLI_LOAD_RICHANG_JL_LIST: return good ? keepNew(packet["data"], "DailyMaxId", "DailyListData") : void();
-    case CLI_GET_RICHANG_LIST: return good ? keepExpeditions(packet["RiChang"]) : void();
-    case CLI_ZAIXIANJIANGLI_LINGQU: return good ? passOn(mainui->zxjlUI, packet) : void();
-    case CLI_GET_SECONDDAY_REWARD: return good ? passOn(mainui->DowngifMain, packet) : void();
+    case CLI_LOAD_LIWU_LIST: return done ? keepNew(packet["data"], "GiftMaxId", "GiftListData") : void();
+    case CLI_LOAD_RICHANG_JL_LIST: return done ? keepNew(packet["data"], "DailyMaxId", "DailyListData") : void();
+    case CLI_GET_RICHANG_LIST: return done ? keepExpeditions(packet["RiChang"]) : void();
+    case CLI_ZAIXIANJIANGLI_LINGQU: return done ? passOn(mainui->zxjlUI, packet) : void();
+    case CLI_GET_SECONDDAY_REWARD: return done ? passOn(mainui->DowngifMain, packet) : void();
     case CLI_HUANJING_SHUAXIN:
     case CLI_HUANJING_ZHANDOU:
     case CLI_CHENGJIU_LINGQU:
-    case CLI_RESOLVE_SINGLE_CALL_STONE: return good ? topbuttonbarcontrl.OnRecvMess(packet) : void();
+    case CLI_RESOLVE_SINGLE_CALL_STONE: return done ? topbuttonbarcontrl.OnRecvMess(packet) : void();
     case CLI_GET_MONTHSIGN_AWARD:
     case CLI_CHENGJIU_LOAD:
     case CLI_FUMO_CHONGSHENG:
@@ -120,7 +120,7 @@ void mainScene::receive(const Value& packet)
         mainui->money().updateInfo();
         return mainui->updateAiRenXunBao();
     case CLI_SYSTEM_GONG_GAO:
-        if (good) {
+        if (done) {
             notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
             board.setContent(packet["mess"].shown());
             board.setVisible(true);
@@ -130,7 +130,7 @@ void mainScene::receive(const Value& packet)
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
         return;
-    case CLI_SHILIAN_BUY: return good ? mainui->header().addPowerSpine() : void();
+    case CLI_SHILIAN_BUY: return done ? mainui->header().addPowerSpine() : void();
     case CLI_HONG_BAO_QIANG: return grabbed(packet);
     default: return AnalyPack(packet);
     }
@@ -139,7 +139,7 @@ void mainScene::receive(const Value& packet)
 void mainScene::grabbed(const Value& packet)
 {
     constexpr int empty = 2;
-    const std::int64_t result = packet["result"].integer(-1);
+    const std::int64_t result = resultOf(packet);
     if (result == 0) {
         screens::show("hongbaoGet", Value::record({{"notice", packet["tempData"]}, {"Num", packet["Num"]}}));
         for (const char* field : {"HongBaoCount", "JBHongBaoCount"})
@@ -161,7 +161,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
                  city.bottomNode->updateFunButton(city.levelsGained_);
              city.mainui->updateHeadInfo();
          }},
-        {"checkLevelUp", [](mainScene& city, const Value& data) { city.showUpLevelUI(data); }},
+        {"checkLevelUp", [](mainScene& city, const Value& role) { city.showUpLevelUI(role); }},
         {"goldChange", [](mainScene& city, const Value&) { city.mainui->money().updateInfo(); }},
         {"mall_show", [](mainScene& city, const Value&) { city.bottomNode->updateMallRed(true); }},
         {"mall_hide", [](mainScene& city, const Value&) { city.bottomNode->updateMallRed(false); }},

@@ -75,9 +75,7 @@ hongbaoGet::hongbaoGet(Node* scene, const Value& won) : hongbaoBox("ui_main/l_ho
     mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(childNode(bg(), "head"));
     head.setRoleId(notice["RoleType"]);
     head.setQuality(notice["QualityLv"]);
-    SP& burst = childNode(bg(), "node").add(SP::create("ui_0522"));
-    burst.setAnimation(0, Value(kind["action"].integer(1)).shown());
-    burst.onComplete([&burst] { burst.remove(); });
+    SP::once(childNode(bg(), "node"), "ui_0522", Value(kind["action"].integer(1)).shown());
     MONEY_SOUND();
     if (const auto city = dynamic_cast<mainScene*>(scene))
         city->mainui->hideHongbao(notice["Flag"]);

@@ -44,11 +44,7 @@ bool enter(int system, std::string_view screen)
 // An effect that plays once in the middle of a node.
 void flash(Node& over, std::string_view effect, std::string_view animation)
 {
-    const Ref<SP> once = SP::create(effect);
-    once->setPosition(over.width() / 2, over.height() / 2);
-    once->setAnimation(0, animation);
-    once->onComplete([once = once.get()] { once->remove(); });
-    over.add(once, 10);
+    SP::once(over, effect, animation, {over.width() / 2, over.height() / 2}, 10);
 }
 
 } // namespace
@@ -146,11 +142,7 @@ void mainBottomUI::playNewFunEffect(Widget& button)
                             if (gFun.plotEvent->isLockSysOpenSpineAni())
                                 return;
                             UI_OPEN_SYS_ICON();
-                            const Ref<SP> opening = SP::create("ui_0213");
-                            opening->setPosition(place);
-                            opening->setAnimation(0, "1");
-                            opening->onComplete([opening = opening.get()] { opening->remove(); });
-                            mask_.add(opening, 10);
+                            SP::once(mask_, "ui_0213", "1", place, 10);
                         },
         delay(flashTime), [&button] { button.setVisible(true); }, delay(restTime), [this, &button, &home] {
             button.moveInto(home, true);

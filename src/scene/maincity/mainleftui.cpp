@@ -4,6 +4,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
+#include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "scene/maincity/citypanel.h"
@@ -40,14 +41,14 @@ void mainLeftUI::onEnterCity() { updateBtnState(); }
 void mainLeftUI::updateBtnState()
 {
     const bool charged = allCharged(), taken = allDaysTaken();
-    Widget &charge = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
+    Widget &payment = entry("btn_1"), &gifts = entry("btn_3"), &activity = entry("Panel_activity"), &messages = entry("btn_message");
     const bool showsCharge = !charged && isOpenBySystemType(System::FIRST_CHARGE), showsGifts = !taken && isOpenBySystemType(System::LOGIN_GIFT);
-    charge.setVisible(showsCharge);
-    childNode(charge, "Image_red").setVisible(showsCharge && redDot(MOD_FIRST_CHARGE));
+    payment.setVisible(showsCharge);
+    childNode(payment, "Image_red").setVisible(showsCharge && redDot(MOD_FIRST_CHARGE));
     gifts.setVisible(showsGifts);
     childNode(gifts, "Image_red").setVisible(showsGifts && isCanGetSevenDayReward());
     if (charged)
-        gifts.setPosition(charge.position());
+        gifts.setPosition(payment.position());
     activity.setVisible(isOpenBySystemType(System::GROW_BOOK));
     childNode(activity, "tishi").setVisible(activity.visible() && redDot(MOD_ACTIVITY));
     if (charged || taken)
@@ -89,7 +90,7 @@ void mainLeftUI::openFirstCharge() { charge = screens::show("FirstCharge"); }
 
 void mainLeftUI::getFirstChargeReward(const Value& reply)
 {
-    if (reply["result"].integer(-1) == 0 && reply["id"].integer() > 0)
+    if (good(reply) && reply["id"].integer() > 0)
         buff("ShouChong").set(reply["id"].integer() - 1, 2);
     updateBtnState();
     if (const auto panel = dynamic_cast<CityPanel*>(charge.get()))

@@ -123,11 +123,7 @@ void mainUI::updateDownGift()
         return;
     if (gLocal.getRoleParam({"FirstDownGift"}).integer() != 1) {
         gLocal.setRoleParam(1, {"FirstDownGift"});
-        const Ref<SP> shine = SP::create("ui_0213");
-        shine->setPosition(gift.width() / 2, gift.height() / 2);
-        shine->setAnimation(0, "1");
-        shine->onComplete([shine = shine.get()] { shine->remove(); });
-        gift.add(shine, 1);
+        SP::once(gift, "ui_0213", "1", {gift.width() / 2, gift.height() / 2}, 1);
     }
     const double left = gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day - gTime.getServerTime();
     Label& times = child<Label>(gift, "Text_times");

@@ -177,7 +177,7 @@ void TopButtonBarLayer::move(Page& page, bool down)
 
 void TopButtonBarLayer::receive(const Value& reply)
 {
-    if (reply["cmd"].integer() == CLI_CHENGJIU_LOAD && reply["result"].integer(-1) == 0) {
+    if (reply["cmd"].integer() == CLI_CHENGJIU_LOAD && good(reply)) {
         gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
         return showPage("AchievementUI");
     }
@@ -225,7 +225,7 @@ void TopBarControl::setTopNil()
 
 void TopBarControl::OnRecvMess(const Value& reply)
 {
-    const std::int64_t result = reply["result"].integer(-1);
+    const std::int64_t result = resultOf(reply);
     if (reply["cmd"].integer() == CLI_FUMO_CHONGSHENG && result != 0)
         sceneFun.toast(format("重生失败. result =%d", result));
     else if (bar_)

@@ -243,7 +243,7 @@ std::string exchange::problem(std::int64_t result)
 
 void exchange::exchangeBack(const Value& reply)
 {
-    const std::string wrong = problem(reply["result"].integer(-1));
+    const std::string wrong = problem(resultOf(reply));
     if (!wrong.empty())
         return showError(wrong);
     const Value things = Value::list();

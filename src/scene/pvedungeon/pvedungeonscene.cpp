@@ -137,23 +137,23 @@ void pveDungeonScene::update(double dt)
 
 void pveDungeonScene::receive(const Value& packet)
 {
-    const bool good = packet["result"].integer(-1) == 0;
+    const bool done = good(packet);
     switch (packet["cmd"].integer()) {
-    case CLI_SHUA_BEN_START: return good ? swept(packet) : void();
+    case CLI_SHUA_BEN_START: return done ? swept(packet) : void();
     case CLI_SHUA_BEN_END:
-        if (good)
+        if (done)
             runs().set("ShuaXinTime", 0);
         return refreshInfo();
     case CLI_FUBEN_BAOXIANG_LINGQU:
-        if (!good)
+        if (!done)
             return;
         if (const Value mission = sMission.getItemByKey(packet["id"].shown()); mission.isRecord())
             mission.set("baoXiang", 1);
         return map_ ? map_->updateChest(packet["id"]) : void();
-    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(good) : void();
+    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(done) : void();
     case CLI_MISSION_START: {
         const Weak<embattleUI> lineUp = lineUp_;
-        if (lineUp && lineUp->receive(packet) && good)
+        if (lineUp && lineUp->receive(packet) && done)
             lineUp->remove();
         return;
     }

@@ -17,7 +17,7 @@
 
 #include "common/userdata.h"
 #include "engine/controls.h"
-#include "net/commands.h"
+#include "net/gnet.h"
 
 class roleGrowMainUI;
 
@@ -45,7 +45,7 @@ protected:
 
     // Sends a request about the role that is shown; `uidField` is what the command calls his uid.
     void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}) const;
-    static bool done(const Value& reply, Command command) { return reply["cmd"].integer() == command && reply["result"].integer(-1) == 0; }
+    static bool done(const Value& reply, Command command) { return reply["cmd"].integer() == command && good(reply); }
 
 private:
     roleGrowMainUI& screen_;

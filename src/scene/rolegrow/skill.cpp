@@ -236,9 +236,7 @@ void skillNode::receive(const Value& reply)
     if (!done(reply, CLI_MAINROLE_UPLEVEL_SKILL) && !done(reply, CLI_MERCENARY_UPLEVEL_SKILL))
         return;
     gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
-    SP& flash = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos").add(SP::create("ui_0289"), 10);
-    flash.setAnimation(0, "1_1");
-    flash.onComplete([&flash] { flash.remove(); });
+    SP::once(childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos"), "ui_0289", "1_1", {}, 10);
     screen().grown();
     tellGain(cfg("skill", reply["tempData"]));
 }

@@ -164,9 +164,7 @@ void upLevel::update(double dt)
     if (std::floor(shown_) <= std::floor(before))
         return;
     LEVEL_UP_SOUND();
-    SP& flash = part("NodeExpEffect").add(SP::create("ui_0302"), 10);
-    flash.setAnimation(0, "1_2");
-    flash.onComplete([&flash] { flash.remove(); });
+    SP::once(part("NodeExpEffect"), "ui_0302", "1_2", {}, 10);
     screen().playOnRole("ui_0270", "1");
     screen().grown();
 }
@@ -191,7 +189,7 @@ void upLevel::receive(const Value& reply)
 {
     if (reply["cmd"].integer() != CLI_USE_ITEM)
         return;
-    if (const std::int64_t result = reply["result"].integer(-1); result != 0)
+    if (const std::int64_t result = resultOf(reply); result != 0)
         sceneFun.toast(format("升级失败%d", result));
     updateUI();
 }

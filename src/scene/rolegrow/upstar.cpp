@@ -201,13 +201,8 @@ void upStar::receive(const Value& reply)
                 place.setScale(1);
             }}));
     }
-    const auto flash = [&middle](std::string_view effect, std::string_view animation) {
-        SP& shown = middle.add(SP::create(effect), 10);
-        shown.setAnimation(0, animation);
-        shown.onComplete([&shown] { shown.remove(); });
-    };
-    flash("ui_0298", "1_1");
-    middle.run(sequence({delay(lit), [flash] { flash("ui_0271", "1"); }, delay(over - lit), [this] {
+    SP::once(middle, "ui_0298", "1_1", {}, 10);
+    middle.run(sequence({delay(lit), [&middle] { SP::once(middle, "ui_0271", "1", {}, 10); }, delay(over - lit), [this] {
                              playing_ = false;
                              updateUI();
                          }}));

@@ -92,16 +92,16 @@ void TaskData::sendFinishDaliyTaskMessage(std::int64_t taskId) { gNet.SendPack(V
 bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
 {
     const std::int64_t command = reply["cmd"].integer();
-    const bool good = reply["result"].integer(-1) == 0;
-    if (!good && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
+    const bool done = good(reply);
+    if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
         logWarning("task command %d was refused: %s", command, reply["result"].shown());
     switch (command) {
     case CLI_TASK_FINISH:
-        if (good)
+        if (done)
             finished(reply, scene);
         return true;
     case CLI_TASK_JUQING_OK:
-        if (good) {
+        if (done) {
             gTask.updateCurTask();
             scene.updateNPCStatus();
         }
@@ -111,7 +111,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
             panel->newDaliyTaskBack(reply);
         return false;
     case CLI_NEW_DALIY_TASK_LINGQU:
-        if (good)
+        if (done)
             daliyFinished(reply, scene);
         return false;
     default: return false;

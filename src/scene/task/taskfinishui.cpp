@@ -37,9 +37,7 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
         std::erase_if(things, [&itemId](const TaskFacts::Thing& thing) { return thing.id != itemId.id(); });
     placeThings(things);
 
-    SP& title = getChildByName("NodeTitleEffect").add(SP::create("ui_0265"));
-    title.setAnimation(0, "1");
-    title.onComplete([&title] { title.remove(); });
+    SP::once(getChildByName("NodeTitleEffect"), "ui_0265", "1");
     REWARD_SOUND();
 
     double late = before;
@@ -88,10 +86,7 @@ void taskfinishui::revealAmount(const Amount& amount)
 {
     constexpr double grows = 0.2, rises = 0.5, fades = 0.3, height = 20;
     Node& node = *amount.node;
-    SP& flash = node.parent()->add(SP::create("ui_0260"));
-    flash.setPosition(node.position());
-    flash.setAnimation(0, "1_2");
-    flash.onComplete([&flash] { flash.remove(); });
+    SP::once(*node.parent(), "ui_0260", "1_2", node.position());
     node.setVisible(true);
     node.run(sequence({squeezeTo(grows, 0.6, 1.2), [this, amount, &node] {
                            if (amount.fly)

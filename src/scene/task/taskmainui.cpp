@@ -1,6 +1,7 @@
 #include "scene/task/taskmainui.h"
 
 #include "common/userdata.h"
+#include "net/gnet.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 
@@ -50,7 +51,7 @@ void taskMainUI::hideTaskInfo()
 
 void taskMainUI::newDaliyTaskBack(const Value& reply)
 {
-    if (reply["result"].integer(-1) != 0)
+    if (!good(reply))
         return logWarning("GetNewDaliyTask failed!!!!!!!");
     gROLEDATA.needRecord("DataBuff").set("NewDaliyTask", reply["NewDaliyTask"]);
     list_->updateDataAndUI();

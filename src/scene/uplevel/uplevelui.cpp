@@ -15,12 +15,7 @@ namespace {
 
 constexpr int icons = 4;
 
-void flash(Node& place, std::string_view animation)
-{
-    SP& shown = place.add(SP::create("ui_0336"), 10);
-    shown.setAnimation(0, animation);
-    shown.onComplete([&shown] { shown.remove(); });
-}
+void flash(Node& place, std::string_view animation) { SP::once(place, "ui_0336", animation, {}, 10); }
 
 } // namespace
 

@@ -220,13 +220,13 @@ TEST_F(Modes, theSimplerVictoryEndsByItselfAndAnExampleBringsNothing)
 {
     for (const bool example : {true, false}) {
         modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
-        const double before = gROLEDATA["RoleData"]["Exp"].number();
+        const double knownBefore = gROLEDATA["RoleData"]["Exp"].number();
         const Value record = json(R"({"missionId": 4, "StarNum": 1, "mainRoleAddExp": 70, "boxItems": [{"id": 48, "num": 5}, {"id": 53, "num": 1}]})");
         const auto victory = make<spvp::settlementVictoryUI>(&battle, example ? Value() : record);
         battle.add(victory, 500);
         victory->setVisible(true);
         ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") || tapOn("Panel_Prompt") ? false : shown("Text_Countdown") != nullptr; }));
-        EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - before, example ? 0 : 70);
+        EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number() - knownBefore, example ? 0 : 70);
         EXPECT_TRUE(until([] { return left(); }, 16)) << "nobody picks a chest";
     }
 }

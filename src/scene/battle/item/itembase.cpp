@@ -118,12 +118,9 @@ void itemBase::FadeRemove(double seconds)
 
 void playOnce(Node& parent, const battle::Effect& effect, Vec2 place, double z, double scale)
 {
-    SP& shown = parent.add(SP::create(effect.res), z + battle::zOf(effect.order));
-    shown.setPosition(place);
+    SP& shown = SP::once(parent, effect.res, effect.animation, place, z + battle::zOf(effect.order));
     shown.setScale(scale);
     shown.setSpineOpacity(255); // at once: a blast does not fade in
-    shown.setAnimation(0, effect.animation);
-    shown.onComplete([&shown] { shown.remove(); });
 }
 
 void itemBase::playDeadEffect()

@@ -265,8 +265,8 @@ void roleBase::killEnemyAddAnger(roleBase&)
         return;
     if (!isMainRole())
         return fire(*this, killAnger);
-    const RoleList team = battleScene()->getRoleTeamListWithoutCallUnit(*this);
-    for (const Ref<roleBase>& member : team)
+    const RoleList friends = battleScene()->getRoleTeamListWithoutCallUnit(*this);
+    for (const Ref<roleBase>& member : friends)
         if (member->createValue != 1 && member->createValue != 2)
-            fire(*member, killAnger / static_cast<double>(team.size() - 1));
+            fire(*member, killAnger / static_cast<double>(friends.size() - 1));
 }

@@ -61,13 +61,8 @@ void ExpBar::show()
 
 void ExpBar::celebrate()
 {
-    const auto effect = [this](const char* node, const char* name, const char* animation) {
-        SP& shown = child(*panel_, node).add(SP::create(name));
-        shown.setAnimation(0, animation);
-        shown.onComplete([self = &shown] { self->remove(); });
-    };
-    effect("NodeEffectBelow", "ui_0342", "1_1");
-    effect("NodeEffectAbove", "ui_0345", "1");
+    SP::once(child(*panel_, "NodeEffectBelow"), "ui_0342", "1_1");
+    SP::once(child(*panel_, "NodeEffectAbove"), "ui_0345", "1");
     Label& level = child<Label>(*panel_, "Txt_lev");
     level.setText(format("升级  Lv.%d", steps_.back().level));
     level.setColour(Colour::hex(0xffe06a));

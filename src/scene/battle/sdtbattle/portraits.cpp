@@ -227,10 +227,7 @@ void sdtMainUI::showHerolHead(std::int64_t rolelistId)
         if (!one->role || one->role->id != rolelistId)
             continue;
         one->item->setVisible(true);
-        SP& spark = one->item->add(SP::create("ui_0213"), 10);
-        spark.setPosition(one->frame->position());
-        spark.setAnimation(0, "1");
-        spark.onComplete([shown = &spark] { shown->remove(); });
+        SP::once(*one->item, "ui_0213", "1", one->frame->position(), 10);
     }
 }
 

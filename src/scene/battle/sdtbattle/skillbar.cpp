@@ -327,12 +327,8 @@ void sdtMainUI::RoleHeadSkillPointUpdate()
     for (int pip = 1; pip <= pips; ++pip) {
         Node& lit = childNode(part("mpbg"), format("mp%d", pip));
         const bool has = mainRole() && mainRole()->skillPoint >= pip;
-        if (has && !lit.visible() && !duel_) {
-            const Ref<SP> spark = SP::create("ui_0523");
-            lit.add(spark).setPosition(lit.width() / 2, lit.height() / 2);
-            spark->setAnimation(0, "1");
-            spark->onComplete([spark = spark.get()] { spark->remove(); });
-        }
+        if (has && !lit.visible() && !duel_)
+            SP::once(lit, "ui_0523", "1", {lit.width() / 2, lit.height() / 2});
         lit.setVisible(has);
     }
 }

@@ -108,9 +108,7 @@ void settlementVictoryUI::offerChests()
     if (!preview.visible())
         return;
     preview.setVisible(false);
-    SP& light = childNode(page, "NodeRanderBoxEffect").add(SP::create("ui_0014"));
-    light.setAnimation(1, "1");
-    light.onComplete([shown = &light] { shown->remove(); });
+    SP::once(childNode(page, "NodeRanderBoxEffect"), "ui_0014", "1");
     for (int chest = 0; chest < ChestChoice::chests; ++chest) {
         Node& box = childNode(page, format("BoxItem%d", chest + 1));
         box.setVisible(true);
