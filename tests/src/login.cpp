@@ -100,6 +100,10 @@ TEST_F(Login, tellsWhatIsWrongAndGoesOn)
     ASSERT_TRUE(tap("Button_login"));
     EXPECT_EQ(static_cast<TextField&>(*shown("TextField_account")).text(), "tester");
     EXPECT_EQ(static_cast<TextField&>(*shown("TextField_password")).text(), "");
+    ASSERT_TRUE(tap("TextField_password"));
+    director().onText("secret");
+    director().onTextKey(Key::Enter);
+    EXPECT_TRUE(until(canBegin)) << "there is nothing more to press";
 }
 
 TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
@@ -305,6 +309,23 @@ TEST_F(Login, heroesTurnWithASwipeThatBeginsOnOneOfThem)
     EXPECT_FALSE(shown("Button_Begin"));
     EXPECT_EQ(drag(600), 2);
     EXPECT_TRUE(shown("Button_Begin")) << "a finger that trembles chooses a hero";
+}
+
+TEST_F(Login, heroShowsTheNameThatHeWillHave)
+{
+    director().replace(make<createrole::createRoleScene>());
+    until([&] { return tap("Button_info"); });
+    steps(30);
+    for (int roll = 0; roll < 3; ++roll) {
+        const std::string name = dynamic_cast<TextField&>(*shown("TextField_Name")).text();
+        EXPECT_EQ(dynamic_cast<Label&>(*shown("Text_name")).text(), name);
+        ASSERT_TRUE(tap("Button_random"));
+    }
+    ASSERT_TRUE(tap("TextField_Name"));
+    EXPECT_FALSE(shown("Text_name")) << "it makes room for an own name";
+    director().onText("晨星");
+    director().onTextKey(Key::Enter);
+    EXPECT_TRUE(says("晨星"));
 }
 
 TEST(ServerList, showsWhatFitsTheDevice)

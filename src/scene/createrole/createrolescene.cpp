@@ -118,6 +118,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
             nameField().setText("");
         else if (event == TextField::Event::Insert || event == TextField::Event::Delete)
             ++changes_;
+        showName();
     });
     nameField().setLongest(8);
     child<Widget>(getChildByName("PanelSelect"), "Button_info").onTap([this] { select(current_); });
@@ -132,6 +133,7 @@ roleCreateUI::roleCreateUI(const Ref<Widget>& root, baseScene& scene) : baseUI(r
     showArrows();
     showCamp();
     nameField().setText(getRandName(2));
+    showName();
     setVisible(true);
 }
 
@@ -148,6 +150,18 @@ void roleCreateUI::randomName()
 {
     nameField().setText(getRandName(static_cast<int>(sex())));
     changes_ = 0;
+    showName();
+}
+
+// The field itself is seen only while it is empty or written in.
+void roleCreateUI::showName()
+{
+    TextField& field = nameField();
+    const bool written = !field.text().empty() && !field.isOpen();
+    Label& name = child<Label>(*field.parent(), "Text_name");
+    name.setText(field.text());
+    name.setVisible(written);
+    field.setOpacity(written ? 0 : 255);
 }
 
 // --- the carousel ---
@@ -204,8 +218,11 @@ void roleCreateUI::showArrows()
     child(info, "Button_Right").setVisible(current_ < 3);
     child(info, "Button_Left").setVisible(current_ > 1);
     child<ImageView>(getChildByName("PanelRoleList"), "Image_name").setPicture(format("images/ui/login/%d.png", 40 - current_));
-    for (int index = 1; index <= 3; ++index) // the others wait in the half dark
-        heroes_[index - 1].model->setTint(index == current_ ? Colour() : Colour::hex(halfDark));
+    for (int index = 1; index <= 3; ++index) { // the others wait behind him, in the half dark
+        Widget& model = *heroes_[index - 1].model;
+        model.setTint(index == current_ ? Colour() : Colour::hex(halfDark));
+        model.setZ(index == current_);
+    }
 }
 
 void roleCreateUI::showCamp()

@@ -32,6 +32,7 @@ private:
     void fillDetails();
     void showCamp();
     void randomName();
+    void showName();
     std::int64_t sex() const;
 
     baseScene& scene_;
