@@ -21,6 +21,7 @@ namespace server {
 namespace {
 
 constexpr std::size_t longestRequest = 64 << 10;
+constexpr std::size_t largestUpdate = std::size_t{4} << 30;
 
 std::string decoded(std::string_view text)
 {
@@ -134,14 +135,14 @@ std::optional<std::string> WebServices::updateFile(std::string_view path) const
     }
     if (path.starts_with("files/")) {
         const std::string name = decoded(path.substr(6));
-        return base::staysInside(name) ? base::readFile(folder + name) : std::nullopt;
+        return base::staysInside(name) ? base::readFile(folder + name, largestUpdate) : std::nullopt;
     }
     const Value about = package ? base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json") : Value();
     const Value files = Value::record(), offered = about.isRecord() ? about : Value::record();
     std::error_code none;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
         const std::string name = entry.path().lexically_relative(folder).generic_string();
-        if (const auto content = entry.is_regular_file() && !(package && name == "package.json") ? base::readFile(entry.path().string()) : std::nullopt)
+        if (const auto content = entry.is_regular_file() && !(package && name == "package.json") ? base::readFile(entry.path().string(), largestUpdate) : std::nullopt)
             files.set(name, Value::record({{"size", content->size()}, {"digest", native::digestOf(*content)}}));
     }
     offered.set("files", files);
