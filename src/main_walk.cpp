@@ -1,6 +1,8 @@
 // Walks through the game without a display, against a server of its own, and takes pictures:
 //
-//   walk [platform=android] [size=1600x720] <what to do> ...
+//   walk [platform=android] [size=1600x720] [pace=real] <what to do> ...
+//
+// With the pace of a real game, nothing waits for what loads, and pictures and sounds are made ahead as for players.
 //
 //   wait=2              lets two seconds go by
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
@@ -27,6 +29,7 @@
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
+#include "core/ahead.h"
 #include "core/config.h"
 #include "core/resources.h"
 #include "init.h"
@@ -50,9 +53,12 @@
 #include "engine/window.h"
 #include "native/device.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
+#include <memory>
 #include <thread>
 #include <unistd.h>
 
@@ -71,10 +77,13 @@ public:
     {
         game_.serve(0);
         clock_.advance(stepTime);
-        director().waitForOthers(); // loading takes no steps
-        const auto before = std::chrono::steady_clock::now();
+        if (real)
+            std::this_thread::sleep_until(next_ = std::max(next_ + std::chrono::microseconds(33333), std::chrono::steady_clock::now()));
+        else
+            director().waitForOthers(); // loading takes no steps
+        const double before = worked();
         director().step();
-        const double took = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - before).count();
+        const double took = worked() - before;
         computed_ += took;
         longest_ = std::max(longest_, took);
         std::this_thread::sleep_for(std::chrono::microseconds(300)); // the connection's thread sends
@@ -115,13 +124,22 @@ public:
         step();
     }
     server::GameServer& game() { return game_; }
+    bool real = false;
     void tellTime(std::string_view of)
     {
         std::printf("%s: %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(computed_, 0), std::exchange(longest_, 0));
     }
 
 private:
-    double computed_ = 0, longest_ = 0; // milliseconds
+    // Milliseconds of this thread alone, however busy the machine is.
+    static double worked()
+    {
+        timespec time{};
+        ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+    }
+    double computed_ = 0, longest_ = 0;
+    std::chrono::steady_clock::time_point next_;
     clock::Held clock_{1'766'400'000};
     server::GameServer game_;
 };
@@ -313,12 +331,14 @@ int main(int count, char** words)
                 size.width = static_cast<int>(numbers(word.substr(5))[0]), size.height = static_cast<int>(numbers(word.substr(5))[1]);
         Window window(size);
         Walk walk(folder);
+        walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
+        const auto background = walk.real ? std::make_unique<MakingAhead>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
             const std::string_view word = words[at];
             const auto equals = std::min(word.find('='), word.size());
             const std::string_view what = word.substr(0, equals), with = equals < word.size() ? word.substr(equals + 1) : "";
-            if (what != "platform" && what != "size" && !act(walk, window, what, with)) {
+            if (what != "platform" && what != "size" && what != "pace" && !act(walk, window, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }
