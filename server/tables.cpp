@@ -25,4 +25,16 @@ double Tables::rule(std::string_view name, double none)
     return (row.isRecord() ? row["value"] : row).number(none);
 }
 
+Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight)
+{
+    double all = 0;
+    for (const Value& row : rows)
+        all += row[weight].number();
+    double left = random.between(0, all);
+    for (const Value& row : rows)
+        if ((left -= row[weight].number()) < 0)
+            return row;
+    return rows.empty() ? Value() : rows.back();
+}
+
 } // namespace server

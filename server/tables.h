@@ -2,10 +2,12 @@
 // them: clone() what a role's record is to keep.
 #pragma once
 
+#include "base/random.h"
 #include "base/value.h"
 
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 namespace server {
 
@@ -22,5 +24,8 @@ private:
     std::string folder_;
     std::unordered_map<std::string, Value> loaded_;
 };
+
+// One of some rows, as likely as its column says among theirs; missing where there are none.
+Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
 
 } // namespace server

@@ -12,7 +12,7 @@ struct Part {
 };
 constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"}, {CLI_LOAD_EVERYDAY_ACTIVE_DATA, "EverydayActive"}};
 // What others have sent: nobody can, so far.
-constexpr Command lists[] = {CLI_LOAD_FRIEND_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST};
+constexpr Command lists[] = {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST};
 
 } // namespace
 
@@ -21,6 +21,12 @@ const Feature loads([] {
         answer(part.command, [part](Player& player, const Value&, const Value& reply) { reply.set(part.field, player.buff().needRecord(part.field)); });
     for (const Command list : lists)
         answer(list, [](Player&, const Value&, const Value& reply) { reply.set("data", Value::list()); });
+    answer(CLI_LOAD_FRIEND_LIST, [](Player& player, const Value&, const Value& reply) {
+        const Value friends = Value::list();
+        for (const Value& one : player.buff()["Friends"].items())
+            friends.push(one);
+        reply.set("data", friends);
+    });
     answer(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
         for (const auto& [name, value] : player.buff().needRecord("QianDao").fields())
             reply.set(name, value);

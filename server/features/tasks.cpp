@@ -81,19 +81,12 @@ void storyTold(Player& player, const Value& request, const Value& reply)
 std::int64_t draw(Player& player)
 {
     std::vector<Value> fit;
-    double weights = 0;
     for (const Value& quest : player.tables("newDaliyTask").items())
-        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer()) {
+        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
             fit.push_back(quest);
-            weights += quest["weight"].number();
-        }
     if (fit.empty())
         refuse();
-    double left = player.random.between(0, weights);
-    for (const Value& quest : fit)
-        if ((left -= quest["weight"].number()) < 0)
-            return quest["ID"].id();
-    return fit.back()["ID"].id();
+    return drawn(player.random, fit, "weight")["ID"].id();
 }
 
 void drawDaily(Player& player, const Value&, const Value& reply)

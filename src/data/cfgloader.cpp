@@ -2,6 +2,7 @@
 
 #include "core/modules.h"
 #include "data/columnwatch.h"
+#include "data/lenttables.h"
 
 #include "base/json.h"
 #include "engine/files.h"
@@ -44,11 +45,17 @@ std::span<const std::string_view> CFG_TABLE_LIST() { return tableList; }
 
 Value loadCfgTable(std::string_view name) { return modules::load("cfg/" + std::string(name)); }
 
-Value cfg(std::string_view name)
-{
-    const auto known = CFG_LIST().find(std::string(name));
-    return known != CFG_LIST().end() ? known->second : cfgAnew(name);
-}
+namespace {
+
+const bool known = [] {
+    clientTables() = [](std::string_view name) {
+        const auto loaded = CFG_LIST().find(std::string(name));
+        return loaded != CFG_LIST().end() ? loaded->second : cfgAnew(name);
+    };
+    return true;
+}();
+
+} // namespace
 
 Value cfgAnew(std::string_view name)
 {
@@ -65,9 +72,6 @@ Value cfgAnew(std::string_view name)
 #endif
     return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
 }
-
-double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
-Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
 
 void reloadCfgTables()
 {

@@ -4,7 +4,6 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/cells.h"
-#include "tools/commontools.h"
 
 #include <map>
 #include <unordered_map>
@@ -398,12 +397,4 @@ Value RoleAttributeCalc::getStrengthenAttribute() const
 std::array<double, 5> RoleAttributeCalc::getToPoAttribute() const
 {
     return {life.value, primaries[0].value, primaries[1].value, primaries[2].value, primaries[3].value};
-}
-
-bool RoleAttributeCalc::saveAllAttribute() const
-{
-    const Value named = Value::record({{"name", config["name"]}});
-    for (const int attribute : ids)
-        named.set(gCon.AttriIdForName(attribute), value(attribute));
-    return saveWriteScript(format("localcache/%d.txt", id), named);
 }

@@ -10,6 +10,7 @@
 #include "rules/task.h"
 #include "rules/vip.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
 
 namespace {
 
@@ -28,6 +29,14 @@ dungeon::Traveller player()
 }
 
 } // namespace
+
+bool RoleAttributeCalc::saveAllAttribute() const
+{
+    const Value named = Value::record({{"name", config["name"]}});
+    for (const auto& [attribute, amount] : getAllAttribute().fields())
+        named.set(gCon.AttriIdForName(attribute.id()), amount);
+    return saveWriteScript(format("localcache/%d.txt", id), named);
+}
 
 void registerRules()
 {

@@ -1,6 +1,7 @@
 #include "scene/common/skillicon.h"
 
 #include "data/cfgloader.h"
+#include "rules/expedition.h"
 
 void skillIcon::onAttach()
 {
@@ -40,11 +41,7 @@ void skillIcon::initSkillInfo(const Value& skillId)
         logError("initSkillInfo skillData is Error skillID:%s skillICon:%s", skillId.shown(), row["icon"].shown());
 }
 
-Value leaderSkill(const Value& playerId, const Value& roleType)
-{
-    const Value rows = cfg("leaderrandomskill");
-    return rows.empty() ? Value() : rows[playerId.id() % static_cast<std::int64_t>(rows.size()) + 1][roleType.shown() + "skill"];
-}
+Value leaderSkill(const Value& playerId, const Value& roleType) { return expedition::leaderSkill(cfg("leaderrandomskill"), playerId, roleType); }
 
 void skillIcon::initFriendSkillInfo(const Value& playerId, const Value& roleType) { initSkillInfo(playerId.id() ? leaderSkill(playerId, roleType) : Value()); }
 

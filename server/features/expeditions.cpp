@@ -1,0 +1,416 @@
+#include "server/strength.h"
+
+#include "server/commands.h"
+
+#include "rules/expedition.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// Expeditions: tasks that heroes go on by themselves, for hours. Each is a row of fights, resolved when their time
+// has come and somebody asks. A lost one costs as many wounds as heroes went, and who has had three has fallen.
+
+namespace server {
+
+namespace {
+
+enum State : int { Running = 0, Failed = 10 };
+constexpr int mostStars = 3, healthy = 3;
+
+// --- the board ---
+
+Value drawTask(Player& player, int kind, const char* rate, const Value& known)
+{
+    const auto rows = [&player](const char* table) {
+        std::vector<Value> all;
+        for (const Value& row : player.tables(table).items())
+            all.push_back(row);
+        return all;
+    };
+    constexpr int tries = 20;
+    for (int left = tries; left > 0; --left) {
+        const Value rarity = drawn(player.random, rows("dailytaskrefresh"), rate)["rarity"], band = drawn(player.random, rows("dailytaskrefreshlvl"), rate);
+        auto lowest = player.level() + band["minlvl"].integer(), highest = lowest + band["lvlnum"].integer();
+        if (highest < 1) // nothing is so far below
+            lowest = highest = player.level();
+        std::vector<Value> fit;
+        for (const Value& task : player.tables("dailytask").items())
+            if (task["type"].integer() == kind && task["rarity"] == rarity && task["lvl"].integer() >= lowest && task["lvl"].integer() <= highest
+                && known.indexOf(task["ID"]) < 0)
+                fit.push_back(task);
+        if (!fit.empty())
+            return drawn(player.random, fit, "weight")["ID"];
+    }
+    return {};
+}
+
+void fillBoard(Player& player, const Value& state, const char* rate)
+{
+    constexpr int kinds = 3;
+    const Value known = Value::list(), waiting = Value::list();
+    for (const Value& id : state["CurrRun"].keysById())
+        known.push(id.id());
+    for (int kind = 1; kind <= kinds; ++kind)
+        for (auto left = static_cast<int>(player.tables.rule("trialTaskNum")); left > 0; --left)
+            if (const Value id = drawTask(player, kind, rate, known); id.id() != 0) {
+                known.push(id);
+                waiting.push(id);
+            }
+    state.set("WaitList", waiting);
+}
+
+void dropClaimed(const Value& state)
+{
+    const Value runs = state.needRecord("CurrRun");
+    for (const Value& id : runs.keysById())
+        if (runs[id]["finish"].integer() == 1)
+            runs.remove(id.shown());
+}
+
+Value board(Player& player)
+{
+    const Value state = player.buff().needRecord("RiChang");
+    state.needRecord("CurrRun");
+    if (!state["WaitList"].isList())
+        fillBoard(player, state, "autorefreshrate");
+    return state;
+}
+
+double freeLeft(Player& player, const Value& state, const char* used, const char* column) { return std::max(0.0, player.vip(column) - state[used].number()); }
+double freeRefreshes(Player& player, const Value& state) { return freeLeft(player, state, "FreeUsed", "dailytaskfreecount"); }
+double freeHeals(Player& player, const Value& state) { return freeLeft(player, state, "HealUsed", "dailytaskfreehealcount"); }
+
+// --- the fights ---
+
+std::int64_t health(const Value& run)
+{
+    std::int64_t all = 0;
+    for (const Value& member : run["MercenaryList"].items())
+        all += member["hp"].integer();
+    return all;
+}
+
+// The probability that fewer than `spare` of so many fights are lost.
+double survival(std::int64_t fights, std::int64_t spare, double loss)
+{
+    if (loss <= 0 || spare > fights)
+        return 1;
+    double exactly = std::pow(1 - loss, fights), sum = 0;
+    for (std::int64_t lost = 0; lost < spare; ++lost) {
+        sum += exactly;
+        exactly *= static_cast<double>(fights - lost) / static_cast<double>(lost + 1) * loss / (1 - loss);
+    }
+    return sum;
+}
+
+// How likely each fight is lost, when all of them together are to succeed with this chance.
+double lossFor(double chance, std::int64_t fights)
+{
+    double low = 0, high = 0.999;
+    if (chance >= 1)
+        return 0;
+    for (int step = 0; step < 40; ++step) {
+        const double middle = (low + high) / 2;
+        (survival(fights, healthy, middle) > chance ? low : high) = middle;
+    }
+    return high;
+}
+
+double chanceLeft(const Value& run)
+{
+    if (run["Star"].integer() != Running)
+        return run["Star"].integer() == Failed ? 0 : 100;
+    const auto heroes = static_cast<std::int64_t>(run["MercenaryList"].size());
+    return std::floor(100 * survival(run["maxCount"].integer() - run["currCount"].integer(), (health(run) + heroes - 1) / heroes, run["loss"].number()) + 0.5);
+}
+
+void wound(Player& player, const Value& run)
+{
+    for (auto wounds = run["MercenaryList"].size(); wounds > 0 && health(run) > 0; --wounds) {
+        std::vector<Value> standing;
+        for (const Value& member : run["MercenaryList"].items())
+            if (member["hp"].integer() > 0)
+                standing.push_back(member);
+        standing[static_cast<std::size_t>(player.random.whole(0, static_cast<std::int64_t>(standing.size()) - 1))].add("hp", -1);
+    }
+}
+
+void fightOn(Player& player, const Value& run)
+{
+    const auto fights = run["maxCount"].integer();
+    const double start = run["time"].number() - run["maxCount"].number() * run["timeSpace"].number();
+    while (run["Star"].integer() == Running && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= player.clock.now()) {
+        const auto fought = static_cast<std::int64_t>(run.add("currCount", 1));
+        run.set("timeLast", start + static_cast<double>(fought) * run["timeSpace"].number());
+        if (player.random.chance(run["loss"].number()))
+            wound(player, run);
+        else
+            run.add("winCount", 1);
+        if (health(run) == 0)
+            run.set("Star", Failed);
+        else if (fought >= fights)
+            run.set("Star", std::max<std::int64_t>(1, mostStars - (fights - run["winCount"].integer())));
+    }
+}
+
+// --- who goes ---
+
+struct Team {
+    Value members = Value::list(); // as the record keeps them
+    std::vector<Value> skills;
+    double strength = 0, chance = 0;
+    bool full = false; // every obstacle has somebody
+};
+
+void addFriend(Player& player, const Value& row, const Value& friendId, Team& team)
+{
+    const Value known = player.buff()["Friends"][friendId.shown()];
+    const Player* const other = player.realm.find(friendId.id());
+    if (!other || known["State"].integer() != 1 || known["HaoGanDu"].number() < row["friendlyRequire"].number())
+        refuse();
+    const Value roleType = other->role()["RoleType"];
+    team.members.push(Value::record({{"playerId", friendId.id()}, {"RoleType", roleType}, {"hp", healthy}, {"KeZhi", 0}}));
+    team.skills.push_back(expedition::leaderSkill(player.tables("leaderrandomskill"), friendId, roleType));
+    team.strength += strengthOf(*other, "");
+}
+
+void addHero(Player& player, const Value& uid, Team& team)
+{
+    if (uid.view().empty())
+        refuse(); // the main role stays
+    const Value hero = player.hero(uid);
+    team.members.push(Value::record({{"uid", uid}, {"hp", healthy}, {"KeZhi", 0}}));
+    team.skills.push_back(player.tables("rolelist", hero["id"])["dailytask"]);
+    team.strength += strengthOf(player, uid);
+}
+
+// Gives each obstacle to somebody who overcomes it, to as many as can be: who has one makes room if he can take another.
+class Duties {
+public:
+    Duties(Player& player, const Value& enemies, const Team& team) : transform_(player.tables("skilltransform")), enemies_(enemies), team_(team)
+    {
+        for (std::size_t member = 0; member < team.skills.size(); ++member) {
+            std::array<bool, places> asked{};
+            give(member, asked);
+        }
+    }
+    static constexpr int places = 4;
+    std::array<int, places> whose{-1, -1, -1, -1};
+
+private:
+    bool give(std::size_t member, std::array<bool, places>& asked)
+    {
+        for (std::size_t at = 0; at < places; ++at) {
+            if (asked[at] || !expedition::counters(transform_, team_.skills[member], enemies_[base::format("monster%dskill", at + 1)]))
+                continue;
+            asked[at] = true;
+            if (whose[at] < 0 || give(static_cast<std::size_t>(whose[at]), asked)) {
+                whose[at] = static_cast<int>(member);
+                return true;
+            }
+        }
+        return false;
+    }
+    Value transform_, enemies_;
+    const Team& team_;
+};
+
+Team teamOf(Player& player, const Value& row, const Value& list)
+{
+    Team team;
+    Value known = Value::list();
+    for (const Value& one : list.items()) {
+        const bool own = one["playerId"].isNull();
+        const Value who = own ? one["uid"] : one["playerId"];
+        if (known.indexOf(who.shown()) >= 0 || static_cast<std::int64_t>(known.size()) >= row["heroNum"].integer())
+            refuse();
+        known.push(who.shown());
+        own ? addHero(player, Value(who.shown()), team) : addFriend(player, row, who, team);
+    }
+    const Value enemies = player.row("enemyset", row["enemySet"]);
+    const Duties duties(player, enemies, team);
+    int overcome = 0, obstacles = 0;
+    for (std::size_t at = 0; at < Duties::places; ++at) {
+        obstacles += enemies[base::format("monster%dskill", at + 1)].id() != 0;
+        if (duties.whose[at] >= 0) {
+            ++overcome;
+            team.members[static_cast<std::size_t>(duties.whose[at])].set("KeZhi", at + 1);
+        }
+    }
+    team.full = overcome == obstacles;
+    team.chance = std::floor(row["baseRate"].number() * std::min(1.0, team.strength / std::max(1.0, enemies["ability"].number())) + row["skillRate"].number() * overcome
+        + (team.full ? row["triRate"].number() : 0));
+    return team;
+}
+
+bool isAway(const Value& state, const Value& member)
+{
+    for (const Value& run : state["CurrRun"].items())
+        if (run["finish"].integer() != 1)
+            for (const Value& other : run["MercenaryList"].items())
+                if ((member.has("uid") && other["uid"] == member["uid"]) || (member.has("playerId") && other["playerId"] == member["playerId"]))
+                    return true;
+    return false;
+}
+
+// --- commands ---
+
+void tellBoard(Player& player, const Value& state, const Value& reply)
+{
+    for (const Value& run : state["CurrRun"].items())
+        fightOn(player, run);
+    reply.set("RiChang", Value::record({{"WaitList", state["WaitList"]}, {"CurrRun", state["CurrRun"]}, {"LengQuList", state.needRecord("LengQuList")},
+        {"Count", state["Count"].number()}, {"FreeCount", freeRefreshes(player, state)}, {"FreeAddHpCount", freeHeals(player, state)}}));
+}
+
+void list(Player& player, const Value&, const Value& reply) { tellBoard(player, board(player), reply); }
+
+void refresh(Player& player, const Value&, const Value& reply)
+{
+    const Value state = board(player);
+    if (freeRefreshes(player, state) > 0) {
+        state.add("FreeUsed", 1);
+    } else {
+        const Value prices = player.tables("dailytaskrefreshcost");
+        const auto next = std::min<std::int64_t>(static_cast<std::int64_t>(state.add("Count", 1)), static_cast<std::int64_t>(prices.size()));
+        player.quietly([&] { player.pay(Diamonds, prices[next]["cost"].number()); }); // the client counts it
+    }
+    dropClaimed(state);
+    fillBoard(player, state, "manualrefreshrate");
+    tellBoard(player, state, reply);
+}
+
+void start(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int system = 27;
+    constexpr double minute = 60;
+    const Value state = board(player), id = request["id"], row = player.row("dailytask", id);
+    const int at = state["WaitList"].indexOf(row["ID"]);
+    if (at < 0 || player.level() < player.tables("systemFunction", system)["clickLevel"].integer())
+        refuse();
+    const Team team = teamOf(player, row, request["list"]);
+    if (static_cast<std::int64_t>(team.members.size()) != row["heroNum"].integer())
+        refuse();
+    const double now = player.clock.now();
+    for (const Value& member : team.members.items())
+        if (isAway(state, member) || state["LengQuList"][member["playerId"].shown()].number() > now)
+            refuse();
+    const auto fights = static_cast<std::int64_t>(player.tables.rule("trialRounds"));
+    const double lasts = row["time"].number() * minute;
+    const Value run = Value::record({{"MercenaryList", team.members}, {"Star", Running}, {"time", now + lasts}, {"timeSpace", lasts / static_cast<double>(fights)},
+        {"maxCount", fights}, {"timeLast", now}, {"currCount", 0}, {"winCount", 0}, {"LastAddHpTime", 0}, {"loss", lossFor(team.chance / 100, fights)},
+        {"zhanDouLi", team.strength}, {"full", team.full ? 1 : 0}});
+    state["WaitList"].removeAt(static_cast<std::size_t>(at));
+    state["CurrRun"].set(id.shown(), run);
+    reply.set("id", id);
+    reply.set("data", run);
+}
+
+Value begun(Player& player, const Value& id)
+{
+    const Value run = board(player)["CurrRun"][id.shown()];
+    if (!run.isRecord())
+        refuse();
+    fightOn(player, run);
+    return run;
+}
+
+void check(Player& player, const Value& request, const Value& reply)
+{
+    const Value run = begun(player, request["id"]);
+    reply.set("id", request["id"]);
+    reply.set("data", run);
+    reply.set("chengGongLv", chanceLeft(run));
+}
+
+void heal(Player& player, const Value& request, const Value& reply)
+{
+    const Value run = begun(player, request["id"]), state = board(player);
+    bool hurt = false;
+    for (const Value& member : run["MercenaryList"].items())
+        if (const auto hp = member["hp"].integer(); hp > 0 && hp < healthy) {
+            member.set("hp", healthy);
+            hurt = true;
+        }
+    if (!hurt || run["Star"].integer() != Running || run["LastAddHpTime"].number() + player.tables.rule("trialHealCD") > player.clock.now())
+        refuse();
+    if (request["money"].integer() != 0)
+        player.quietly([&] { player.pay(Diamonds, player.tables.rule("trialHealCost")); }); // the client counts it
+    else if (freeHeals(player, state) < 1)
+        refuse();
+    else
+        state.add("HealUsed", 1);
+    run.set("LastAddHpTime", player.clock.now());
+    reply.set("id", request["id"]);
+    reply.set("data", run);
+    reply.set("FreeAddHpCount", freeHeals(player, state));
+}
+
+void claim(Player& player, const Value& request, const Value& reply)
+{
+    const Value run = begun(player, request["id"]), row = player.row("dailytask", request["id"]), state = board(player);
+    const auto star = run["Star"].integer();
+    if (star == Running || run["finish"].integer() == 1)
+        refuse();
+    run.set("finish", 1);
+    const Value gained = Value::record(), resting = Value::record();
+    for (const Value& member : run["MercenaryList"].items())
+        if (member.has("playerId")) {
+            resting.set(member["playerId"].shown(), player.clock.now() + player.tables.rule("trialFriendCD"));
+            state.needRecord("LengQuList").set(member["playerId"].shown(), resting[member["playerId"].shown()]);
+        } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
+            gained.set(member["uid"], row["rewardExp"]);
+            player.quietly([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); }); // the client does the same
+        }
+    for (int tier = 2; star != Failed && tier <= star; ++tier)
+        player.giveSet(row[base::format("rewardSet%d", tier)]);
+    reply.set("id", request["id"]);
+    reply.set("MercenaryList", gained);
+    reply.set("LengQuList", resting);
+}
+
+// How a team would do, or how one does that has gone.
+void preview(Player& player, const Value& request, const Value& reply)
+{
+    const Value run = board(player)["CurrRun"][request["id"].shown()];
+    if (run.isRecord()) {
+        reply.set("zhanDouLi", std::floor(run["zhanDouLi"].number()));
+        reply.set("chengGongLv", chanceLeft(run));
+        reply.set("full", run["full"]);
+        return;
+    }
+    const Team team = teamOf(player, player.row("dailytask", request["id"]), request["list"]);
+    const Value duties = Value::list();
+    for (const Value& member : team.members.items())
+        duties.push(member["KeZhi"]);
+    reply.set("zhanDouLi", std::floor(team.strength));
+    reply.set("chengGongLv", team.chance);
+    reply.set("full", team.full ? 1 : 0);
+    reply.set("location", request["location"]);
+    reply.set("KeZhi", duties);
+}
+
+const Feature expeditions([] {
+    answer(CLI_GET_RICHANG_LIST, list);
+    answer(CLI_SHUAXIN_RICHANG, refresh);
+    answer(CLI_RICHANG_EXEC, start);
+    answer(CLI_CHECK_RICHANG, check);
+    answer(CLI_RICHANG_ADD_HP, heal);
+    answer(CLI_RICHANG_LINGQU, claim);
+    answer(CLI_COMPUTER_RICHANG, preview);
+    onNewDay([](Player& player) {
+        const Value state = player.buff().needRecord("RiChang");
+        for (const char* field : {"WaitList", "Count", "FreeUsed", "HealUsed"})
+            state.remove(field);
+        dropClaimed(state);
+    });
+    onSelect([](Player& player) {
+        for (const Value& run : player.buff()["RiChang"]["CurrRun"].items())
+            fightOn(player, run);
+    });
+});
+
+} // namespace
+
+} // namespace server

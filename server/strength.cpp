@@ -1,0 +1,15 @@
+#include "server/strength.h"
+
+#include "data/gameconfigdata.h"
+#include "data/lenttables.h"
+#include "rules/roleattribute.h"
+
+namespace server {
+
+double strengthOf(const Player& player, const Value& uid)
+{
+    const LentRole lent(player.record, [&player](std::string_view table) { return player.tables(table); });
+    return RoleAttribute(uid, uid.view().empty() ? gCon.role_attributeCalculate_mainRole : gCon.role_attributeCalculate_grow).getForceValue();
+}
+
+} // namespace server

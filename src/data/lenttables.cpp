@@ -1,0 +1,37 @@
+#include "data/lenttables.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+
+namespace {
+
+TableSource& lentTables()
+{
+    static TableSource tables;
+    return tables;
+}
+
+} // namespace
+
+TableSource& clientTables()
+{
+    static TableSource tables;
+    return tables;
+}
+
+Value cfg(std::string_view name) { return lentTables() ? lentTables()(name) : clientTables()(name); }
+Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
+double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
+
+LentRole::LentRole(const Value& record, TableSource tables)
+    : record_(std::exchange(gROLEDATA, record)), heroes_(sMercenaryData.value()), tables_(std::exchange(lentTables(), std::move(tables)))
+{
+    sMercenaryData = ServerList(record["RoleData"]["MercenaryData"]);
+}
+
+LentRole::~LentRole()
+{
+    gROLEDATA = record_;
+    sMercenaryData = ServerList(heroes_);
+    lentTables() = std::move(tables_);
+}

@@ -1,0 +1,146 @@
+#include "tests/server/playing.h"
+
+#include "server/strength.h"
+
+#include <cmath>
+
+namespace server {
+
+struct Expeditions : Playing {
+    Expeditions()
+    {
+        player.addExp(player.tables("roleLevel", 40)["exp"].number());
+        for (int hero = 31001; hero <= 31006; ++hero)
+            heroes.push_back(player.addHero(hero)["uid"]);
+    }
+    Value board() { return ask(CLI_GET_RICHANG_LIST)["RiChang"]; }
+    // A waiting task for so many heroes, put on the board.
+    Value taskFor(int count)
+    {
+        const Value waiting = player.buff()["RiChang"]["WaitList"];
+        for (const Value& task : player.tables("dailytask").items())
+            if (task["heroNum"].integer() == count && task["lvl"].integer() == 1 && waiting.indexOf(task["ID"]) < 0 && !player.buff()["RiChang"]["CurrRun"].has(task["ID"].shown())) {
+                waiting.push(task["ID"]);
+                return task;
+            }
+        return {};
+    }
+    Value send(const Value& task, std::initializer_list<int> who)
+    {
+        const Value team = Value::list();
+        for (const int hero : who)
+            team.push(Value::record({{"uid", heroes[static_cast<std::size_t>(hero)]}}));
+        return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", team}});
+    }
+    Value run(const Value& task) { return player.buff()["RiChang"]["CurrRun"][task["ID"]]; }
+    std::vector<Value> heroes;
+};
+
+TEST_F(Expeditions, HeroesAreAwayUntilTheirRewardIsTaken)
+{
+    const Value first = board();
+    EXPECT_EQ(first["WaitList"].size(), 12u);
+    EXPECT_EQ(first["FreeCount"].integer(), 1);
+    const Value task = taskFor(2), other = taskFor(1);
+    EXPECT_EQ(send(task, {0})["result"].integer(), REFUSED) << "two are wanted";
+    const Value again = taskFor(2), more = taskFor(1);
+    EXPECT_EQ(send(again, {1, 1})["result"].integer(), REFUSED);
+
+    const Value ready = taskFor(2), second = taskFor(1);
+    ASSERT_EQ(send(ready, {0, 1})["result"].integer(), DONE);
+    EXPECT_EQ(run(ready)["LastAddHpTime"].integer(), 0);
+    EXPECT_EQ(send(second, {1})["result"].integer(), REFUSED) << "she is away";
+    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED) << "they still fight";
+
+    // A whole day offline, with a new board at midnight: the team has come home, and stays busy until it is paid.
+    time.advance(24 * 3600);
+    beginDay(player);
+    const Value home = board();
+    EXPECT_EQ(home["WaitList"].size(), 12u);
+    EXPECT_EQ(home["CurrRun"][ready["ID"]]["Star"].integer(), 3) << "nobody is a match for level 1";
+    const Value next = taskFor(1);
+    EXPECT_EQ(send(next, {1})["result"].integer(), REFUSED);
+    const double exp = player.hero(heroes[0])["Exp"].number(), gold = player.has(Gold);
+    const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}});
+    EXPECT_EQ(paid["MercenaryList"].size(), 2u);
+    EXPECT_EQ(player.hero(heroes[0])["Exp"].number(), exp + ready["rewardExp"].number());
+    EXPECT_GT(player.has(Gold), gold);
+    const double once = player.has(Gold);
+    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", ready["ID"]}})["result"].integer(), REFUSED);
+    EXPECT_EQ(player.has(Gold), once);
+    EXPECT_EQ(send(taskFor(1), {1})["result"].integer(), DONE);
+}
+
+TEST_F(Expeditions, RefreshesCostMoreAndMoreOnceTheFreeOnesAreUsed)
+{
+    board();
+    const double diamonds = player.has(Diamonds);
+    for (const double spent : {0, 20, 70}) {
+        EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), DONE);
+        EXPECT_EQ(player.has(Diamonds), diamonds - spent);
+    }
+    EXPECT_EQ(ask(CLI_SHUAXIN_RICHANG)["result"].integer(), REFUSED) << "50 more are not there";
+    EXPECT_EQ(board()["Count"].integer(), 2);
+    EXPECT_TRUE(told(CLI_CHANGE_KEJIN).missing()) << "the client would count it twice";
+}
+
+TEST_F(Expeditions, ALostFightWoundsAndHealingHelpsWhoStillStands)
+{
+    board();
+    const Value task = taskFor(2);
+    ASSERT_EQ(send(task, {0, 1})["result"].integer(), DONE);
+    const auto heal = [&](int money) { return ask(CLI_RICHANG_ADD_HP, {{"id", task["ID"]}, {"money", money}})["result"].integer(); };
+    EXPECT_EQ(heal(0), REFUSED) << "nobody is hurt";
+    run(task).set("loss", 1);
+    time.advance(run(task)["timeSpace"].number() + 1);
+    const Value checked = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}});
+    const auto health = [&] { return run(task)["MercenaryList"][0]["hp"].integer() + run(task)["MercenaryList"][1]["hp"].integer(); };
+    EXPECT_EQ(health(), 4);
+    EXPECT_EQ(checked["chengGongLv"].integer(), 0);
+    EXPECT_EQ(heal(0), DONE);
+    EXPECT_EQ(health(), 6);
+    run(task)["MercenaryList"][0].set("hp", 2);
+    EXPECT_EQ(heal(1), REFUSED) << "not so soon";
+    time.advance(24 * 3600);
+    const Value end = ask(CLI_CHECK_RICHANG, {{"id", task["ID"]}})["data"];
+    EXPECT_EQ(end["Star"].integer(), 10);
+    EXPECT_EQ(end["currCount"].integer(), 4) << "it ended with the last of them";
+}
+
+TEST_F(Expeditions, SkillsAreSharedOutSoThatTheyOvercomeMost)
+{
+    board();
+    // Obstacles 92009 and 92010: the first is overcome by 91009 and 91010, the second by 91010 and 91011.
+    const Value task = Value::record({{"ID", 99999}, {"heroNum", 2}, {"enemySet", 99999}, {"baseRate", 105}, {"skillRate", 10}, {"triRate", 5}});
+    player.tables("dailytask").set("99999", task);
+    player.tables("enemyset").set("99999", Value::record({{"monster1skill", 92009}, {"monster2skill", 92010}, {"ability", 1}}));
+    const Value either = player.addHero(31010)["uid"], one = player.addHero(31009)["uid"];
+    const Value seen = ask(CLI_COMPUTER_RICHANG, {{"id", 99999}, {"list", Value::list({Value::record({{"uid", either}}), Value::record({{"uid", one}})})}, {"location", Value::list({1, 2})}});
+    EXPECT_EQ(seen["KeZhi"], Value::list({2, 1}));
+    EXPECT_EQ(seen["chengGongLv"].integer(), 130);
+    EXPECT_EQ(seen["full"].integer(), 1);
+    EXPECT_EQ(seen["zhanDouLi"].number(), std::floor(strengthOf(player, either) + strengthOf(player, one)));
+}
+
+TEST_F(Expeditions, OnlyGoodFriendsLendTheirMainRoleAndRestAfterwards)
+{
+    Player other(realm, realm.accounts.create("other", "secret"));
+    realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    board();
+    const Value id = other.record["UserID"];
+    const auto lend = [&](const Value& task) { return ask(CLI_RICHANG_EXEC, {{"id", task["ID"]}, {"list", Value::list({Value::record({{"playerId", id}})})}})["result"].integer(); };
+    const auto meet = [&](int affinity) {
+        player.buff().needRecord("Friends").set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", affinity}}));
+        return taskFor(1);
+    };
+    EXPECT_EQ(lend(taskFor(1)), REFUSED) << "a stranger";
+    EXPECT_EQ(lend(meet(19)), REFUSED);
+    const Value task = meet(20);
+    EXPECT_EQ(lend(task), DONE);
+    time.advance(24 * 3600);
+    const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
+    EXPECT_GT(paid["LengQuList"][id.shown()].number(), player.clock.now());
+    EXPECT_EQ(lend(meet(20)), REFUSED) << "he rests";
+}
+
+} // namespace server
