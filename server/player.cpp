@@ -85,6 +85,14 @@ void Player::push(Command command, const Value& fields)
         realm.pushes_.push_back({this, fields});
 }
 
+void Player::pushOnce(Command command, const Value& fields)
+{
+    const bool known = std::ranges::any_of(
+        realm.pushes_, [&](const Realm::Push& one) { return one.to == this && one.packet["cmd"].integer() == command && one.packet["id"] == fields["id"]; });
+    if (!known)
+        push(command, fields);
+}
+
 void Player::quietly(const std::function<void()>& change)
 {
     const bool before = std::exchange(quiet_, true);

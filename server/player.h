@@ -62,7 +62,8 @@ enum Currency : std::int64_t {
 // What achievements, tasks, activities and the like count. Each feature says what was done in it (did), and whoever
 // counts listens (onDeed, commands.h). `what` is the id of the stage, monster, item, hero ... that it was done with.
 enum class Deed {
-    ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand,
+    ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
+    LongFight, CleanVictory, SmallParty, // five minutes; nobody fell; a boss beaten by two
     GetItem, GetHero, ReachLevel, Pay, Spend, // these tell themselves
 };
 
@@ -117,6 +118,7 @@ public:
 
     void did(Deed deed, double times = 1, const Value& what = {});
     void push(Command command, const Value& fields);
+    void pushOnce(Command command, const Value& fields); // one for each `id`: its records are told as they are in the end
     void quietly(const std::function<void()>& change); // without telling the client
 
 private:

@@ -4,7 +4,7 @@
 //
 // With the pace of a real game, nothing waits for what loads, and pictures and sounds are made ahead as for players.
 //
-//   wait=2              lets two seconds go by
+//   wait=2              lets two seconds go by; later=3600 an hour at once
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas
 //   type=Field=text     writes into a text field
@@ -73,6 +73,7 @@ public:
         readServices(folder + "services");
     }
 
+    void later(double seconds) { clock_.advance(seconds); }
     void step()
     {
         game_.serve(0);
@@ -214,6 +215,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
 {
     if (what == "wait")
         walk.wait(parseNumber(with).value_or(1));
+    else if (what == "later")
+        walk.later(parseNumber(with).value_or(0));
     else if (what == "until")
         return walk.until(with);
     else if (what == "scene") {

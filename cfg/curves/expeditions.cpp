@@ -19,6 +19,8 @@ struct Kind {
 constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
     {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
 
+constexpr int heroes[] = {1, 2, 3, 3, 4}; // who go, by rarity
+
 constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
 
 // The place that a level belongs to.
@@ -47,7 +49,7 @@ int rewardOf(int rarity, int level, int stars) { return 900000 + 1000 * (level /
 
 Value expeditions()
 {
-    constexpr int minutes[] = {60, 120, 240, 480, 720}, heroes[] = {1, 2, 3, 3, 4};
+    constexpr int minutes[] = {60, 120, 240, 480, 720};
     return forAll("ID", [&](int kind, int rarity, int level) {
         const int place = placeOf(level);
         return Value::record({{"name", base::format(kinds[kind].names[rarity - 1], places()[static_cast<std::size_t>(place)].name)}, {"type", kind + 1}, {"rarity", rarity},
@@ -60,14 +62,16 @@ Value expeditions()
 
 Value expeditionEnemies()
 {
-    return forAll("ID", [](int kind, int rarity, int level) {
+    // The power of a hero whose quality keeps up with his level. Rarer ones want skills and equipment besides.
+    const Curve hero({{1, 1000}, {10, 3000}, {20, 5500}, {32, 10000}, {40, 14500}, {50, 20000}, {60, 30000}, {100, 70000}});
+    return forAll("ID", [&hero](int kind, int rarity, int level) {
         const Place& place = places()[static_cast<std::size_t>(placeOf(level))];
         const auto row = Value::record();
         for (int enemy = 1; enemy <= std::min(4, 1 + rarity / 2 + (rarity > 3)); ++enemy) {
             row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
             row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
         }
-        row.set("ability", rounded(700 * std::pow(level, 1.25) * (0.7 + 0.3 * rarity)));
+        row.set("ability", rounded(hero.at(level) * heroes[rarity - 1] * (0.85 + 0.1 * rarity)));
         return row;
     });
 }

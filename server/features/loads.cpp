@@ -41,7 +41,6 @@ const Feature loads([] {
             line.set(field, role[field]);
         player.realm.tellAll(CLI_CHAT_PUBLIC, line);
     });
-    answer(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", player.buff().needRecord("ChengJiu")); });
 });
 
 } // namespace server

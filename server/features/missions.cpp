@@ -206,7 +206,7 @@ void begin(Player& player, const Value& request, const Value& reply)
 {
     const Value mission = player.row("mission", request["missionId"]);
     checkLineUp(player, request["mercenaryList"]);
-    const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]},
+    const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
         {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
     const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });
     kind->begin(player, fight);
@@ -254,6 +254,18 @@ void giveCollected(Player& player, const Value& task, const Value& collected)
                 player.give(id, std::clamp(std::floor(one["count"].number()), 0.0, planted.number()));
 }
 
+// What is worth telling of a fight besides its end.
+void tellFeats(Player& player, const Value& fight, const Value& mission, std::int64_t stars)
+{
+    constexpr double longFight = 300;
+    if (player.clock.now() - fight["began"].number() >= longFight)
+        player.did(Deed::LongFight);
+    if (stars == mostStars)
+        player.did(Deed::CleanVictory);
+    if (stars > 0 && mission["boss"].id() != 0 && fight["heroes"].size() <= 1)
+        player.did(Deed::SmallParty);
+}
+
 void end(Player& player, const Value& request, const Value& reply)
 {
     const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), plan = fight["plan"];
@@ -280,6 +292,7 @@ void end(Player& player, const Value& request, const Value& reply)
     }
     if (victory)
         player.did(fight["dream"].id() != 0 ? Deed::EnterDreamland : Deed::ClearStage, 1, fight["missionId"]);
+    tellFeats(player, fight, mission, victory ? reply["Star"].integer() : 0);
     for (std::size_t at = 0; at < plan.size(); ++at)
         if (victory || request["killEnemyList"].indexOf(at + 1) >= 0)
             player.did(Deed::KillMonster, 1, plan[at]["monsterId"]);

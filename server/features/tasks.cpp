@@ -61,6 +61,7 @@ void finish(Player& player, const Value& request, const Value& reply)
     player.addExp(task.row["jingYan"].number());
     task.finished.set(task.id.shown(), 0);
     task.current.remove(task.id.shown());
+    player.did(Deed::FinishTask, 1, task.id);
     for (const char* field : {"taskType", "taskId", "itemId"})
         if (request.has(field))
             reply.set(field, request[field]);

@@ -2,6 +2,8 @@
 
 #include "common/screens.h"
 #include "common/gfun.h"
+#include "scene/achievement/achievementpopups.h"
+#include "scene/achievement/achievementui.h"
 #include "scene/bag/bagscene.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/dreamlandbattle/dreamlandbattle.h"
@@ -17,6 +19,7 @@
 #include "scene/battle/worldbossbattle/worldbossoverui.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
+#include "scene/dailytask/dailytask_data.h"
 #include "scene/embattle/pveembattlescene.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/dungeondoorui.h"
@@ -89,6 +92,8 @@ void registerScreens()
     screens::addPanel("dungeonDoorUI", above<dungeonDoorUI>());
     screens::addPanel("zaixianjiangliUI", above<zaixianjiangliUI>());
     screens::addPanel("upLevelUI", above<upLevelUI>());
+    screens::addPanel("AchievementUI", above<AchievementUI>());
+    screens::addPanel("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*gFun.scene->getCurScene()); });
     screens::addPanel("shopUI", above<shopUI>());
     screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
     screens::addPanel("hongbaoQiang", above<hongbaoQiang>());
@@ -105,5 +110,7 @@ void registerScreens()
         board->setContent(text.view());
         return board;
     });
+    gFun.makeAchievementBox = [](const Value& id) -> Ref<Node> { return make<ach_get_ach_layer>(gFun.scene->getCurScene(), id); };
+    gFun.onDispose([] { dailytask_data.dispose(); });
     gFun.onNewScene([](Node& scene) { gNotice.switchToNewScene(scene); });
 }

@@ -10,8 +10,10 @@ struct Expeditions : Playing {
     Expeditions()
     {
         player.addExp(player.tables("roleLevel", 40)["exp"].number());
-        for (int hero = 31001; hero <= 31006; ++hero)
+        for (int hero = 31001; hero <= 31006; ++hero) {
             heroes.push_back(player.addHero(hero)["uid"]);
+            player.addHeroExp(heroes.back().view(), 30000);
+        }
     }
     Value board() { return ask(CLI_GET_RICHANG_LIST)["RiChang"]; }
     // A waiting task for so many heroes, put on the board.

@@ -13,6 +13,7 @@
 #include "scene/common/goldandtoken.h"
 #include "scene/common/notice.h"
 #include "scene/common/playerheader.h"
+#include "scene/dailytask/dailytask_data.h"
 #include "scene/maincity/citypanel.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
@@ -48,21 +49,11 @@ void passOn(const Weak<Node>& panel, const Value& reply)
         open->receive(reply);
 }
 
-// What the expeditions' panel begins with when it is opened.
-void keepExpeditions(const Value& board)
-{
-    DailyTaskDataList = Value::record();
-    for (const auto& [key, task] : board["CurrRun"].fields())
-        DailyTaskDataList.set(key, task);
-    for (const Value& id : board["WaitList"].items())
-        DailyTaskDataList.set(id.shown(), id);
-}
-
 } // namespace
 
 void mainScene::receive(const Value& packet)
 {
-    if (gFun.taskPanel->messageUpdata(packet, *this))
+    if (dailytask_data.messageUpdata(packet) || gFun.taskPanel->messageUpdata(packet, *this))
         return;
     const bool done = good(packet);
     const std::int64_t command = packet["cmd"].integer();
@@ -103,7 +94,7 @@ void mainScene::receive(const Value& packet)
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}));
     case CLI_LOAD_LIWU_LIST: return done ? keepNew(packet["data"], "GiftMaxId", "GiftListData") : void();
     case CLI_LOAD_RICHANG_JL_LIST: return done ? keepNew(packet["data"], "DailyMaxId", "DailyListData") : void();
-    case CLI_GET_RICHANG_LIST: return done ? keepExpeditions(packet["RiChang"]) : void();
+    case CLI_GET_RICHANG_LIST: return done ? dailytask_data.keepBoard(packet["RiChang"]) : void();
     case CLI_ZAIXIANJIANGLI_LINGQU: return done ? passOn(mainui->zxjlUI, packet) : void();
     case CLI_GET_SECONDDAY_REWARD: return done ? passOn(mainui->DowngifMain, packet) : void();
     case CLI_HUANJING_SHUAXIN:

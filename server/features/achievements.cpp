@@ -1,0 +1,164 @@
+#include "server/commands.h"
+
+#include <algorithm>
+
+// Achievements: what they ask for is counted here, from what all features say was done.
+
+namespace server {
+
+namespace {
+
+enum Asks : int { Monsters = 1, Things, Level, Others, Hero, Recharged = 7, GoldHeld = 15, Heroes, Newbie, Night = 20, AllPlaces = 23 };
+
+// What is counted down, by the achievement's condition type.
+struct Counted {
+    int type;
+    Deed deed;
+};
+constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift},
+    {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
+
+Value states(Player& player) { return player.buff().needRecord("ChengJiu"); }
+
+// In the form of what is asked for: what is left of it, or the ids of other achievements.
+Value fresh(const Value& row)
+{
+    if (row["condition_type"].integer() != Others || !row["condition"].isList())
+        return row["condition"].clone();
+    const Value ids = Value::list();
+    for (const Value& pair : row["condition"].items())
+        ids.push(pair[0]);
+    return ids;
+}
+
+bool everyPlaceIsLit(Player& player)
+{
+    const Value chapter = player.tables("chapter", 1), maps = player.role()["MissionMapData"];
+    for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
+        if (maps[chapter[base::format("mapId%d", at)]]["tongGuan"].integer() < 1)
+            return false;
+    return true;
+}
+
+bool hasHero(const Value& heroes, const Value& id)
+{
+    for (const Value& hero : heroes.items())
+        if (hero["id"].id() == id.id())
+            return true;
+    return false;
+}
+
+// What can be read from the role as it is.
+bool holds(Player& player, const Value& row)
+{
+    const Value wanted = row["condition"], heroes = player.role()["MercenaryData"];
+    switch (row["condition_type"].integer()) {
+    case Level: return player.level() >= wanted.integer();
+    case Hero: return hasHero(heroes, wanted);
+    case Recharged: return player.buff()["Vip"]["MoneyExp"].number() >= wanted.number();
+    case GoldHeld: return player.has(Gold) >= wanted.number();
+    case Heroes: return static_cast<std::int64_t>(heroes.size()) >= wanted.integer();
+    case Newbie: return player.role()["TrunkTaskFinished"].has(base::format("%d", static_cast<std::int64_t>(player.tables.rule("NewbieEndTask"))));
+    case AllPlaces: return everyPlaceIsLit(player);
+    case Others:
+        for (const Value& pair : wanted.items())
+            if (states(player)[pair[0]]["Finish"].integer() != 1)
+                return false;
+        return true;
+    default: return false;
+    }
+}
+
+void finish(Player& player, const Value& id, const Value& state)
+{
+    state.set("Finish", 1);
+    state.set("time", player.clock.now());
+    player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
+}
+
+// One may complete another, which may come before it.
+void lookAround(Player& player)
+{
+    for (bool found = true; found;) {
+        found = false;
+        for (const auto& [id, row] : player.tables("achievement").fields())
+            if (const Value state = states(player)[id]; state.isRecord() && state["Finish"].integer() != 1 && holds(player, row)) {
+                finish(player, id, state);
+                found = true;
+            }
+    }
+}
+
+// True when nothing is left.
+bool countDown(const Value& state, double times, const Value& what, bool& changed)
+{
+    const Value left = state["Condition"];
+    if (!left.isList()) {
+        changed = true;
+        state.set("Condition", std::max(0.0, left.number() - times));
+        return state["Condition"].number() <= 0;
+    }
+    bool done = true;
+    for (const Value& pair : left.items()) {
+        if (pair[0].id() == what.id() && pair[1].number() > 0) {
+            changed = true;
+            pair.set(1, std::max(0.0, pair[1].number() - times));
+        }
+        done = done && pair[1].number() <= 0;
+    }
+    return done;
+}
+
+void count(Player& player, Deed deed, double times, const Value& what)
+{
+    for (const auto& [id, row] : player.tables("achievement").fields()) {
+        const auto kind = std::ranges::find(counted, static_cast<int>(row["condition_type"].integer()), &Counted::type);
+        const Value state = states(player)[id];
+        if (kind == std::end(counted) || kind->deed != deed || !state.isRecord() || state["Finish"].integer() == 1)
+            continue;
+        bool changed = false;
+        const bool done = countDown(state, times, what, changed);
+        if (changed)
+            player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
+        if (changed && done)
+            finish(player, id, state);
+    }
+    if (deed != Deed::KillMonster) // many at once, and always followed by something else
+        lookAround(player);
+}
+
+void begin(Player& player)
+{
+    constexpr double zone = 8 * 3600, day = 24 * 3600, dawn = 5 * 3600;
+    const double hour = player.clock.now() + zone - day * player.clock.day();
+    for (const auto& [id, row] : player.tables("achievement").fields()) {
+        const Value state = states(player).needRecord(id.shown());
+        if (!state.has("id"))
+            for (const auto& [field, value] : Value::record({{"id", id.id()}, {"Finish", 0}, {"LingQu", 0}, {"time", 0}, {"Condition", fresh(row)}}).fields())
+                state.set(field, value);
+        if (row["condition_type"].integer() == Night && state["Finish"].integer() != 1 && hour < dawn)
+            finish(player, id, state);
+    }
+    lookAround(player);
+}
+
+void claim(Player& player, const Value& request, const Value& reply)
+{
+    const Value row = player.row("achievement", request["id"]), state = states(player)[request["id"].shown()];
+    if (state["Finish"].integer() != 1 || state["LingQu"].integer() == 1)
+        refuse();
+    state.set("LingQu", 1);
+    player.give(row["reward_id"], row["reward_num"].number());
+    reply.set("id", request["id"]);
+}
+
+const Feature achievements([] {
+    onSelect(begin);
+    onDeed(count);
+    answer(CLI_CHENGJIU_LINGQU, claim);
+    answer(CLI_CHENGJIU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("chengjiu1", states(player)); });
+});
+
+} // namespace
+
+} // namespace server

@@ -1,0 +1,201 @@
+#include "scene/achievement/achievementitem.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/goals.h"
+#include "rules/vip.h"
+#include "scene/base/basescene.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeutil.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Asks : int { Monsters = 1, Things, Level, Others, Recharged = 7, GoldHeld = 15 };
+enum Style : int { Bar = 1, Grid };
+
+// What an unfolded achievement tells, in one of three ways.
+struct Details {
+    Value row, state;
+    int type() const { return static_cast<int>(row["condition_type"].integer()); }
+    bool done() const { return state["Finish"].integer() == 1; }
+};
+
+void fillLine(Node& line, std::string_view text, bool done)
+{
+    child<Label>(line, "Text").setText(text);
+    childNode(line, "Image_gou").setVisible(done);
+}
+
+// Three to a line.
+Ref<Widget> conditionGrid(const Details& of)
+{
+    constexpr double lineHeight = 45, cell = 206;
+    constexpr int perLine = 3;
+    const Ref<Widget> grid = widgetLayout("ui_achievement/n_ach_item_expand_1");
+    const Ref<Node> model = childNode(*grid, "Panel_model").detach();
+    const Value wanted = of.row["condition"], left = of.state["Condition"];
+    if ((of.type() != Monsters && of.type() != Things) || !wanted.isList()) {
+        grid->setSize(grid->width(), lineHeight);
+        Node& line = grid->add(model->clone());
+        line.setPosition(0, 0);
+        fillLine(line, of.row["describe"].view(), of.done());
+        return grid;
+    }
+    const int count = static_cast<int>(wanted.size());
+    const double height = lineHeight * ((count + perLine - 1) / perLine);
+    grid->setSize(grid->width(), height);
+    for (int at = 0; at < count; ++at) {
+        const double all = wanted[at][1].number(), done = of.done() ? all : left.isList() ? all - left[at][1].number() : 0;
+        Node& line = grid->add(model->clone());
+        line.setPosition(cell * (at % perLine), height - lineHeight * (at / perLine + 1));
+        const Value name = cfg(of.type() == Monsters ? "rolelist" : "object", wanted[at][0])["name"];
+        fillLine(line, format("%s/%s %s", Value(done).shown(), Value(all).shown(), name.shown()), done >= all);
+    }
+    return grid;
+}
+
+// What belongs to it, side by side; grey is what is missing.
+Ref<Widget> iconRow(const Details& of)
+{
+    const Ref<Widget> strip = widgetLayout("ui_achievement/n_ach_item_expand_2");
+    ListView& list = child<ListView>(*strip, "ListView");
+    const Ref<Node> model(list.item(0));
+    list.removeItems();
+    for (const Value& pair : of.row["condition"].items()) {
+        const Ref<Node> cell = model->clone();
+        Prop_icon_x& icon = binding<Prop_icon_x>(childNode(*cell, "icon"));
+        icon.setTouchEnabled(false);
+        if (of.type() == Others) {
+            icon.setIcon(pair[0], 1, Prop_icon_x::Achievement);
+            icon.setGray(getAchDataByKey(pair[0])["Finish"].integer() != 1);
+        } else if (of.type() == Things) {
+            icon.setIcon(pair[0], 1);
+        }
+        child<Label>(*cell, "Text_name").setText(of.type() == Others ? cfg("achievement", pair[0])["name"].shown() : pair[1].shown());
+        list.push(cell);
+    }
+    return strip;
+}
+
+double reachedOf(const Details& of, double target)
+{
+    if (of.done())
+        return target;
+    switch (of.type()) {
+    case Level: return static_cast<double>(gPLAYER.getRoleLevel());
+    case Recharged: return gVip.getMoneyExp();
+    case GoldHeld: return gPLAYER.getGold();
+    default: return of.state["Condition"].isNumber() ? target - of.state["Condition"].number() : 0;
+    }
+}
+
+Ref<Widget> progressBar(const Details& of)
+{
+    const Ref<Widget> bar = widgetLayout("ui_achievement/n_ach_item_expand_3");
+    const double target = of.row["condition"].number(), reached = std::max(0.0, reachedOf(of, target));
+    child<LoadingBar>(childNode(*bar, "bar"), "LoadingBar").setPercent(target > 0 ? reached / target * 100 : 0);
+    child<Label>(*bar, "Text").setText(format("%s/%s", Value(reached).shown(), Value(target).shown()));
+    return bar;
+}
+
+} // namespace
+
+std::string fomattime(double time) { return time > 0 ? format("%d/%02d/%02d", TimeUtil::dateOf(time).year, TimeUtil::dateOf(time).month, TimeUtil::dateOf(time).day) : ""; }
+
+void AchievementItem::onAttach()
+{
+    icon_ = &binding<Prop_icon_x>(childNode(info(), "icon"));
+    icon_->setTouchEnabled(false);
+    reward_ = &binding<Prop_icon_x>(childNode(info(), "reward"));
+    reward_->setSwallowEnabled(false);
+    reward_->setCallBackFun([this](Prop_icon_x&, TouchPhase phase) {
+        if (phase == TouchPhase::Ended)
+            onClickButtonReward();
+    });
+    Widget& arrow = child<Widget>(info(), "Panel_arrow");
+    arrow.setSwallows(false);
+    arrow.onTap([this] {
+        if (sceneFun.current()->dragged())
+            return;
+        BUTTON_SOUND();
+        getChildByName("Panel_expand").visible() ? hideExpandLayer() : showExpandLayer();
+    });
+}
+
+Value AchievementItem::state() const { return getAchDataByKey(key_); }
+
+void AchievementItem::setKey(const Value& key)
+{
+    key_ = key;
+    row_ = cfg("achievement", key);
+    icon_->setIcon(key, 1, Prop_icon_x::Achievement);
+    reward_->setIcon(row_["reward_id"], row_["reward_num"]);
+    child<Label>(info(), "Text_name").setText(row_["name"].shown());
+    child<Label>(info(), "Text_desc").setText(row_["describe"].shown());
+    child<Label>(info(), "Text_time").setText(fomattime(state()["time"].number()));
+    setItem();
+    hideExpandLayer();
+}
+
+void AchievementItem::setItem()
+{
+    const bool done = state()["Finish"].integer() == 1, taken = state()["LingQu"].integer() == 1;
+    reward_->setGouIsVisible(done && taken);
+    childNode(info(), "lit").setVisible(done && !taken);
+    childNode(info(), "Text_state").setVisible(done && !taken);
+    for (const auto& [holder, skeleton, animation] : {std::tuple{"effect_back", "ui_0158", "1_2"}, {"effect_front", "ui_0165", "1_1"}}) {
+        childNode(info(), holder).removeChildren();
+        if (done && !taken)
+            childNode(info(), holder).add(SP::create(skeleton)).setAnimation(0, animation, true);
+    }
+}
+
+void AchievementItem::onClickButtonReward()
+{
+    BUTTON_SOUND();
+    if (state()["Finish"].integer() == 1 && state()["LingQu"].integer() != 1)
+        gNet.SendPack(Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", row_["id"]}}));
+    else
+        Prop_tips_UI::open(row_["reward_id"]);
+}
+
+void AchievementItem::showExpandLayer()
+{
+    constexpr double gap = 5;
+    const Details of{row_, state()};
+    const auto style = row_["ui_type"].integer();
+    const Ref<Widget> details = style == Grid ? conditionGrid(of) : style == Bar ? progressBar(of) : iconRow(of);
+    Node& area = getChildByName("Panel_expand");
+    area.removeChildren();
+    area.setSize(area.width(), details->height());
+    area.add(details);
+    area.setVisible(true);
+    childNode(childNode(info(), "Panel_arrow"), "Image_up").setVisible(true);
+    childNode(childNode(info(), "Panel_arrow"), "Image_down").setVisible(false);
+    info().setY(details->height() + gap);
+    childNode(node(), "ground").setSize(width, height + details->height() + gap);
+    node().setSize(width, height + details->height() + gap);
+    resized_(node().height());
+}
+
+void AchievementItem::hideExpandLayer()
+{
+    Node& area = getChildByName("Panel_expand");
+    area.removeChildren();
+    area.setVisible(false);
+    childNode(childNode(info(), "Panel_arrow"), "Image_up").setVisible(false);
+    childNode(childNode(info(), "Panel_arrow"), "Image_down").setVisible(true);
+    info().setY(0);
+    childNode(node(), "ground").setSize(width, height);
+    node().setSize(width, height);
+    resized_(height);
+}

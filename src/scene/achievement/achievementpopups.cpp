@@ -1,0 +1,91 @@
+#include "scene/achievement/achievementpopups.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "scene/common/rewardlistnode.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+// A little less than half a turn, so that its rays never repeat.
+void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
+
+} // namespace
+
+// --- reached ---
+
+ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(achievementId)
+{
+    const Value row = cfg("achievement", achievementId);
+    for (const char* name : {"Panel_main", "Panel_mask"})
+        getChildByName<Widget>(name).onTouch([this](Widget&, TouchPhase phase) {
+            if (phase == TouchPhase::Began)
+                closeEarly();
+        });
+    Node& panel = getChildByName("Panel_main");
+    child<Sprite>(panel, "Image_bg").setPicture(format("images/ui/achievement/get%d.png", row["rarity"].integer()));
+    child<Label>(panel, "Text_name").setText(row["name"].shown());
+    childNode(panel, "parts").setOpacity(0);
+    appear(row);
+}
+
+// Its light comes first, and what it says with the first beat.
+void ach_get_ach_layer::appear(const Value& row)
+{
+    constexpr double fades = 0.3;
+    constexpr int great = 4;
+    Node& panel = getChildByName("Panel_main");
+    SP& light = childNode(panel, "effect").add(SP::create("ui_0015"));
+    const auto unfold = [&panel] {
+        childNode(panel, "parts").run(fadeIn(fades));
+        turnLight(childNode(panel, "Image_guang"));
+    };
+    light.registerSpineEventHandler([unfold](const Skeleton::Happening& happening) {
+        if (happening.name == "chuxian_1")
+            unfold();
+    }, SP::Event::Custom);
+    light.onComplete([this] {
+        if (const auto ended = std::exchange(openEndFun_, nullptr))
+            ended();
+    });
+    light.setAnimation(0, row["rarity"].integer() == great ? "1_1" : "1_2");
+}
+
+void ach_get_ach_layer::closeEarly()
+{
+    stopActions();
+    if (chengjiuId_.id() != NEWBIE_END_CHENGJIU) // the next one waits for the city
+        gTime.registerEvent("UpdateChengJiu", "mainScene");
+    remove();
+}
+
+// --- paid ---
+
+ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_reward_layer", scene)
+{
+    const Value row = cfg("achievement", achievementId);
+    Node& panel = getChildByName("panel_main");
+    turnLight(childNode(panel, "Image_guang"));
+    binding<rewardListNode>(childNode(panel, "reward_effect")).setInfo(Value::list({Value::list({row["reward_id"], row["reward_num"]})}));
+    getChildByName<Widget>("Panel_mask").onTap([this] { close(); });
+    child<Widget>(panel, "Button_sure").onTap([this] { close(); });
+}
+
+void ach_get_reward_layer::open(const Value& achievementId)
+{
+    Node* const scene = gFun.scene->getCurScene();
+    ach_get_reward_layer& popup = scene->add(make<ach_get_reward_layer>(scene, achievementId), LOCAL_ZORDER_SCENE_UI_TOP);
+    popup.showScaleEffect(&popup.getChildByName("panel_main"));
+}
+
+void ach_get_reward_layer::close()
+{
+    if (std::exchange(closing_, true))
+        return;
+    BUTTON_SOUND();
+    hideScaleEffect(&getChildByName("panel_main"), [this] { remove(); });
+}

@@ -1,0 +1,222 @@
+#include "scene/achievement/achievementui.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/commands.h"
+#include "rules/goals.h"
+#include "scene/achievement/achievementitem.h"
+#include "scene/achievement/achievementpopups.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/sliderbar.h"
+#include "scene/common/smallwidgets.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int recent = 5, hidden = 2;
+
+bool isDone(const Value& key) { return getAchDataByKey(key)["Finish"].integer() == 1; }
+bool isTaken(const Value& key) { return getAchDataByKey(key)["LingQu"].integer() == 1; }
+
+} // namespace
+
+AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementui", host)
+{
+    filter_ = &binding<Drop_down_list>(part("filter"));
+    filter_->setArrowButtonPosition({125, 13});
+    for (const char* title : {"全部", "未完成", "已完成", "全部"}) {
+        const Ref<Widget> item = widgetLayout("ui_achievement/n_filter_drop_item");
+        child<Label>(childNode(*item, "Panel_item"), "Text_title").setText(title);
+        filter_->setItem(item);
+    }
+    filter_->setCallBackFun([this](Widget& option, TouchPhase phase) {
+        if (phase == TouchPhase::Ended)
+            onClickFilterItem(static_cast<Filter>(option.parent()->tag()));
+    });
+    slider_ = &binding<sliderBar>(part("scrollbar"));
+    slider_->setInfo(list());
+    list().onScroll([this](ScrollView::Event) { slider_->sliderBarScrolling(); });
+    for (int tab = 1; tab <= types + 1; ++tab)
+        child<Widget>(page(), format("Button_%d", tab)).onTap([this, tab] {
+            BUTTON_SOUND();
+            if (tab != tab_)
+                setSelectButton(tab);
+        });
+    showLast();
+    setYilanPanel();
+    updateRedPoint();
+    setSelectButton(1);
+}
+
+ListView& AchievementUI::list() const { return child<ListView>(page(), "ListView"); }
+
+void AchievementUI::setSelectButton(int tab)
+{
+    tab_ = tab;
+    for (int at = 1; at <= types + 1; ++at)
+        child<Widget>(page(), format("Button_%d", at)).setBright(at != tab);
+    for (const char* name : {"Panel_recent", "Panel_yilan"})
+        part(name).setVisible(tab == 1);
+    for (const char* name : {"ListView", "scrollbar", "filter"})
+        part(name).setVisible(tab != 1);
+    if (tab != 1)
+        resetListView();
+    showMore();
+}
+
+// --- the overview ---
+
+void AchievementUI::showLast()
+{
+    std::vector<Value> done;
+    for (const Value& key : cfg("achievement").keysById())
+        if (isDone(key))
+            done.push_back(key);
+    std::ranges::stable_sort(done, [](const Value& a, const Value& b) { return getAchDataByKey(a)["time"].number() > getAchDataByKey(b)["time"].number(); });
+    childNode(part("Panel_recent"), "Text_none").setVisible(done.empty());
+    for (int at = 0; at < recent; ++at) {
+        Widget& slot = child<Widget>(part("Panel_recent"), format("Panel_%d", at + 1));
+        slot.setVisible(at < static_cast<int>(done.size()));
+        if (!slot.visible())
+            continue;
+        const Value key = done[static_cast<std::size_t>(at)];
+        Node& place = childNode(slot, "icon");
+        Prop_icon_x* icon = place.attached<Prop_icon_x>();
+        if (!icon)
+            icon = &binding<Prop_icon_x>(place);
+        icon->setTouchEnabled(false);
+        icon->setIcon(key, 1, Prop_icon_x::Achievement);
+        child<Label>(slot, "Text_name").setText(cfg("achievement", key)["name"].shown());
+        child<Label>(slot, "Text_time").setText(fomattime(getAchDataByKey(key)["time"].number()));
+        slot.onTap([this, key] {
+            BUTTON_SOUND();
+            quickGotAch(key);
+        });
+    }
+}
+
+void AchievementUI::setYilanPanel()
+{
+    for (int type = 1; type <= types; ++type) {
+        int all = 0, done = 0;
+        for (const auto& [key, row] : cfg("achievement").fields())
+            if (row["type"].integer() == type && row["onoff"].integer() != hidden) {
+                ++all;
+                done += isDone(key);
+            }
+        Node& line = childNode(part("Panel_yilan"), format("Panel_%d", type));
+        child<LoadingBar>(childNode(line, "bar"), "LoadingBar").setPercent(all > 0 ? 100.0 * done / all : 0);
+        child<Label>(line, "Text_num").setText(format("%d/%d", done, all));
+    }
+}
+
+void AchievementUI::updateRedPoint()
+{
+    for (int type = 1; type <= types; ++type) {
+        bool waits = false;
+        for (const auto& [key, row] : cfg("achievement").fields())
+            waits = waits || (row["type"].integer() == type && isDone(key) && !isTaken(key));
+        childNode(part(format("Button_%d", type + 1)), "Image_red").setVisible(waits);
+    }
+}
+
+// --- the lists ---
+
+// Rewards that wait, then what is still to be done, then what is over.
+std::vector<Value> AchievementUI::keysOf(int type, Filter filter)
+{
+    std::vector<Value> keys;
+    for (const Value& key : cfg("achievement").keysById()) {
+        const Value row = cfg("achievement", key);
+        const bool shown = row["onoff"].integer() != hidden;
+        if (row["type"].integer() == type && (filter == Finished ? isDone(key) : shown && (filter == All || !isDone(key))))
+            keys.push_back(key);
+    }
+    std::ranges::stable_sort(keys, {}, [](const Value& key) { return isTaken(key) ? 2 : isDone(key) ? 0 : 1; });
+    return keys;
+}
+
+// Rows come into being when they come into sight: there may be eighty.
+void AchievementUI::resetListView(const Value& first)
+{
+    keys_ = keysOf(tab_ - 1, fliterType);
+    list().removeItems();
+    double above = 0;
+    for (const Value& key : keys_) {
+        if (!first.missing() && key == first)
+            above = static_cast<double>(list().items().size()) * (AchievementItem::height + list().margin());
+        list().push(make<Panel>(Size{AchievementItem::width, AchievementItem::height}));
+    }
+    list().placeItems();
+    list().jumpToTop();
+    const double room = list().inner().height() - list().height();
+    if (above > 0 && room > 0)
+        list().jumpTo(0, std::min(100.0, above / room * 100));
+    part("Text_empty").setVisible(keys_.empty());
+    addRowsInSight();
+}
+
+void AchievementUI::addRowsInSight()
+{
+    const std::vector<Node*> rows = list().items();
+    for (std::size_t at = 0; at < std::min(rows.size(), keys_.size()); ++at) {
+        Node& row = *rows[at];
+        const double bottom = list().inner().y() + row.y(), top = bottom + row.height();
+        if (!row.children().empty() || top < 0 || bottom > list().height())
+            continue;
+        createWidget<AchievementItem>(row, [&row](double height) { row.setSize(AchievementItem::width, height); }).setKey(keys_[at]);
+    }
+}
+
+void AchievementUI::showMore()
+{
+    const double place = list().inner().y();
+    part("more_up").setVisible(tab_ != 1 && place > list().height() - list().inner().height() + 1);
+    part("more_down").setVisible(tab_ != 1 && place < -1);
+}
+
+void AchievementUI::update(double)
+{
+    if (tab_ == 1)
+        return;
+    addRowsInSight();
+    showMore();
+}
+
+void AchievementUI::onClickFilterItem(Filter filter)
+{
+    fliterType = filter;
+    resetListView();
+}
+
+void AchievementUI::quickGotAch(const Value& key)
+{
+    fliterType = All;
+    if (const Widget* option = filter_->getItemById(All))
+        filter_->setBaseItemName(childNode(*option, "Panel_item"));
+    setSelectButton(static_cast<int>(cfg("achievement", key)["type"].integer()) + 1);
+    resetListView(key);
+}
+
+// --- rewards ---
+
+void AchievementUI::receive(const Value& reply)
+{
+    if (reply["cmd"].integer() != CLI_CHENGJIU_LINGQU || reply["result"].integer(-1) != 0)
+        return;
+    ach_get_reward_layer::open(reply["id"]);
+    if (const Value state = getAchDataByKey(reply["id"]); state.isRecord())
+        state.set("LingQu", 1);
+    showLast();
+    updateRedPoint();
+    if (tab_ == 1)
+        return;
+    const double place = list().inner().y(), room = list().height() - list().inner().height();
+    resetListView();
+    if (room < 0)
+        list().jumpTo(0, 100 - 100 * place / room);
+}

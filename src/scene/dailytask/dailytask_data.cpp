@@ -1,0 +1,307 @@
+#include "scene/dailytask/dailytask_data.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/expedition.h"
+#include "rules/rewards.h"
+#include "scene/common/skillicon.h"
+#include "scene/dailytask/dailytaskui.h"
+#include "scene/dailytask/selectrolelist.h"
+#include "timeupdate/timeupdate.h"
+
+#include <algorithm>
+#include <cmath>
+
+DailyTaskData dailytask_data;
+
+namespace {
+
+bool isFriend(const Value& member) { return !member["playerId"].isNull(); }
+void ask(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
+
+} // namespace
+
+// --- the panel ---
+
+Ref<Node> DailyTaskData::showDailyTaskUI(Node& scene)
+{
+    if (DailyTaskUI)
+        return Ref<Node>(DailyTaskUI);
+    const auto panel = make<dailyTaskUI>(scene);
+    DailyTaskUI = panel.get();
+    scene.add(panel, LOCAL_ZORDER_SCENE_UI_TOP - 1).setVisible(true);
+    panel->showScaleEffect(&panel->getChildByName("PanelBase"));
+    return panel;
+}
+
+void DailyTaskData::closed()
+{
+    DailyTaskUI = nullptr;
+    selectrolelist = nullptr;
+    CurSelectDailyTaskId = 0;
+    FriendPlayerInfo = Value::record();
+    DailyPlayerInfo = Value::record();
+    awaited.clear();
+    clearOperateData();
+}
+
+void DailyTaskData::dispose()
+{
+    dailyTaskUI* const open = DailyTaskUI;
+    *this = DailyTaskData();
+    DailyTaskUI = open; // it goes with its scene, and says so
+}
+
+// --- requests and replies ---
+
+void DailyTaskData::sendLoadFriendList() { ask(CLI_LOAD_FRIEND_LIST); }
+void DailyTaskData::sendGetDailyTaskList() { ask(CLI_GET_RICHANG_LIST); }
+void DailyTaskData::sendGetPlayInfo(const Value& playerId)
+{
+    if (awaited.insert(playerId.shown()).second)
+        gNet.SendPack(Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", playerId}, {"noHero", 1}, {"tempData", playerId}}));
+}
+
+bool DailyTaskData::messageUpdata(const Value& packet)
+{
+    if (!DailyTaskUI || packet.missing())
+        return false;
+    const bool done = good(packet);
+    const std::int64_t id = packet["id"].id();
+    switch (packet["cmd"].integer()) {
+    case CLI_LOAD_FRIEND_LIST: {
+        const Value confirmed = Value::record();
+        for (const Value& one : gLogicData["FriendListData"].items())
+            if (one["State"].integer() == 1)
+                confirmed.set(one["UserID"].shown(), one);
+        gLogicData.set("FriendConfirmedListData", confirmed);
+        sendGetDailyTaskList();
+        return true;
+    }
+    case CLI_GET_PLAYER_INFO: friendTold(packet); return true;
+    case CLI_GET_RICHANG_LIST:
+        if (done) {
+            keepBoard(packet["RiChang"]);
+            DailyTaskUI->beginUI();
+        }
+        return true;
+    case CLI_SHUAXIN_RICHANG:
+        if (done) {
+            keepBoard(packet["RiChang"]);
+            clearOperateData();
+            updateDailyTaskOperateDataList();
+            DailyTaskUI->backRefreshTaskList();
+        }
+        return true;
+    case CLI_RICHANG_EXEC:
+        if (done)
+            started(packet);
+        return true;
+    case CLI_RICHANG_LINGQU:
+        if (done)
+            claimed(packet);
+        return true;
+    case CLI_RICHANG_ADD_HP:
+        if (done) {
+            DailyTaskDataList.set(packet["id"].shown(), packet["data"]);
+            FreeAddHpCount = packet["FreeAddHpCount"].number();
+            DailyTaskUI->backAddHp();
+        }
+        return true;
+    case CLI_CHECK_RICHANG:
+        if (done) {
+            packet["data"].set("chengGongLv", packet["chengGongLv"]);
+            DailyTaskDataList.set(packet["id"].shown(), packet["data"]);
+            noteResult(id, packet["data"]);
+            updateDailyTaskOperateDataList();
+            findNextChackTaskStatusTime(id);
+            DailyTaskUI->backCheckRichang(id);
+        }
+        return true;
+    case CLI_COMPUTER_RICHANG:
+        if (done)
+            previewed(packet);
+        return true;
+    default: return false;
+    }
+}
+
+void DailyTaskData::keepBoard(const Value& board)
+{
+    DailyTaskDataList = Value::record();
+    DailyTaskChackStatusTime.clear();
+    for (const Value& id : board["WaitList"].items())
+        DailyTaskDataList.set(id.shown(), id);
+    for (const auto& [key, run] : board["CurrRun"].fields()) {
+        DailyTaskDataList.set(key, run);
+        findNextChackTaskStatusTime(key.id());
+        noteResult(key.id(), run);
+    }
+    RefreshFreeCount = board["FreeCount"].number();
+    RefreshFeeCount = board["Count"].number();
+    FreeAddHpCount = board["FreeAddHpCount"].number();
+    LengQueList = board["LengQuList"].isRecord() ? board["LengQuList"] : Value::record();
+    setFriendPlayerInfo();
+    updateDailyTaskOperateDataList();
+}
+
+void DailyTaskData::friendTold(const Value& reply)
+{
+    awaited.erase((reply["tempData"].isNull() ? reply["playerId"] : reply["tempData"]).shown());
+    if (good(reply)) {
+        FriendPlayerInfo.set(reply["playerId"].shown(), reply);
+        setFriendPlayerInfo();
+        sendGetDailyTaskList(); // his rest may have changed
+    }
+    if (selectrolelist)
+        selectrolelist->backdata();
+}
+
+void DailyTaskData::setFriendPlayerInfo()
+{
+    DailyPlayerInfo = Value::record();
+    for (const auto& [id, info] : FriendPlayerInfo.fields())
+        DailyPlayerInfo.set(id, Value::record({{"info", info}, {"lengQueTime", LengQueList[id]}, {"HaoGanDu", gLogicData["FriendConfirmedListData"][id]["HaoGanDu"]}}));
+}
+
+// An end is shown once, also when it came while nobody looked.
+void DailyTaskData::noteResult(std::int64_t id, const Value& run)
+{
+    if (state(id) != ExpeditionResolved)
+        return;
+    DailyTaskChackStatusTime.erase(id);
+    if (told_.insert(id).second)
+        DailyTaskSettlementDataList[id] = run["Star"].integer() != failed;
+}
+
+void DailyTaskData::started(const Value& reply)
+{
+    const std::int64_t id = reply["id"].id();
+    DailyTaskDataList.set(reply["id"].shown(), reply["data"]);
+    told_.erase(id);
+    DailyTaskHeroDeadedDataList.erase(id);
+    updateDailyTaskOperateDataList();
+    findNextChackTaskStatusTime(id);
+    DailyTaskUI->backStarTask();
+}
+
+void DailyTaskData::claimed(const Value& reply)
+{
+    gTime.registerEvent("goldChange", "mainScene");
+    const std::int64_t id = reply["id"].id();
+    if (const Value run = record(id); run.isRecord())
+        run.set("finish", 1);
+    const double next = getExpByLevel(gPLAYER.getRoleLevel() + 1, true); // nobody passes the main role's level
+    for (const auto& [uid, gain] : reply["MercenaryList"].fields())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord()) {
+            const double exp = hero["Exp"].number() + gain.number();
+            hero.set("Exp", next > 0 ? std::min(exp, next - 1) : exp);
+            hero.set("Lev", std::min(gPLAYER.getRoleLevel(), getLeveByExp(hero["Exp"].number(), true)));
+        }
+    for (const auto& [friendId, until] : reply["LengQuList"].fields())
+        LengQueList.set(friendId, until);
+    setFriendPlayerInfo();
+    DailyTaskUI->updateTaskList();
+    DailyTaskUI->updateTaskInfo();
+    DailyTaskUI->backLingQuReward(id);
+}
+
+void DailyTaskData::previewed(const Value& reply)
+{
+    CurZhanDouLi = reply["zhanDouLi"].number();
+    CurChengGongLv = reply["chengGongLv"].number();
+    CurFullValue = reply["full"].integer() == 1;
+    const std::int64_t id = CurSelectDailyTaskId;
+    if (state(id) == ExpeditionWaiting && id != 0) {
+        std::size_t next = 0;
+        for (std::size_t slot = 0; slot < assembly(id).size() && slot < reply["location"].size(); ++slot)
+            if (!reply["location"][slot].isNull())
+                assembly(id)[slot].kezhi = static_cast<int>(reply["KeZhi"][next++].integer());
+    }
+    DailyTaskUI->backComputerFonce();
+}
+
+// --- tasks ---
+
+Value DailyTaskData::row(std::int64_t id) { return cfg("dailytask", id); }
+
+Value DailyTaskData::record(std::int64_t id)
+{
+    const Value entry = DailyTaskDataList[id];
+    return entry.isRecord() ? entry : Value();
+}
+
+ExpeditionTaskState DailyTaskData::state(std::int64_t id)
+{
+    const Value run = record(id);
+    return run.missing() ? ExpeditionWaiting : run["finish"].integer() == 1 ? ExpeditionClaimed : run["Star"].integer() == 0 ? ExpeditionRunning : ExpeditionResolved;
+}
+
+std::int64_t DailyTaskData::stars(const Value& run) { return run["Star"].integer() == failed ? 1 : run["Star"].integer(); }
+
+bool DailyTaskData::isAway(int kind, const Value& uid)
+{
+    for (const Value& run : DailyTaskDataList.items())
+        if (run.isRecord() && run["finish"].integer() != 1)
+            for (const Value& member : run["MercenaryList"].items())
+                if (isFriend(member) ? kind == FriendSlot && member["playerId"].id() == uid.id() : kind == OwnHeroSlot && member["uid"].shown() == uid.shown())
+                    return true;
+    return false;
+}
+
+void DailyTaskData::findNextChackTaskStatusTime(std::int64_t id)
+{
+    const Value run = record(id);
+    const double space = run["timeSpace"].number();
+    if (state(id) != ExpeditionRunning || space <= 0)
+        return;
+    const double start = run["time"].number() - run["maxCount"].number() * space, passed = (gTime.getServerTime() - start) / space;
+    const double due = std::max(0.0, std::floor(passed)), next = std::max(0.0, std::ceil(passed)), done = (run["timeLast"].number() - start) / space;
+    DailyTaskChackStatusTime[id] = due != std::round(done) ? 1 : start + next * space;
+}
+
+// --- teams ---
+
+void DailyTaskData::clearOperateData() { DailyTaskOperateDataList.clear(); }
+
+void DailyTaskData::updateDailyTaskOperateDataList()
+{
+    for (const auto& [key, run] : DailyTaskDataList.fields()) {
+        if (!run.isRecord())
+            continue;
+        Assembly team;
+        for (std::size_t slot = 0; slot < team.size() && slot < run["MercenaryList"].size(); ++slot) {
+            const Value member = run["MercenaryList"][slot];
+            team[slot] = {isFriend(member) ? FriendSlot : OwnHeroSlot, isFriend(member) ? member["playerId"] : member["uid"], static_cast<int>(member["KeZhi"].integer())};
+        }
+        DailyTaskOperateDataList[key.id()] = team;
+    }
+}
+
+DailyTaskData::Members DailyTaskData::members(std::int64_t id)
+{
+    Members all;
+    const Assembly& team = assembly(id);
+    for (std::size_t slot = 0; slot < team.size(); ++slot) {
+        const Value entry = team[slot].type == OwnHeroSlot ? Value::record({{"uid", team[slot].uid}})
+            : team[slot].type == FriendSlot                ? FriendPlayerInfo[team[slot].uid.shown()]
+                                                           : Value();
+        all.places.push(entry.missing() ? Value(nullptr) : Value(slot + 1));
+        if (!entry.missing())
+            all.list.push(entry);
+    }
+    return all;
+}
+
+bool DailyTaskData::isSkillCanUsed(const Value& enemySet, const Value& heroSkill)
+{
+    const Value enemies = cfg("enemyset", enemySet), transform = cfg("skilltransform");
+    for (int at = 1; enemies.has(format("monster%dskill", at)); ++at)
+        if (expedition::counters(transform, heroSkill, enemies[format("monster%dskill", at)]))
+            return true;
+    return false;
+}
+
+Value DailyTaskData::friendSkill(const Value& info) { return leaderSkill(info["playerId"], info["RoleType"]); }

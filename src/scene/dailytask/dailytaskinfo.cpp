@@ -1,0 +1,408 @@
+#include "scene/dailytask/dailytaskui.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+#include "map/map.h"
+#include "net/gnet.h"
+#include "rules/rewards.h"
+#include "scene/base/messageboxes.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/dailytask/dailyroleicon.h"
+#include "scene/dailytask/dailytaskpopups.h"
+#include "scene/dailytask/selectrolelist.h"
+#include "scene/pvedungeon/missionroleinfo.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int heroExperience = 45, tiers = 3;
+// Which of a row's seven places so many icons take.
+constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
+// The icons of the tiers, and what they show.
+struct Reward {
+    const char* node;
+    int tier;
+    std::size_t which;
+};
+constexpr Reward rewards[] = {{"PropIcon_1_1", 1, 0}, {"PropIcon_2_1", 2, 0}, {"PropIcon_2_2", 2, 1}, {"PropIcon_3_1", 3, 0}, {"PropIcon_3_2", 3, 1}};
+
+std::string clockText(double seconds)
+{
+    const auto [hours, minutes, rest] = trueTimeToHMS(seconds);
+    return format("%02d:%02d:%02d", hours, minutes, rest);
+}
+
+} // namespace
+
+void dailyTaskUI::wireInfo()
+{
+    const auto bind = [this](const char* name, std::array<dailyRoleIcon*, 4>& icons, std::array<double, 7>& places) {
+        for (std::size_t at = 0; at < icons.size(); ++at)
+            icons[at] = &binding<dailyRoleIcon>(in(format(name, at + 1)));
+        const double first = icons[0]->node().x(), half = (icons[1]->node().x() - first) / 2;
+        for (std::size_t at = 0; at < places.size(); ++at)
+            places[at] = first + half * static_cast<double>(at);
+    };
+    bind("Enemy_%d", enemies_, enemyIconPosXList);
+    bind("Self_%d", team_, selfIconPosXList);
+    for (std::size_t at = 0; at < rewards_.size(); ++at) {
+        rewards_[at] = &binding<propIcon>(in(rewards[at].node));
+        rewards_[at]->addClickCallFun([](propIcon& icon, TouchPhase phase) {
+            if (phase == TouchPhase::Ended) {
+                BUTTON_SOUND();
+                Prop_tips_UI::open(icon.PropId());
+            }
+        });
+    }
+    for (int tier = 1; tier <= tiers; ++tier)
+        for (const char* state : {"Lock", "Open"})
+            in<Widget>(format("Box_%d_%s", tier, state)).onTap([this] { openTask(); });
+    SP& glow = in<Widget>("ButtonBegin").add(SP::create("ui_0381"), -1);
+    glow.setPosition(in("ButtonBegin").width() / 2, in("ButtonBegin").height() / 2);
+    glow.setScale(0.75);
+    glow.setAnimation(0, "1_2", true);
+    in<Widget>("ButtonBegin").onTap([this] { start(); });
+    in<Widget>("ButtonAotoSet").onTap([this] { AotoSetRole(); });
+    in<Widget>("ButtonAddHp").onTap([this] { heal(); });
+}
+
+// --- a task is chosen ---
+
+void dailyTaskUI::updateCurTaskAssemble()
+{
+    if (selected() == 0)
+        return;
+    if (DailyTaskData::state(selected()) == ExpeditionWaiting) {
+        for (AssembleSlot& slot : dailytask_data.assembly(selected()))
+            if (slot.type != EmptySlot && DailyTaskData::isAway(slot.type, slot.uid))
+                slot = {};
+        sendComputerFonce();
+    }
+    showMap();
+    playResult();
+}
+
+void dailyTaskUI::showMap()
+{
+    const Value stage = cfg("chapterMap", row()["chapter"])["MissionId1"], map = cfg("mission", stage)["mapId"];
+    if (map.id() == 0 || map.id() == CurShowMap)
+        return;
+    CurShowMap = map.id();
+    Node& holder = childNode(in("window"), "NodeMap");
+    holder.removeChildren();
+    holder.add(BattleMap::create(CurShowMap, 0)).setScale(0.7);
+}
+
+void dailyTaskUI::updateTaskInfo(bool skipPower)
+{
+    if (selected() == 0) {
+        pane().setVisible(false);
+        return sceneFun.toast("当前类型无任务，请刷新获取新的任务！");
+    }
+    const Value its = row(), record = run();
+    const auto state = DailyTaskData::state(selected());
+    const double fights = record["maxCount"].number(), done = state == ExpeditionResolved ? record["winCount"].number() : record["currCount"].number();
+    const double standing = state == ExpeditionWaiting || fights <= 0 ? 1 : (fights - done) / fights;
+
+    for (int type = 1; type <= 3; ++type)
+        in(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
+    in<Label>("Text_Name").setText(its["name"].shown());
+    in<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
+    const double wanted = its["numRequire"].number();
+    in<Label>("TextDesc").setText(
+        its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * (1 - standing) + 1e-6)), its["numRequire"].integer()));
+    Node& times = in("SpriteTimeInfoBg");
+    child<Label>(times, "TextExp").setText(its["rewardExp"].shown());
+    if (state != ExpeditionRunning)
+        child<Label>(times, "TextTime").setText(clockText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
+    in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].shown());
+    child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).shown());
+
+    showRewards();
+    showEnemies(standing);
+    showTeam();
+    showChest();
+    showForces();
+    updateDaoJiShi(gTime.getServerTime());
+    pane().setVisible(true);
+    if (state != ExpeditionWaiting && !skipPower)
+        sendComputerFonce();
+}
+
+void dailyTaskUI::showRewards()
+{
+    const auto state = DailyTaskData::state(selected());
+    const std::int64_t lit = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
+    for (std::size_t at = 0; at < rewards_.size(); ++at) {
+        const auto& [node, tier, which] = rewards[at];
+        const Value set = tier == 1 ? Value::list({Value::record({{"id", heroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
+        const bool shown = which == 0 ? !set.empty() : set.size() == 2; // a third one has no room: then the first speaks for them
+        in(node).setVisible(shown);
+        if (shown)
+            rewards_[at]->setPropInfo(set[which]["id"], set[which]["num"]);
+        rewards_[at]->setGrayEnable(tier > lit);
+        rewards_[at]->setCountVisible(true);
+    }
+    for (int tier = 1; tier <= tiers; ++tier)
+        for (int star = 1; star <= tier; ++star)
+            in(format("star_%d_%d", tier, star)).setGrey(tier > lit);
+}
+
+void dailyTaskUI::place(std::array<dailyRoleIcon*, 4>& icons, const std::array<double, 7>& places, std::size_t count, bool own)
+{
+    for (std::size_t at = 0; at < icons.size(); ++at) {
+        icons[at]->node().setVisible(at < count);
+        if (at < count)
+            icons[at]->node().setX(places[static_cast<std::size_t>((own ? heroPlaces : enemyPlaces)[count - 1][at] - 1)]);
+        else
+            icons[at]->setInfo(EmptySlot, {}, {}, 0);
+    }
+}
+
+void dailyTaskUI::showEnemies(double standing)
+{
+    const Value set = cfg("enemyset", row()["enemySet"]);
+    const auto state = DailyTaskData::state(selected());
+    const bool beaten = (state == ExpeditionResolved || state == ExpeditionClaimed) && run()["Star"].integer() != DailyTaskData::failed;
+    std::size_t shown = 0;
+    for (int at = 1; set.has(format("monster%dID", at)) && shown < enemies_.size(); ++at) {
+        const Value id = set[format("monster%dID", at)];
+        if (id.id() == 0)
+            continue;
+        dailyRoleIcon& icon = *enemies_[shown++];
+        icon.setCurEnemySetId(row()["enemySet"]);
+        icon.setInfo(MonsterSlot, Value::record({{"roleId", id}, {"skillId", set[format("monster%dskill", at)]}}), dailytask_data.assembly(selected()), at);
+        icon.setIsDead(beaten);
+        icon.setEnemyHp(beaten ? 0 : std::floor(standing * 100 + 1e-6));
+        icon.clickEnable(true);
+        icon.addClickCallFun([this, id] { make<missionRoleInfoUI>(owner(), id)->open(); });
+    }
+    place(enemies_, enemyIconPosXList, shown, false);
+}
+
+void dailyTaskUI::showSlot(std::size_t slot, int kind, const Value& uid)
+{
+    dailyRoleIcon& icon = *team_[slot];
+    const Value info = kind == FriendSlot ? dailytask_data.friendEntry(uid) : uid;
+    if (kind == FriendSlot && info.missing())
+        dailytask_data.sendGetPlayInfo(uid); // he is drawn when he is known
+    const bool known = !info.missing() && (kind != OwnHeroSlot || sMercenaryData.getItemByKey(uid).isRecord());
+    icon.setCurEnemySetId(row()["enemySet"]);
+    icon.setInfo(known ? kind : EmptySlot, info, dailytask_data.assembly(selected()), static_cast<int>(slot) + 1);
+}
+
+void dailyTaskUI::showTeam()
+{
+    const auto state = DailyTaskData::state(selected());
+    const Assembly& team = dailytask_data.assembly(selected());
+    const Value members = run()["MercenaryList"];
+    const std::size_t places = std::min(team.size(), static_cast<std::size_t>(state == ExpeditionWaiting ? row()["heroNum"].integer() : static_cast<std::int64_t>(members.size())));
+    for (std::size_t slot = 0; slot < places; ++slot) {
+        dailyRoleIcon& icon = *team_[slot];
+        const bool filled = team[slot].type != EmptySlot;
+        showSlot(slot, team[slot].type, team[slot].uid);
+        const std::int64_t health = state == ExpeditionWaiting ? 3 : members[slot]["hp"].integer();
+        if (filled)
+            icon.setOwnHp(health);
+        icon.setIsDead(filled && health == 0);
+        icon.setFineSpineVisible(filled && health > 0 && dailytask_data.CurFullValue && state != ExpeditionClaimed && run()["Star"].integer() != DailyTaskData::failed);
+        icon.clickEnable(state == ExpeditionWaiting || state == ExpeditionRunning);
+        if (state == ExpeditionWaiting)
+            icon.addClickCallFun([this, slot] { slotTapped(slot); });
+        else
+            icon.addClickCallFun([this, member = team[slot]] { openCard(member.type, member.uid); });
+    }
+    place(team_, selfIconPosXList, places, true);
+}
+
+void dailyTaskUI::openCard(int kind, const Value& uid)
+{
+    if (kind == FriendSlot) {
+        const Value info = dailytask_data.friendEntry(uid)["info"];
+        return monster_role_info::open(info["RoleType"], DailyTaskData::friendSkill(info));
+    }
+    const Value role = sMercenaryData.getItemByKey(uid)["id"];
+    monster_role_info::open(role, cfg("rolelist", role)["dailytask"]);
+}
+
+// The chest, and the one button that can be pressed now.
+void dailyTaskUI::showChest()
+{
+    const auto state = DailyTaskData::state(selected());
+    const bool over = state == ExpeditionResolved || state == ExpeditionClaimed, failed = run()["Star"].integer() == DailyTaskData::failed;
+    const std::int64_t chest = over ? DailyTaskData::stars(run()) : 1;
+    for (int tier = 1; tier <= tiers; ++tier) {
+        in(format("Box_%d_Lock", tier)).setVisible(tier == chest && state != ExpeditionClaimed);
+        in(format("Box_%d_Open", tier)).setVisible(tier == chest && state == ExpeditionClaimed);
+    }
+    for (const auto& [holder, animation] : {std::pair{"BoxFrontAnimation", "1_1"}, {"BoxBackAnimation", "1_2"}}) {
+        in(holder).removeChildren();
+        if (state == ExpeditionResolved)
+            in(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
+    }
+    in("VictoryIcon").setVisible(over && !failed);
+    in("FailureIcon").setVisible(over && failed);
+    const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()), [](const AssembleSlot& slot) { return slot.type == EmptySlot; });
+    in("ButtonAotoSet").setVisible(state == ExpeditionWaiting && empty);
+    in("ButtonBegin").setVisible(state == ExpeditionWaiting && !empty);
+    bool hurt = false;
+    for (const Value& member : run()["MercenaryList"].items())
+        hurt = hurt || member["hp"].integer() == 1 || member["hp"].integer() == 2;
+    in<Widget>("ButtonAddHp").setBright(hurt);
+}
+
+void dailyTaskUI::showForces()
+{
+    in<Label>("TextForceMy").setText(Value(dailytask_data.CurZhanDouLi).shown());
+    const double chance = std::min(100.0, dailytask_data.CurChengGongLv);
+    in<Label>("TextChance").setText(format("%d%%", static_cast<int>(chance)));
+    in<Label>("TextChance").setColour(Colour::hex(chance >= 80 ? 0x8ff07a : chance >= 50 ? 0xffd25a : 0xff7a6a));
+}
+
+void dailyTaskUI::updateDaoJiShi(double now)
+{
+    const bool runs = DailyTaskData::state(selected()) == ExpeditionRunning && selected() != 0;
+    const double left = std::floor(run()["LastAddHpTime"].number() + ::rule("trialHealCD") - now);
+    in("ButtonAddHp").setVisible(runs && left <= 0);
+    in("Button_1").setVisible(runs && left > 0);
+    if (runs && left > 0)
+        child<Label>(in("Button_1"), "daojishi_txt").setText(clockText(left));
+}
+
+// --- the team ---
+
+void dailyTaskUI::sendComputerFonce()
+{
+    const DailyTaskData::Members members = dailytask_data.members(selected());
+    if (members.list.empty()) {
+        dailytask_data.CurZhanDouLi = dailytask_data.CurChengGongLv = 0;
+        dailytask_data.CurFullValue = false;
+        return showForces();
+    }
+    const Value request = Value::record({{"cmd", CLI_COMPUTER_RICHANG}, {"id", selected()}, {"list", members.list}});
+    if (DailyTaskData::state(selected()) == ExpeditionWaiting)
+        request.set("location", members.places);
+    gNet.SendPack(request);
+}
+
+void dailyTaskUI::backComputerFonce()
+{
+    if (selected() == 0)
+        return;
+    updateTaskInfo(true);
+    if (DailyTaskData::state(selected()) != ExpeditionWaiting)
+        return;
+    SP& effect = in("NodeEffect_AddRole").add(SP::create("ui_0171"));
+    effect.setAnimation(0, "1_4");
+    effect.onComplete([&effect] { effect.remove(); });
+}
+
+void dailyTaskUI::slotTapped(std::size_t slot)
+{
+    if (dailytask_data.selectrolelist)
+        return;
+    selectRoleList& list = createWidget<selectRoleList>(*this,
+        selectRoleList::Host{[this, slot](int kind, const Value& info) { chosen(slot, kind, info); },
+            [this] {
+                dailytask_data.selectrolelist = nullptr;
+                std::exchange(selecting_, nullptr)->remove();
+            }});
+    selecting_ = &list.node();
+    dailytask_data.selectrolelist = &list;
+    list.setSelectRoleInfo(selected(), slot);
+}
+
+void dailyTaskUI::chosen(std::size_t slot, int kind, const Value& info)
+{
+    AssembleSlot& place = dailytask_data.assembly(selected())[slot];
+    place = {kind, kind == FriendSlot ? info["info"]["playerId"] : info};
+    showSlot(slot, place.type, place.uid);
+    SP& effect = team_[slot]->node().add(SP::create("ui_0011"), 10);
+    effect.setPosition(team_[slot]->node().width() / 2, team_[slot]->node().height() / 2);
+    effect.setAnimation(0, "1_3");
+    effect.onComplete([&effect] { effect.remove(); });
+    sendComputerFonce();
+}
+
+// The strongest who are at home.
+void dailyTaskUI::AotoSetRole()
+{
+    BUTTON_SOUND();
+    std::vector<std::pair<double, Value>> free;
+    for (const auto& [uid, hero] : sMercenaryData.value().fields())
+        if (!DailyTaskData::isAway(OwnHeroSlot, uid))
+            free.emplace_back(gFun.attributes->force(uid.view(), gCon.role_attributeCalculate_grow), uid);
+    std::ranges::stable_sort(free, std::greater(), &std::pair<double, Value>::first);
+    Assembly& team = dailytask_data.assembly(selected());
+    team = {};
+    for (std::size_t slot = 0; slot < std::min(free.size(), static_cast<std::size_t>(row()["heroNum"].integer())); ++slot)
+        team[slot] = {OwnHeroSlot, free[slot].second};
+    if (free.empty())
+        sceneFun.toast("上阵角色不足！");
+    sendComputerFonce();
+}
+
+// --- on the way ---
+
+void dailyTaskUI::start()
+{
+    BUTTON_SOUND();
+    const Value list = dailytask_data.members(selected()).list;
+    if (static_cast<std::int64_t>(list.size()) != row()["heroNum"].integer())
+        return sceneFun.toast("上阵角色不足！");
+    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", selected()}, {"list", list}}));
+}
+
+void dailyTaskUI::backStarTask()
+{
+    playOver("ui_0175", nullptr, "1", {});
+    updateTaskList();
+    updateTaskInfo();
+    refresh_time = 0;
+}
+
+double dailyTaskUI::healCost() const { return dailytask_data.FreeAddHpCount > 0 ? 0 : 100; }
+
+void dailyTaskUI::heal()
+{
+    BUTTON_SOUND();
+    if (!in<Widget>("ButtonAddHp").bright())
+        return sceneFun.toast("没有需要治疗的英雄");
+    AddHPCostNum = healCost();
+    if (AddHPCostNum > gPLAYER.getKeJin())
+        return keZhuanNotEnough::open();
+    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_ADD_HP}, {"id", selected()}, {"money", AddHPCostNum == 0 ? 0 : 1}}));
+}
+
+void dailyTaskUI::backAddHp()
+{
+    gPLAYER.setKeJin(gPLAYER.getKeJin() - AddHPCostNum);
+    money_->updateInfo();
+    updateTaskList();
+    updateTaskInfo();
+    sceneFun.toast("治疗成功！");
+    const Value members = run()["MercenaryList"];
+    for (std::size_t slot = 0; slot < std::min(members.size(), team_.size()); ++slot)
+        if (members[slot]["hp"].integer() > 0)
+            team_[slot]->playAndHpSpine();
+}
+
+void dailyTaskUI::openTask()
+{
+    if (DailyTaskData::state(selected()) != ExpeditionResolved)
+        return;
+    BUTTON_SOUND();
+    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_LINGQU}, {"id", selected()}}));
+}

@@ -1,0 +1,108 @@
+#include "scene/dailytask/dailytaskitem.h"
+
+#include "common/spine.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+
+namespace {
+
+constexpr Colour resting{200, 200, 200};
+constexpr double turns = 0.2;
+constexpr int rarities = 5, kinds = 3;
+
+// One side lies down, and the other stands up in its place.
+void turnOver(Node& from, Node& to, double after, std::function<void()> done)
+{
+    constexpr double flat = 0.1;
+    from.setVisible(true);
+    from.setScale(1);
+    from.run(sequence({delay(after), scaleTo(turns, 1, flat), hide(), [&to, done] {
+                           to.setVisible(true);
+                           to.setScale(1, flat);
+                           to.run(sequence({scaleTo(turns, 1, 1), done}));
+                       }}));
+}
+
+} // namespace
+
+void dailyTaskItem::onAttach()
+{
+    back().setVisible(false);
+    Node& waits = childNode(front(), "Sprite_Receive");
+    waits.add(SP::create("ui_0540"), -1).setPosition(waits.width() / 2, waits.height() / 2);
+    dynamic_cast<SP&>(*waits.children().back()).setAnimation(0, "1", true);
+    for (const char* text : {"TextName", "TextLevel"}) {
+        child<Label>(front(), text).setOutline(2, {0, 0, 0});
+        child<Label>(front(), text).setColour(resting);
+    }
+    setSelect(false);
+}
+
+void dailyTaskItem::play(std::string_view animation)
+{
+    SP& effect = getChildByName("NodeEffect").add(SP::create("ui_0176"), 10);
+    effect.setAnimation(0, animation);
+    effect.onComplete([&effect] { effect.remove(); });
+}
+
+void dailyTaskItem::setFrontStatu(Front status, bool animate)
+{
+    constexpr double comes = 0.5, goes = 0.4;
+    if (!animate)
+        return updateUI();
+    if (status == Appear) {
+        play("1_4");
+        updateUI();
+        node().setOpacity(0);
+        node().run(fadeIn(comes));
+    } else if (status == Vanish) {
+        play("1_3");
+        node().run(fadeOut(goes));
+    } else {
+        playFlipToFront();
+    }
+}
+
+void dailyTaskItem::setSelect(bool selected)
+{
+    const auto rarity = DailyTaskData::row(TaskId)["rarity"].integer();
+    childNode(front(), "SpriteSelect").setVisible(selected);
+    for (int at = 1; at <= rarities; ++at)
+        childNode(front(), format("Bg_%d_2", at)).setVisible(selected && at == rarity);
+    child<Label>(front(), "TextLevel").setColour(selected ? Colour{255, 255, 255} : resting);
+}
+
+void dailyTaskItem::updateUI()
+{
+    const Value row = DailyTaskData::row(TaskId);
+    const auto rarity = row["rarity"].integer(), kind = row["type"].integer();
+    TaskStatu = DailyTaskData::state(TaskId);
+    for (int at = 1; at <= rarities; ++at)
+        childNode(front(), format("Bg_%d_1", at)).setVisible(at == rarity);
+    for (int at = 1; at <= kinds; ++at)
+        childNode(front(), format("TypeIcon_%d", at)).setVisible(at == kind);
+    childNode(front(), "Sprite_Ongoing").setVisible(TaskStatu == ExpeditionRunning);
+    childNode(front(), "Sprite_Receive").setVisible(TaskStatu == ExpeditionResolved);
+    childNode(front(), "Sprite_Finished").setVisible(TaskStatu == ExpeditionClaimed);
+    child<Label>(front(), "TextName").setText(row["name"].shown());
+    child<Label>(front(), "TextName").setColour(gCon.DailyTaskQualityColor(rarity));
+    child<Label>(front(), "TextLevel").setText(format("lv.%d", row["lvl"].integer()));
+}
+
+void dailyTaskItem::playFlipToBack()
+{
+    if (isOut() || IsBack)
+        return;
+    play("1_1");
+    turnOver(front(), back(), 1, [this] { IsBack = true; });
+}
+
+void dailyTaskItem::playFlipToFront()
+{
+    if (isOut())
+        return;
+    turnOver(back(), front(), 0, [this] {
+        play("1_2");
+        IsBack = false;
+    });
+}

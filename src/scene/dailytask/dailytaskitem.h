@@ -1,0 +1,30 @@
+// One expedition as a card: what it is, how rare, and how it stands.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/dailytask/dailytask_data.h"
+
+class dailyTaskItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "dailyTaskItem", *_bindRes = "ui_dailytask/n_dailytaskitem";
+    enum Front { Appear = 1, Vanish, TurnRound };
+
+    void onAttach() override;
+    void setInfo(std::int64_t taskId) { TaskId = taskId; } // drawn with the next two
+    void setFrontStatu(Front status, bool animate);
+    void updateUI();
+    void setSelect(bool selected);
+    void playFlipToBack(); // those that are out stay as they are
+    void playFlipToFront();
+
+    std::int64_t TaskId = 0;
+
+private:
+    Node& front() const { return getChildByName("PanelBase"); }
+    Node& back() const { return getChildByName("PanelBack"); }
+    bool isOut() const { return TaskStatu == ExpeditionRunning || TaskStatu == ExpeditionResolved; }
+    void play(std::string_view animation);
+
+    ExpeditionTaskState TaskStatu = ExpeditionWaiting;
+    bool IsBack = false;
+};

@@ -1,0 +1,46 @@
+#include "scene/dailytask/dailytaskpopups.h"
+
+#include "data/datadefine.h"
+#include "scene/common/heroshow.h"
+#include "scene/scenefun.h"
+#include "tools/anitools.h"
+#include "tools/soundtools.h"
+
+dailytask_desc::dailytask_desc(Node& scene) : baseUI("ui_dailytask/dailytask_desc", &scene)
+{
+    SCALE_OPEN(getChildByName("bg"));
+    getChildByName<Widget>("mask").onTap([this] { SCALE_CLOSE(getChildByName("bg"), [this] { remove(); }); });
+}
+
+void dailytask_desc::open()
+{
+    Node& scene = *sceneFun.getCurScene();
+    scene.add(make<dailytask_desc>(scene), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+monster_role_info::monster_role_info(Node& scene, const Value& roleId, const Value& skillId) : baseUI("ui_dailytask/l_monster_role_info", &scene)
+{
+    binding<dailyRoleInfo>(getChildByName("ProjectNode_1")).setInfo(roleId, skillId);
+    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
+}
+
+void monster_role_info::open(const Value& roleId, const Value& skillId)
+{
+    Node& scene = *sceneFun.getCurScene();
+    monster_role_info& card = scene.add(make<monster_role_info>(scene, roleId, skillId), LOCAL_ZORDER_SCENE_UI_TOP);
+    card.showScaleEffect(&card.getChildByName("ProjectNode_1"));
+}
+
+void monster_role_info::close()
+{
+    if (std::exchange(closing_, true))
+        return;
+    BUTTON_SOUND();
+    hideScaleEffect(&getChildByName("ProjectNode_1"), [this] { remove(); });
+}
+
+dailyTaskScene::dailyTaskScene(std::string_view layout) : baseScene(layout)
+{
+    showCampBg();
+    setName("dailyTaskScene");
+}

@@ -1,0 +1,377 @@
+#include "scene/dailytask/dailytaskui.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/rewards.h"
+#include "scene/base/basescene.h"
+#include "scene/base/messageboxes.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/dailytask/dailyroleicon.h"
+#include "scene/dailytask/dailytaskitem.h"
+#include "scene/dailytask/dailytaskpopups.h"
+#include "scene/maincity/topbuttonbar.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct Kind {
+    int type;
+    const char* tab;
+};
+constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}}; // DailyTask_Battle ... of gCon; the first with a task is shown first
+
+constexpr double slides = 0.2;
+constexpr int heroExperience = 45;
+
+void addTo(const Value& all, const Value& id, const Value& count)
+{
+    for (const Value& one : all.items())
+        if (one["id"].id() == id.id()) {
+            one.add("count", count.number());
+            return;
+        }
+    all.push(Value::record({{"id", id}, {"count", count}}));
+}
+
+} // namespace
+
+dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &scene)
+{
+    for (const char* hidden : {"PanelUI", "PanelModel", "PanelEffect"})
+        childNode(base(), hidden).setVisible(false);
+    money_ = &binding<goldAndToken>(childNode(base(), "money"));
+    money_->updateInfo();
+    for (const Kind& kind : kinds)
+        for (const char* state : {"select", "unselect"})
+            child<Widget>(base(), format("Image_%s_%s", kind.tab, state)).onTap([this, type = kind.type] { tabTapped(type); });
+    child<Widget>(base(), "ButtonRefresh").onTap([this] { refreshTapped(); });
+    child<Widget>(base(), "Button_tanhao").onTap([] {
+        BUTTON_SOUND();
+        dailytask_desc::open();
+    });
+    child<Widget>(base(), "ButtonClose").onTap([this] { close(); });
+    child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask").onScroll([this](ScrollView::Event) { showMore(); });
+    wireInfo();
+}
+
+void dailyTaskUI::onEnter() { dailytask_data.sendLoadFriendList(); }
+void dailyTaskUI::onCleanup() { dailytask_data.closed(); }
+
+void dailyTaskUI::close()
+{
+    BUTTON_SOUND();
+    const Ref<Node> kept(this);
+    remove();
+    topbuttonbarcontrl.showTopBar();
+}
+
+// --- the list ---
+
+bool dailyTaskUI::holds(int type) const
+{
+    return std::ranges::any_of(DailyTaskDataList.keysById(), [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
+}
+
+void dailyTaskUI::chooseType()
+{
+    if (SelectTaskType != 0 && holds(SelectTaskType))
+        return;
+    for (const Kind& kind : kinds)
+        if (holds(kind.type)) {
+            SelectTaskType = kind.type;
+            return;
+        }
+}
+
+void dailyTaskUI::beginUI()
+{
+    board_ = gTime.getServerTime();
+    refresh_time = 0;
+    if (SelectTaskType == 0)
+        chooseType();
+    const bool first = selected() == 0 || DailyTaskDataList[selected()].missing();
+    updateTaskList();
+    if (!first && selected() != 0)
+        updateTaskInfo(true);
+}
+
+// What waits for the player, what he can begin, what goes on without him, what is over.
+std::vector<std::int64_t> dailyTaskUI::listed() const
+{
+    struct Task {
+        std::int64_t id;
+        int group;
+        double order;
+    };
+    std::vector<Task> tasks;
+    for (const Value& key : DailyTaskDataList.keysById()) {
+        const auto id = key.id();
+        const Value its = DailyTaskData::row(id), record = DailyTaskData::record(id);
+        if (its["type"].integer() != SelectTaskType)
+            continue;
+        switch (DailyTaskData::state(id)) {
+        case ExpeditionResolved: tasks.push_back({id, 1, record["time"].number()}); break;
+        case ExpeditionWaiting: tasks.push_back({id, 2, -its["rarity"].number()}); break;
+        case ExpeditionRunning: tasks.push_back({id, 3, record["timeLast"].number()}); break;
+        case ExpeditionClaimed: tasks.push_back({id, 4, record["time"].number()}); break;
+        }
+    }
+    std::ranges::stable_sort(tasks, [](const Task& a, const Task& b) { return a.group != b.group ? a.group < b.group : a.order < b.order; });
+    std::vector<std::int64_t> ids;
+    for (const Task& task : tasks)
+        ids.push_back(task.id);
+    return ids;
+}
+
+void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
+{
+    const std::vector<std::int64_t> ids = listed();
+    ListView& list = child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask");
+    if (animate || !std::ranges::equal(ids, TaskListItem, {}, {}, &dailyTaskItem::TaskId)) {
+        list.removeItems();
+        TaskListItem.clear();
+        for (const std::int64_t id : ids) {
+            const Ref<Widget> row = makeWidget<dailyTaskItem>();
+            dailyTaskItem& card = *row->attached<dailyTaskItem>();
+            card.setInfo(id);
+            row->setSwallows(false);
+            row->onTap([this, id] {
+                if (sceneFun.current()->dragged() || moving_ || id == selected())
+                    return;
+                BUTTON_SOUND();
+                select(id);
+                swapInfo();
+            });
+            list.push(row);
+            TaskListItem.push_back(&card);
+        }
+    }
+    for (dailyTaskItem* const card : TaskListItem)
+        card->setFrontStatu(dailyTaskItem::Appear, animate);
+
+    const double cost = refreshCost();
+    child<Label>(base(), "TextRefreshCostNum").setText(cost == 0 ? "免费" : Value(cost).shown());
+    showType();
+    const bool gone = selected() == 0 || std::ranges::find(ids, selected()) == ids.end();
+    if (selectFirst || gone)
+        dailytask_data.CurSelectDailyTaskId = ids.empty() ? 0 : ids.front();
+    if (!selectFirst && gone) {
+        updateCurTaskAssemble();
+        updateTaskInfo();
+    }
+    for (dailyTaskItem* const card : TaskListItem)
+        card->setSelect(card->TaskId == selected());
+    after(0, [this] { showMore(); });
+}
+
+void dailyTaskUI::showType()
+{
+    for (const Kind& kind : kinds) {
+        childNode(base(), format("Image_%s_select", kind.tab)).setVisible(kind.type == SelectTaskType);
+        childNode(base(), format("Image_%s_unselect", kind.tab)).setVisible(kind.type != SelectTaskType);
+    }
+}
+
+void dailyTaskUI::showMore()
+{
+    const ListView& list = child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask");
+    const double place = list.inner().y();
+    childNode(base(), "topImg").setVisible(place > list.height() - list.inner().height() + 1);
+    childNode(base(), "bottomImg").setVisible(place < -1);
+}
+
+void dailyTaskUI::select(std::int64_t taskId)
+{
+    dailytask_data.CurSelectDailyTaskId = taskId;
+    refresh_time = 0;
+    for (dailyTaskItem* const card : TaskListItem)
+        card->setSelect(card->TaskId == taskId);
+}
+
+void dailyTaskUI::swapInfo()
+{
+    hideScaleEffect(&pane());
+    updateCurTaskAssemble();
+    updateTaskInfo();
+    if (selected() != 0)
+        showScaleEffect(&pane());
+}
+
+void dailyTaskUI::tabTapped(int type)
+{
+    constexpr double away = 560;
+    if (moving_)
+        return;
+    BUTTON_SOUND();
+    if (type == SelectTaskType)
+        return;
+    moving_ = true;
+    SelectTaskType = type;
+    showType();
+    childNode(childNode(base(), "ListViewBg"), "ListViewTask").run(sequence({moveBy(slides, {0, away}), [this] {
+                                                                                updateTaskList(false, true);
+                                                                                swapInfo();
+                                                                            },
+        moveBy(slides, {0, -away}), [this] { moving_ = false; }}));
+}
+
+// --- another board ---
+
+double dailyTaskUI::refreshCost() const
+{
+    const Value prices = cfg("dailytaskrefreshcost");
+    const auto next = std::min(static_cast<std::int64_t>(dailytask_data.RefreshFeeCount) + 1, static_cast<std::int64_t>(prices.size()));
+    return dailytask_data.RefreshFreeCount > 0 ? 0 : prices[next]["cost"].number();
+}
+
+void dailyTaskUI::refreshTapped()
+{
+    BUTTON_SOUND();
+    if (refreshCost() > gPLAYER.getKeJin())
+        return keZhuanNotEnough::open();
+    RefreshCostNum = refreshCost();
+    gNet.SendPack(Value::record({{"cmd", CLI_SHUAXIN_RICHANG}}));
+}
+
+void dailyTaskUI::backRefreshTaskList()
+{
+    constexpr double flips = 1.5, appears = 0.5;
+    gPLAYER.setKeJin(gPLAYER.getKeJin() - RefreshCostNum);
+    money_->updateInfo();
+    board_ = gTime.getServerTime();
+    childNode(base(), "PanelModel").setVisible(true);
+    for (dailyTaskItem* const card : TaskListItem)
+        card->playFlipToBack();
+    after(flips, [this] {
+        chooseType();
+        updateTaskList(true, true);
+        swapInfo();
+    });
+    after(flips + appears, [this] { childNode(base(), "PanelModel").setVisible(false); });
+}
+
+// --- time ---
+
+void dailyTaskUI::update(double)
+{
+    const double now = gTime.getServerTime();
+    updateDaoJiShi(now);
+    if (now - refresh_time < 1)
+        return;
+    everySecond(now);
+    refresh_time = now;
+}
+
+void dailyTaskUI::everySecond(double now)
+{
+    if (DailyTaskData::state(selected()) == ExpeditionRunning) {
+        constexpr double minute = 60;
+        const auto [hours, minutes, seconds] = trueTimeToHMS(std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute));
+        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(format("%02d:%02d:%02d", hours, minutes, seconds));
+    }
+    if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // there is another one since midnight
+        board_ = now;
+        dailytask_data.sendGetDailyTaskList();
+    }
+    askWhatIsDue(now);
+    showDots();
+}
+
+// One question each ten seconds. Who gets no answer stands in the queue again.
+void dailyTaskUI::askWhatIsDue(double now)
+{
+    constexpr double pause = 10;
+    auto& due = dailytask_data.DailyTaskChackStatusTime;
+    std::erase_if(due, [](const auto& one) { return DailyTaskData::state(one.first) != ExpeditionRunning; });
+    const auto first = std::ranges::min_element(due, {}, [](const auto& one) { return one.second; });
+    if (first == due.end() || first->second > now || now < SendChackTimeLastTime)
+        return;
+    SendChackTimeLastTime = now + pause;
+    first->second = now + pause;
+    gNet.SendPack(Value::record({{"cmd", CLI_CHECK_RICHANG}, {"id", first->first}}));
+}
+
+void dailyTaskUI::showDots()
+{
+    for (const Kind& kind : kinds)
+        childNode(base(), format("Image_red_%s", kind.tab)).setVisible(std::ranges::any_of(DailyTaskDataList.keysById(), [&kind](const Value& id) {
+            return DailyTaskData::state(id.id()) == ExpeditionResolved && DailyTaskData::row(id.id())["type"].integer() == kind.type;
+        }));
+}
+
+void dailyTaskUI::backCheckRichang(std::int64_t taskId)
+{
+    updateTaskList();
+    if (taskId != selected())
+        return;
+    updateTaskInfo();
+    playDeaths(false);
+    playResult();
+}
+
+// --- results ---
+
+void dailyTaskUI::playResult()
+{
+    constexpr double fall = 0.5;
+    const auto result = dailytask_data.DailyTaskSettlementDataList.find(selected());
+    if (result == dailytask_data.DailyTaskSettlementDataList.end())
+        return;
+    const bool won = result->second;
+    dailytask_data.DailyTaskSettlementDataList.erase(result);
+    playDeaths(won);
+    after(fall, [this, won] { won ? playOver("ui_0394", "SpriteVictoryEffect", "1_1", "1_2") : playOver("ui_0396", "SpriteFailureEffect", "1_1", "1_2"); });
+}
+
+void dailyTaskUI::playDeaths(bool monsters)
+{
+    if (monsters)
+        for (dailyRoleIcon* const enemy : enemies_)
+            if (enemy->kind() == MonsterSlot)
+                enemy->playDeadSpine();
+    std::set<std::string>& known = dailytask_data.DailyTaskHeroDeadedDataList[selected()];
+    const Value members = run()["MercenaryList"];
+    for (std::size_t slot = 0; slot < members.size() && slot < team_.size(); ++slot)
+        if (const Value who = members[slot]["playerId"].isNull() ? members[slot]["uid"] : members[slot]["playerId"]; members[slot]["hp"].integer() == 0 && known.insert(who.shown()).second)
+            team_[slot]->playDeadSpine();
+}
+
+void dailyTaskUI::playOver(std::string_view skeleton, const char* picture, std::string_view first, std::string_view then)
+{
+    constexpr double lasts = 2;
+    Node& layer = childNode(base(), "PanelEffect");
+    for (const char* one : {"SpriteVictoryEffect", "SpriteFailureEffect"})
+        childNode(layer, one).setVisible(picture && std::string_view(one) == picture);
+    layer.setVisible(true);
+    SP& effect = childNode(layer, "NodeEffectPos").add(SP::create(skeleton));
+    effect.setAnimation(0, first);
+    if (!then.empty())
+        effect.addAnimation(0, then, true);
+    after(lasts, [&layer, kept = Ref<Node>(&effect)] {
+        kept->remove();
+        layer.setVisible(!childNode(layer, "NodeEffectPos").children().empty());
+    });
+}
+
+void dailyTaskUI::backLingQuReward(std::int64_t taskId)
+{
+    dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
+    const Value its = DailyTaskData::row(taskId), all = Value::list({Value::record({{"id", heroExperience}, {"count", its["rewardExp"]}})});
+    for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
+        for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
+            addTo(all, thing["id"], thing["num"]);
+    money_->updateInfo();
+    NewGetPropsUI::open(all);
+}

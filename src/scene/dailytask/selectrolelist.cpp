@@ -1,0 +1,253 @@
+#include "scene/dailytask/selectrolelist.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/label.h"
+#include "rules/expedition.h"
+#include "rules/roleattribute.h"
+#include "scene/base/basescene.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/skillicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+// --- one of them ---
+
+void selectRoleItem::onAttach()
+{
+    head_ = &binding<roleHeadIcon>(part("RoleIcon"));
+    head_->clickEnable(false);
+    skill_ = &binding<skillIcon>(part("SkillIcon"));
+    skill_->setClickEnable(false);
+    setIsSelected(false);
+}
+
+void selectRoleItem::setInfo(int kind, const Value& info, const Value& open)
+{
+    ItemType = kind;
+    ItemInfo = info;
+    IsCanSelect = true;
+    IsInLengQue = false;
+    part("FriendIcon").setVisible(kind == FriendSlot);
+    part("PanelCooling").setVisible(false);
+    part("Panel_1").setVisible(false);
+    if (kind == FriendSlot)
+        return showFriend(open);
+    const Value hero = sMercenaryData.getItemByKey(info), row = cfg("rolelist", hero["id"]);
+    child<Label>(getChildByName("PanelBase"), "TextName").setText(row["name"].shown());
+    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(hero["QualityLv"].integer()));
+    head_->showHero(hero);
+    showSkill(row["dailytask"], open);
+}
+
+void selectRoleItem::showFriend(const Value& open)
+{
+    const Value who = ItemInfo["info"], wanted = DailyTaskData::row(dailytask_data.CurSelectDailyTaskId)["friendlyRequire"];
+    IsInLengQue = ItemInfo["lengQueTime"].number() > gTime.getServerTime();
+    IsCanSelect = ItemInfo["HaoGanDu"].number() >= wanted.number();
+    part("PanelCooling").setVisible(IsInLengQue);
+    part("Panel_1").setVisible(!IsCanSelect);
+    child<Label>(childNode(part("Panel_1"), "SpriteHaoGaoDuBg"), "TextHaoGanDu").setText(ItemInfo["HaoGanDu"].number() > 0 ? ItemInfo["HaoGanDu"].shown() : "0");
+    child<Label>(getChildByName("PanelBase"), "TextName").setText(who["RoleName"].shown());
+    child<Label>(getChildByName("PanelBase"), "TextName").setColour(gCon.Role_qualityColor(who["QualityLv"].integer()));
+    head_->setInfo(who["RoleType"], who["Lev"], who["QualityLv"], who["Stage"], {}, {}, 0, who["Rarity"]);
+    showSkill(DailyTaskData::friendSkill(who), open);
+    refreshTime = 0;
+    myUpdate(0);
+}
+
+void selectRoleItem::showSkill(const Value& skill, const Value& open)
+{
+    skill_->initSkillInfo(skill);
+    child<Label>(getChildByName("PanelBase"), "Text_10").setText(skill.id() == 0 ? "" : cfg("skill", skill)["name"].view());
+    const Value transform = cfg("skilltransform");
+    bool overcomes = false;
+    for (const Value& obstacle : open.items())
+        overcomes = overcomes || expedition::counters(transform, skill, obstacle);
+    part("Sprite_2").setVisible(overcomes);
+}
+
+void selectRoleItem::myUpdate(double)
+{
+    const double now = gTime.getServerTime();
+    if (!IsInLengQue || now - refreshTime < 1)
+        return;
+    refreshTime = now;
+    const double left = ItemInfo["lengQueTime"].number() - now;
+    IsInLengQue = left >= 0;
+    part("PanelCooling").setVisible(IsInLengQue);
+    const auto [hours, minutes, seconds] = trueTimeToHMS(std::max(0.0, left));
+    child<Label>(part("PanelCooling"), "TextTime").setText(format("%02d:%02d:%02d", hours, minutes, seconds));
+}
+
+// --- the list ---
+
+void selectRoleList::onAttach()
+{
+    constexpr double slides = 0.2, closes = 0.3, below = -360;
+    base().slide({0, below});
+    base().run(moveBy(slides, {0, -below}));
+    getChildByName<Widget>("PanelMask").onTap([this] {
+        if (std::exchange(moving_, true))
+            return;
+        base().run(moveBy(slides, {0, below}));
+        node().after(closes, host_.close);
+    });
+    for (const auto& [page, name] : {std::pair{Heroes, "Hero"}, {Friends, "Friend"}})
+        for (const char* state : {"select", "unselect"})
+            child<Widget>(base(), format("Image_%s_%s", name, state)).onTap([this, page = page] {
+                BUTTON_SOUND();
+                if (page != page_ && !moving_)
+                    turnTo(page);
+            });
+}
+
+void selectRoleList::setSelectRoleInfo(std::int64_t taskId, std::size_t slot)
+{
+    constexpr double afterOpening = 0.25;
+    taskId_ = taskId;
+    slot_ = slot;
+    child<Label>(childNode(base(), "haogandu_sp"), "Text_1").setText(DailyTaskData::row(taskId)["friendlyRequire"].shown());
+    page_ = Heroes;
+    updateRoleListTitle();
+    node().after(afterOpening, [this] { updateMercenary(); });
+}
+
+void selectRoleList::turnTo(Page page)
+{
+    constexpr double dips = 0.15, far = -360;
+    moving_ = true;
+    base().run(sequence({moveBy(dips, {0, far}), [this, page] {
+                             page_ = page;
+                             updateRoleListTitle();
+                             if (page == Friends)
+                                 updateFriend();
+                         },
+        moveBy(dips, {0, -far}), [this] { moving_ = false; }}));
+}
+
+void selectRoleList::updateRoleListTitle()
+{
+    for (const auto& [page, name] : {std::pair{Heroes, "Hero"}, {Friends, "Friend"}}) {
+        childNode(base(), format("Image_%s_select", name)).setVisible(page == page_);
+        childNode(base(), format("Image_%s_unselect", name)).setVisible(page != page_);
+        list(page).setVisible(page == page_);
+    }
+    childNode(base(), "haogandu_sp").setVisible(page_ == Friends);
+}
+
+// Neither in another place of this team, nor on the way.
+bool selectRoleList::isFree(int kind, const Value& uid) const
+{
+    const Assembly& team = dailytask_data.assembly(taskId_);
+    for (std::size_t at = 0; at < team.size(); ++at)
+        if (at != slot_ && team[at].type == kind && team[at].uid.shown() == uid.shown())
+            return false;
+    return !DailyTaskData::isAway(kind, uid);
+}
+
+void selectRoleList::updateMercenary()
+{
+    struct Hero {
+        Value uid;
+        std::int64_t level;
+        double power;
+    };
+    std::vector<Hero> heroes;
+    for (const auto& [uid, hero] : sMercenaryData.value().fields())
+        if (isFree(OwnHeroSlot, uid)) {
+            const bool grown = hero["Lev"].integer() >= gPLAYER.getRoleLevel();
+            heroes.push_back({uid, hero["Lev"].integer(), grown ? RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue() : 0});
+        }
+    std::ranges::stable_sort(heroes, [](const Hero& a, const Hero& b) { return a.level != b.level ? a.level > b.level : a.power > b.power; });
+    std::vector<Value> uids;
+    for (const Hero& hero : heroes)
+        uids.push_back(hero.uid);
+    updatelist(Heroes, uids);
+}
+
+void selectRoleList::updateFriend()
+{
+    waits_ = true;
+    for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
+        if (dailytask_data.friendEntry(id).missing())
+            dailytask_data.sendGetPlayInfo(one["UserID"]);
+    backdata();
+}
+
+void selectRoleList::backdata()
+{
+    if (!waits_ || !dailytask_data.awaited.empty())
+        return;
+    waits_ = false;
+    std::vector<Value> friends;
+    for (const auto& [id, one] : gLogicData["FriendConfirmedListData"].fields())
+        if (const Value entry = dailytask_data.friendEntry(id); !entry.missing() && isFree(FriendSlot, id))
+            friends.push_back(entry);
+    std::ranges::stable_sort(friends, [](const Value& a, const Value& b) { return a["info"]["mainRoleForce"].number() > b["info"]["mainRoleForce"].number(); });
+    updatelist(Friends, friends);
+}
+
+// Those in sight first, so that the list is there at once.
+void selectRoleList::updatelist(Page page, const std::vector<Value>& entries)
+{
+    constexpr std::size_t inSight = 8;
+    constexpr double later = 0.3;
+    list(page).removeItems();
+    node().cancel(late_[page]);
+    childNode(base(), "TextEmpty").setVisible(entries.empty() && page == page_);
+    for (std::size_t at = 0; at < std::min(inSight, entries.size()); ++at)
+        addRow(page, entries[at]);
+    if (entries.size() > inSight)
+        late_[page] = node().after(later, [this, page, rest = std::vector<Value>(entries.begin() + inSight, entries.end())] {
+            for (const Value& entry : rest)
+                addRow(page, entry);
+        });
+}
+
+void selectRoleList::addRow(Page page, const Value& entry)
+{
+    const Ref<Widget> row = makeWidget<selectRoleItem>();
+    selectRoleItem& item = *row->attached<selectRoleItem>();
+    item.setInfo(page, entry, openObstacles());
+    const AssembleSlot& now = dailytask_data.assembly(taskId_)[slot_];
+    item.setIsSelected(now.type == page && now.uid.shown() == (page == Heroes ? entry : entry["info"]["playerId"]).shown());
+    row->setSwallows(false);
+    row->onTap([this, &item] {
+        if (!sceneFun.current()->dragged())
+            chosen(item);
+    });
+    list(page).push(row);
+}
+
+void selectRoleList::chosen(const selectRoleItem& item)
+{
+    BUTTON_SOUND();
+    if (item.IsInLengQue)
+        return sceneFun.toast("当前角色正在冷却中!");
+    if (!item.IsCanSelect)
+        return sceneFun.toast("当前角色未达到上阵条件!");
+    const Ref<Node> kept(&node());
+    host_.chosen(item.ItemType, item.ItemInfo);
+    host_.close();
+}
+
+// What the rest of the team leaves over.
+Value selectRoleList::openObstacles() const
+{
+    const Value enemies = cfg("enemyset", DailyTaskData::row(taskId_)["enemySet"]), open = Value::list();
+    const Assembly& team = dailytask_data.assembly(taskId_);
+    for (int enemy = 1; enemy <= static_cast<int>(team.size()); ++enemy) {
+        bool taken = false;
+        for (std::size_t at = 0; at < team.size(); ++at)
+            taken = taken || (at != slot_ && team[at].kezhi == enemy);
+        if (const Value skill = enemies[format("monster%dskill", enemy)]; !taken && skill.id() != 0)
+            open.push(skill);
+    }
+    return open;
+}

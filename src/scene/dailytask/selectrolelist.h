@@ -1,0 +1,70 @@
+// Who could take a place of an expedition's team: one's own heroes, and friends who lend their main role. It slides
+// up over the panel, and tells it who was chosen.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/dailytask/dailytask_data.h"
+
+#include "engine/scroll.h"
+
+class roleHeadIcon;
+class skillIcon;
+
+class selectRoleItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "selectRoleItem", *_bindRes = "ui_dailytask/n_selectroleitem";
+
+    void onAttach() override;
+    void setIsSelected(bool selected) { part("SpriteBg_Selected").setVisible(selected); }
+    // A hero's uid, or a friend's entry; `open` are obstacles that nobody else of the team overcomes.
+    void setInfo(int kind, const Value& info, const Value& open);
+    void myUpdate(double dt) override; // he rests
+
+    int ItemType = OwnHeroSlot;
+    Value ItemInfo;
+    bool IsCanSelect = true, IsInLengQue = false;
+
+private:
+    Node& part(std::string_view name) const { return childNode(getChildByName("PanelBase"), name); }
+    void showSkill(const Value& skill, const Value& open);
+    void showFriend(const Value& open);
+    roleHeadIcon* head_ = nullptr;
+    skillIcon* skill_ = nullptr;
+    double refreshTime = 0;
+};
+
+class selectRoleList : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "selectRoleList", *_bindRes = "ui_dailytask/n_selectrolelist";
+    using Chosen = std::function<void(int kind, const Value& info)>;
+    struct Host {
+        Chosen chosen;
+        std::function<void()> close;
+    };
+    explicit selectRoleList(Host host) : host_(std::move(host)) {}
+
+    void onAttach() override;
+    void setSelectRoleInfo(std::int64_t taskId, std::size_t slot);
+    void backdata(); // all friends whom the server knows have been told
+
+private:
+    enum Page : int { Heroes = 1, Friends };
+    Node& base() const { return getChildByName("PanelBase"); }
+    ListView& list(Page page) const { return child<ListView>(base(), page == Heroes ? "ListView" : "ListView_0"); }
+    void turnTo(Page page);
+    void updateRoleListTitle();
+    void updateMercenary();
+    void updateFriend();
+    void updatelist(Page page, const std::vector<Value>& entries);
+    void addRow(Page page, const Value& entry);
+    void chosen(const selectRoleItem& item);
+    bool isFree(int kind, const Value& uid) const;
+    Value openObstacles() const;
+
+    Host host_;
+    Page page_ = Heroes;
+    std::int64_t taskId_ = 0;
+    std::size_t slot_ = 0;
+    Node::Timer late_[3] = {};
+    bool waits_ = false, moving_ = false;
+};

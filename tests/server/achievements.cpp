@@ -1,0 +1,45 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Achievements : Playing {
+    Achievements() { prepare(player); }
+    Value state(int id) { return player.buff()["ChengJiu"][id]; }
+    int claim(int id) { return static_cast<int>(ask(CLI_CHENGJIU_LINGQU, {{"id", id}})["result"].integer()); }
+};
+
+TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
+{
+    enum { level5 = 1101001, tenFoes = 2204001, overseer = 2201001, hisId = 10019 };
+    EXPECT_EQ(state(tenFoes)["Condition"].number(), 10);
+    EXPECT_EQ(claim(level5), REFUSED);
+    player.addExp(player.tables("roleLevel", 5)["exp"].number());
+    player.did(Deed::KillMonster, 1, 10011);
+    player.did(Deed::KillMonster, 1, hisId);
+    realm.settle();
+    EXPECT_EQ(state(tenFoes)["Condition"].number(), 8);
+    EXPECT_EQ(told(CLI_CHENGJIU_UPDATE)["data"]["Finish"].integer(), state(static_cast<int>(told(CLI_CHENGJIU_UPDATE)["id"].id()))["Finish"].integer());
+    int updates = 0;
+    for (const Value& push : pushes.items())
+        updates += push["cmd"].integer() == CLI_CHENGJIU_UPDATE && push["id"].id() == tenFoes;
+    EXPECT_EQ(updates, 1) << "a battle full of enemies is told in one go";
+    EXPECT_EQ(state(overseer)["Finish"].integer(), 1);
+    EXPECT_EQ(state(overseer)["time"].number(), player.clock.now());
+
+    const double diamonds = player.has(Diamonds);
+    EXPECT_EQ(claim(level5), DONE);
+    EXPECT_EQ(player.has(Diamonds), diamonds + 15);
+    EXPECT_EQ(claim(level5), REFUSED);
+}
+
+TEST_F(Achievements, CompleteEachOther)
+{
+    enum { companions = 5101001 };
+    for (int hero = 31001; hero <= 31006; ++hero) {
+        EXPECT_EQ(state(companions)["Finish"].integer(), 0);
+        player.addHero(hero);
+    }
+    EXPECT_EQ(state(companions)["Finish"].integer(), 1);
+}
+
+} // namespace server

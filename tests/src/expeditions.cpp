@@ -1,0 +1,123 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "init.h"
+#include "rules/goals.h"
+#include "scene/achievement/achievementui.h"
+#include "scene/dailytask/dailytask_data.h"
+#include "scene/maincity/mainscene.h"
+#include "server/player.h"
+
+#include "engine/controls.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Expeditions : World {
+    Expeditions()
+    {
+        setUpGame();
+        signIn();
+        server::Player& who = player();
+        who.addExp(who.tables("roleLevel", 40)["exp"].number());
+        for (int hero = 31001; hero <= 31004; ++hero)
+            who.addHeroExp(who.addHero(hero)["uid"].view(), 30000);
+        game->realm.settle();
+        director().replace(make<mainScene>());
+        EXPECT_TRUE(until([] { return sMercenaryData.getItemsNum() == 4 && gNet.waiting() == 0; }));
+    }
+    // The panel, with one easy task for one hero.
+    void open()
+    {
+        player().buff().needRecord("RiChang").set("WaitList", Value::list({task}));
+        screens::show("dailyTaskUI");
+        ASSERT_TRUE(until([] { return dailytask_data.CurSelectDailyTaskId == task && gNet.waiting() == 0; }));
+    }
+    static constexpr std::int64_t task = 1;
+    static bool press(std::string_view name)
+    {
+        const auto widget = dynamic_cast<Widget*>(shown(name));
+        if (widget)
+            widget->tap();
+        return widget;
+    }
+    bool quiet() { return until([] { return gNet.waiting() == 0; }); }
+};
+
+TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
+{
+    open();
+    EXPECT_EQ(shown("ButtonBegin"), nullptr) << "nobody is there yet";
+    ASSERT_TRUE(press("ButtonAotoSet"));
+    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    EXPECT_GE(dailytask_data.CurChengGongLv, 100);
+    const Value uid = dailytask_data.assembly(task)[0].uid;
+    ASSERT_TRUE(press("ButtonBegin"));
+    ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
+    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid));
+
+    clock.advance(24 * 3600); // past its end, and past midnight
+    ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
+    EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid)) << "until he is paid, whatever the board says";
+    dailytask_data.CurSelectDailyTaskId = task;
+    dailytask_data.sendGetDailyTaskList();
+    ASSERT_TRUE(quiet());
+    steps(100);
+    const double exp = sMercenaryData.getItemByKey(uid)["Exp"].number();
+    ASSERT_TRUE(press("Box_3_Lock"));
+    ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionClaimed; }));
+    EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), exp + DailyTaskData::row(task)["rewardExp"].number());
+    EXPECT_EQ(sMercenaryData.getItemByKey(uid)["Exp"].number(), player().hero(uid)["Exp"].number());
+    EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
+
+    gFun.dispose(); // another role plays
+    EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
+    EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
+}
+
+TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndThePurse)
+{
+    open();
+    player().buff()["RiChang"].set("FreeUsed", 9);
+    player().role().set("KeJin", 0);
+    const double purse = gPLAYER.getKeJin();
+    ASSERT_TRUE(press("ButtonRefresh")); // the client still believes in a free one
+    ASSERT_TRUE(quiet());
+    steps(100);
+    EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);
+    EXPECT_EQ(gPLAYER.getKeJin(), purse);
+}
+
+TEST_F(Expeditions, AchievementsStandInTheOrderInWhichTheyMatter)
+{
+    const Value states = gROLEDATA.needRecord("DataBuff").needRecord("ChengJiu");
+    for (const auto& [id, state] : states.fields()) {
+        state.set("Finish", 0);
+        state.set("LingQu", 0);
+    }
+    const auto set = [&states](const char* id, int finished, int taken) {
+        states.needRecord(id).set("Finish", finished);
+        states.needRecord(id).set("LingQu", taken);
+    };
+    set("1101001", 1, 1), set("1101003", 1, 0);
+    const auto first = AchievementUI::keysOf(1, AchievementUI::All);
+    EXPECT_EQ(first.front().id(), 1101003);
+    EXPECT_EQ(first[1].id(), 1101002);
+    EXPECT_EQ(first.back().id(), 1101001);
+    EXPECT_EQ(AchievementUI::keysOf(1, AchievementUI::Finished).size(), 2u);
+    EXPECT_EQ(AchievementUI::keysOf(1, AchievementUI::Unfinished).size(), first.size() - 2);
+
+    // A secret one is listed only once it has been found.
+    constexpr const char* secret = "5103002";
+    const auto lists = [](AchievementUI::Filter filter) {
+        return std::ranges::any_of(AchievementUI::keysOf(5, filter), [](const Value& key) { return key.shown() == secret; });
+    };
+    EXPECT_FALSE(lists(AchievementUI::All));
+    set(secret, 1, 0);
+    EXPECT_FALSE(lists(AchievementUI::All));
+    EXPECT_TRUE(lists(AchievementUI::Finished));
+}
+
+} // namespace
