@@ -20,6 +20,7 @@
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002 heroes; level=40 experience
+//   task=140            the main tasks up to this one are done
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
 //   time=opening        how long the game has computed since the start or the last time, and its longest step
@@ -196,7 +197,11 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
     server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
     if (!player)
         return false;
-    if (what == "level")
+    if (what == "task")
+        for (auto id = parseInteger(with).value_or(0); id > 0; --id)
+            for (const Value& finished : {player->role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+                finished.set(std::to_string(id), 0);
+    else if (what == "level")
         player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
     else
         for (const std::string& one : split(with, ",")) {
@@ -262,7 +267,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             return false;
         panel->setVisible(true);
         director().top()->add(panel, 1000);
-    } else if (what == "give" || what == "hero" || what == "level") {
+    } else if (what == "give" || what == "hero" || what == "level" || what == "task") {
         return grant(walk, what, with);
     } else if (what == "effect") {
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);

@@ -3,7 +3,11 @@
 namespace server {
 
 struct Achievements : Playing {
-    Achievements() { prepare(player); }
+    Achievements()
+    {
+        prepare(player);
+        ask(CLI_CHENGJIU_LOAD); // keeps that
+    }
     Value state(int id) { return player.buff()["ChengJiu"][id]; }
     int claim(int id) { return static_cast<int>(ask(CLI_CHENGJIU_LINGQU, {{"id", id}})["result"].integer()); }
 };

@@ -21,11 +21,13 @@ void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(achievementId)
 {
     const Value row = cfg("achievement", achievementId);
-    for (const char* name : {"Panel_main", "Panel_mask"})
+    for (const char* name : {"Panel_main", "Panel_mask"}) {
+        getChildByName<Widget>(name).setSwallows(false); // the touch is meant for what lies behind
         getChildByName<Widget>(name).onTouch([this](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 closeEarly();
         });
+    }
     Node& panel = getChildByName("Panel_main");
     child<Sprite>(panel, "Image_bg").setPicture(format("images/ui/achievement/get%d.png", row["rarity"].integer()));
     child<Label>(panel, "Text_name").setText(row["name"].shown());
@@ -57,6 +59,8 @@ void ach_get_ach_layer::appear(const Value& row)
 
 void ach_get_ach_layer::closeEarly()
 {
+    if (!parent())
+        return;
     stopActions();
     if (chengjiuId_.id() != NEWBIE_END_CHENGJIU) // the next one waits for the city
         gTime.registerEvent("UpdateChengJiu", "mainScene");

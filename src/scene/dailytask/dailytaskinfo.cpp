@@ -113,8 +113,8 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     }
     const Value its = row(), record = run();
     const auto state = DailyTaskData::state(selected());
-    const double fights = record["maxCount"].number(), done = state == ExpeditionResolved ? record["winCount"].number() : record["currCount"].number();
-    const double standing = state == ExpeditionWaiting || fights <= 0 ? 1 : (fights - done) / fights;
+    const double fights = std::max(1.0, record["maxCount"].number()), standing = 1 - record["currCount"].number() / fights; // of the enemies
+    const double done = record[state == ExpeditionRunning ? "currCount" : "winCount"].number() / fights;
 
     for (int type = 1; type <= 3; ++type)
         in(format("TypeIcon%d", type)).setVisible(type == its["type"].integer());
@@ -122,7 +122,7 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     in<Label>("Text_Name").setColour(gCon.DailyTaskQualityColor(its["rarity"].integer()));
     const double wanted = its["numRequire"].number();
     in<Label>("TextDesc").setText(
-        its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * (1 - standing) + 1e-6)), its["numRequire"].integer()));
+        its["type"].integer() == gCon.DailyTask_Escort ? its["spec"].text() : format(its["spec"].view(), static_cast<std::int64_t>(std::floor(wanted * done + 1e-6)), its["numRequire"].integer()));
     Node& times = in("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(its["rewardExp"].shown());
     if (state != ExpeditionRunning)

@@ -159,6 +159,7 @@ void TopButtonBarLayer::showPage(std::string_view name)
         if (!made)
             return sceneFun.toast("功能暂未开放");
         childNode(main(), "Node_pos").add(made).setVisible(true);
+        made->setPosition(0, 0); // the bar has found the band for both
         made->slide({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }

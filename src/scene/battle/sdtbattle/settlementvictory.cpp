@@ -8,6 +8,7 @@
 #include "data/globaldefine.h"
 #include "rules/rewards.h"
 #include "rules/task.h"
+#include "scene/base/basescene.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/damageranking.h"
 #include "scene/common/goldandtoken.h"
@@ -91,6 +92,7 @@ void settlementVictoryUI::prompt()
 void settlementVictoryUI::promptShown()
 {
     after(beforeButton, [this] {
+        sceneFun.current()->UpdateChengJiu();
         if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
             return countDownToCity(3);
         gFun.plotEvent->runUICallbackFun();
