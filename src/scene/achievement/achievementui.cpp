@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
-#include "net/commands.h"
+#include "net/gnet.h"
 #include "rules/goals.h"
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
@@ -206,7 +206,7 @@ void AchievementUI::quickGotAch(const Value& key)
 
 void AchievementUI::receive(const Value& reply)
 {
-    if (reply["cmd"].integer() != CLI_CHENGJIU_LINGQU || reply["result"].integer(-1) != 0)
+    if (reply["cmd"].integer() != CLI_CHENGJIU_LINGQU || !good(reply))
         return;
     ach_get_reward_layer::open(reply["id"]);
     if (const Value state = getAchDataByKey(reply["id"]); state.isRecord())

@@ -128,12 +128,7 @@ void dailyRoleIcon::setEnemyHp(double percent)
 
 void dailyRoleIcon::setFineSpineVisible(bool shines) { getChildByName("NodeEffect_Fine").setVisible(shines); }
 
-void dailyRoleIcon::play(std::string_view animation)
-{
-    SP& effect = getChildByName("NodeEffect_Dead").add(SP::create("ui_0171"));
-    effect.setAnimation(0, animation);
-    effect.onComplete([&effect] { effect.remove(); });
-}
+void dailyRoleIcon::play(std::string_view animation) { SP::once(getChildByName("NodeEffect_Dead"), "ui_0171", animation); }
 
 void dailyRoleIcon::clickEnable(bool enabled)
 {

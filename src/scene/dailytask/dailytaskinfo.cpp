@@ -302,11 +302,8 @@ void dailyTaskUI::backComputerFonce()
     if (selected() == 0)
         return;
     updateTaskInfo(true);
-    if (DailyTaskData::state(selected()) != ExpeditionWaiting)
-        return;
-    SP& effect = in("NodeEffect_AddRole").add(SP::create("ui_0171"));
-    effect.setAnimation(0, "1_4");
-    effect.onComplete([&effect] { effect.remove(); });
+    if (DailyTaskData::state(selected()) == ExpeditionWaiting)
+        SP::once(in("NodeEffect_AddRole"), "ui_0171", "1_4");
 }
 
 void dailyTaskUI::slotTapped(std::size_t slot)
@@ -329,10 +326,8 @@ void dailyTaskUI::chosen(std::size_t slot, int kind, const Value& info)
     AssembleSlot& place = dailytask_data.assembly(selected())[slot];
     place = {kind, kind == FriendSlot ? info["info"]["playerId"] : info};
     showSlot(slot, place.type, place.uid);
-    SP& effect = team_[slot]->node().add(SP::create("ui_0011"), 10);
-    effect.setPosition(team_[slot]->node().width() / 2, team_[slot]->node().height() / 2);
-    effect.setAnimation(0, "1_3");
-    effect.onComplete([&effect] { effect.remove(); });
+    const Size icon = team_[slot]->node().size();
+    SP::once(team_[slot]->node(), "ui_0011", "1_3", {icon.width / 2, icon.height / 2}, 10);
     sendComputerFonce();
 }
 

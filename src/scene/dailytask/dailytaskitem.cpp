@@ -38,12 +38,7 @@ void dailyTaskItem::onAttach()
     setSelect(false);
 }
 
-void dailyTaskItem::play(std::string_view animation)
-{
-    SP& effect = getChildByName("NodeEffect").add(SP::create("ui_0176"), 10);
-    effect.setAnimation(0, animation);
-    effect.onComplete([&effect] { effect.remove(); });
-}
+void dailyTaskItem::play(std::string_view animation) { SP::once(getChildByName("NodeEffect"), "ui_0176", animation, {}, 10); }
 
 void dailyTaskItem::setFrontStatu(Front status, bool animate)
 {
