@@ -12,6 +12,10 @@ Value beginFight(Player& player, std::string_view kind, const Value& promise, co
 // The promise; refuses where there is none of this kind and token.
 Value endFight(Player& player, std::string_view kind, const Value& token);
 
+// The first fights, into which guides lead, are played without the server: it books the next one of the
+// table `storyfight` when it hears that it is over. Reports may come twice.
+void winStoryFight(Player& player);
+
 // Bosses that many fight keep what was taken from their life, and stay dead once they are.
 struct SharedBoss {
     SharedBoss(Player& player, std::string_view name, const Value& attribute); // a row of `monsterattribute`

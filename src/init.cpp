@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "plotevent/allscripts.h"
 #include "refresh/refreshnode.h"
 #include "rules/rules.h"
 #include "scene/allscreens.h"
@@ -39,6 +40,7 @@ void setUpGame()
     registerRules();
     registerReceiveModules();
     registerScreens();
+    registerPlots();
     SP::addToLayouts();
     gSDK.choose();
     gFun.charge = &gCharge;

@@ -11,6 +11,7 @@
 #include "core/resources.h"
 #include "data/gamesetting.h"
 #include "init.h"
+#include "scene/task/task_data.h"
 #include "sdkplatform/channelkit.h"
 #include "start.h"
 
@@ -79,6 +80,7 @@ int main(int count, char** words)
         window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const MakingAhead background;
         base::play().reseed(std::random_device{}());
+        task_data.beginsGuides = true;
         startGame();
         if (options.steps >= 0)
             window.run(options.steps);

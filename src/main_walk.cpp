@@ -23,6 +23,8 @@
 //   task=140            the main tasks up to this one are done
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
+//   plot=1070           starts a plot script: a row of the table, or its path
+//   guides=1            lets the tasks' guides begin, as they do for players
 //   time=opening        how long the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
 
@@ -39,6 +41,7 @@
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
+#include "scene/task/task_data.h"
 #include "server/server.h"
 #include "start.h"
 #include "tools/commontools.h"
@@ -271,7 +274,11 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         return grant(walk, what, with);
     } else if (what == "effect") {
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
-    } else if (what == "news") // across the top of the screen
+    } else if (what == "guides")
+        task_data.beginsGuides = with == "1";
+    else if (what == "plot") // by its path, or by its number in the table
+        parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
+    else if (what == "news") // across the top of the screen
         gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
     else if (what == "list")
         list();

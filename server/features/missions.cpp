@@ -14,7 +14,7 @@ namespace server {
 
 namespace {
 
-constexpr int won = 1, mostStars = 3, mostChests = 4;
+constexpr int won = 1, mostStars = 3, mostChests = 4, advanceStone = 101;
 enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 dungeon::Traveller traveller(Player& player)
@@ -191,7 +191,6 @@ Value dropPlan(Player& player, const Value& mission)
 // In the order in which they will be opened, whichever the player taps.
 Value chests(Player& player, const Value& mission)
 {
-    constexpr int advanceStone = 101;
     std::vector<Value> all{thing(advanceStone, 1), thing(advanceStone, 2), thing(advanceStone, 3), thing(Gold, std::floor(mission["battlegold"].number() / 4))};
     const Value shuffled = Value::list();
     while (!all.empty()) {
@@ -266,6 +265,13 @@ void tellFeats(Player& player, const Value& fight, const Value& mission, std::in
         player.did(Deed::SmallParty);
 }
 
+void offerChests(Player& player, const Value& all, const Value& stars)
+{
+    for (int at = 0; at < stars.integer(); ++at)
+        player.give(all[at]["id"], all[at]["count"].number());
+    beginFight(player, "chests", Value::record({{"left", all.clone()}, {"free", stars}, {"opened", stars}}));
+}
+
 void end(Player& player, const Value& request, const Value& reply)
 {
     const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), plan = fight["plan"];
@@ -285,9 +291,7 @@ void end(Player& player, const Value& request, const Value& reply)
             player.give(enemy["dropList"]);
         player.give(reply["dropPropList"]);
         player.give(Gold, overKillGold(plan, request["overKillList"]));
-        for (int at = 0; at < reply["Star"].integer(); ++at)
-            player.give(reply["baoXiang"][at]["id"], reply["baoXiang"][at]["count"].number());
-        beginFight(player, "chests", Value::record({{"left", reply["baoXiang"].clone()}, {"free", reply["Star"]}, {"opened", reply["Star"]}}));
+        offerChests(player, reply["baoXiang"], reply["Star"]);
         giveCollected(player, task, request["collectItems"]);
     }
     if (victory)
@@ -313,6 +317,41 @@ void openChest(Player& player, const Value& request, const Value& reply)
     last.set("opened", opened + 1);
     reply.set("KeJin", price);
 }
+
+} // namespace
+
+void winStoryFight(Player& player)
+{
+    constexpr std::int64_t learners[] = {31001, 31002, 31003};
+    const Value finished = player.role().needRecord("TrunkTaskFinished");
+    for (const Value& row : player.tables("storyfight").items()) {
+        const Value stage = row["missionId"];
+        if (row["lent"].integer() != 1 || !finished[row["id"]].missing())
+            continue;
+        if (player.role()["MissionData"][stage]["getStarNum"].integer() > 0)
+            return;
+        {
+            const dungeon::About about(traveller(player));
+            dungeon::tryOpenFirstDungeon();
+        }
+        winStage(player, Value::record({{"missionId", stage}}), Value::record({{"Star", row["star"]}}));
+        const Value stones = Value::list();
+        for (int at = 1; at <= mostChests; ++at)
+            stones.push(thing(advanceStone, row[base::format("chest%d", at)].number()));
+        offerChests(player, stones, row["star"]);
+        for (const char* prop : {"prop1", "prop2"})
+            player.give(row[prop], 1);
+        player.give(Gold, row["gold"].number());
+        player.quietly([&] {
+            for (const Value& hero : player.role()["MercenaryData"].items())
+                if (std::ranges::find(learners, hero["id"].id()) != std::end(learners))
+                    player.addHeroExp(hero["uid"].view(), row["heroExp"].number());
+        });
+        return player.did(Deed::ClearStage, 1, stage);
+    }
+}
+
+namespace {
 
 const Feature missions([] {
     answer(CLI_MISSION_START, begin);

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/fights.h"
 
 #include <algorithm>
 
@@ -69,6 +70,8 @@ void finish(Player& player, const Value& request, const Value& reply)
 
 void storyTold(Player& player, const Value& request, const Value& reply)
 {
+    if (request["taskId"].id() == 0 && request["TiaoZhanCount"].integer() == 1)
+        return winStoryFight(player);
     const Task task(player, request);
     if (task.row["type"].integer() != Story)
         refuse();

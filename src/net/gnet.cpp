@@ -95,14 +95,6 @@ bool GameConnection::simulate(const Value& request)
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
         return false;
     const std::vector<Value> replies = gFun.simNet->getSimData(request);
-    if (replies.empty()) {
-        const Value inFlight = packList_.empty() ? Value() : packList_.front();
-        std::erase_if(packList_, [](const Value& one) { return !gFun.simNet->isExcludMsg(commandOf(one)); });
-        if (!packList_.empty() && !packList_.front().same(inFlight))
-            write(packList_.front()); // no reply will bring its turn
-    }
-    if (!packList_.empty())
-        gFun.scene->toast("新手引导网络层处理出错了");
     showLocked();
     for (const Value& reply : replies)
         SendToThis(reply);

@@ -21,6 +21,7 @@
 #include "scene/createrole/createrolescene.h"
 #include "scene/dailytask/dailytask_data.h"
 #include "scene/embattle/pveembattlescene.h"
+#include "scene/eventui/dialogueui.h"
 #include "scene/login/loginscene.h"
 #include "scene/maincity/dungeondoorui.h"
 #include "scene/maincity/hongbao.h"
@@ -89,6 +90,7 @@ void registerScreens()
         banner->setData(props);
         return banner;
     });
+    screens::addPanel("dialogueUI", [](const Value& with) -> Ref<Node> { return make<dialogueUI>(gFun.scene->getCurScene(), with["left"].id(), with["right"].id()); });
     screens::addPanel("dungeonDoorUI", above<dungeonDoorUI>());
     screens::addPanel("zaixianjiangliUI", above<zaixianjiangliUI>());
     screens::addPanel("upLevelUI", above<upLevelUI>());

@@ -263,6 +263,7 @@ Node& SceneFun::addBox(std::string_view text, std::function<void()> sure)
     });
     box->noClose();
     getCurScene()->add(box);
+    blockMessage(false); // it must be answered, whatever else holds the touches
     box->MakeNetZOrder();
     box->setVisible(true);
     return *box;
@@ -272,6 +273,7 @@ void SceneFun::showNetError(std::function<void()> again)
 {
     const auto box = make<netError>();
     getCurScene()->add(box, LOCAL_ZORDER_NET + 1);
+    blockMessage(false);
     box->setSureCallback([box = box.get(), again = std::move(again)] {
         const Ref<Node> kept(box);
         box->remove();

@@ -164,6 +164,7 @@ void mainScene::placeFigures()
     mailbox_ = &map_->layout->create<Mailbox>(isHorde(), [this] { email = screens::show("emailUI"); });
     mailbox_->setZ(map_->zAt(mailbox_->y()));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
+    npc_->node().setName("npc");
     npc_->setRoleId(spirit);
     npc_->setIsNPC(true);
     npc_->setIsFlip(true);

@@ -1,6 +1,7 @@
 #include "scene/task/task_data.h"
 
 #include "common/glocal.h"
+#include "common/ploteventfunc.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -163,6 +164,8 @@ void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t tas
 
 bool TaskData::guideTaskPlot()
 {
+    if (!beginsGuides)
+        return false;
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
@@ -171,6 +174,7 @@ bool TaskData::guideTaskPlot()
                 continue;
             begun_.insert(id.id());
             runPlot(row["currTaskId"]);
+            plotEventFunc.setTaskID(id.id());
             return true;
         }
     return false;

@@ -23,6 +23,7 @@ public:
     // --- guides ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
     bool guideTaskPlot() override;
+    bool beginsGuides = false; // for players; developers' walks go without
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;
     bool opensSystems() override { return IsAutoOpenFun; }

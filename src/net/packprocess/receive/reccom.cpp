@@ -141,7 +141,7 @@ void finishAchievement(const Value& packet)
 
 void storyTaskDone(const Value& packet)
 {
-    if (!good(packet))
+    if (!good(packet) || packet["taskId"].id() == 0) // a fight is no task
         return;
     const Value tasks = role().needRecord("CurTaskInfo");
     const Value trunk = tasks.needRecord("TrunkTask"), branch = tasks.needRecord("BranchTask");

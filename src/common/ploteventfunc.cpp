@@ -1,0 +1,138 @@
+#include "common/ploteventfunc.h"
+
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "plotevent/base/ploteventbase.h"
+#include "plotevent/simulate/simnetfun.h"
+#include "scene/scenefun.h"
+
+#include "engine/director.h"
+
+#include <algorithm>
+
+PlotEventFunc plotEventFunc;
+
+// --- scripts ---
+
+void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, Node* battle)
+{
+    const Value row = cfg("plot", plotId);
+    if (plotId.id() != 0 && row.missing())
+        logWarning("there is no plot %s", plotId.shown());
+    if (row.missing())
+        return finished ? finished() : void();
+    start(row["scriptFile"].view(), std::move(finished), battle, plotId.id());
+}
+
+void PlotEventFunc::start(std::string_view modulePath, Finished finished, Node* battle, std::int64_t plotId)
+{
+    const auto found = scripts_.find(modulePath);
+    if (found == scripts_.end()) {
+        logWarning("execPlotScriptByFile not find plotEvent %s", modulePath);
+        return finished ? finished() : void();
+    }
+    const Ref<plotEventBase> script = found->second();
+    script->setUp(modulePath, plotId, battle, std::move(finished));
+    if (script->isGuide())
+        newBie_ = true;
+    running_.push_back(script);
+    director().cancel(watch_);
+    watch_ = director().every(0, [this] { watch(); });
+    script->start();
+}
+
+void PlotEventFunc::ended(plotEventBase& script)
+{
+    std::erase(running_, &script);
+    sceneFun.blockMessage(false);
+    if (running_.empty()) // else the mask is another one's, too
+        clear();
+}
+
+void PlotEventFunc::clear()
+{
+    newBie_ = false;
+    uiCallback_ = {};
+    idle_ = 0;
+    if (mask_)
+        removeGuideMaskUI();
+}
+
+void PlotEventFunc::endPlot()
+{
+    for (const auto& script : std::vector(running_)) {
+        script->jumpToEnd();
+        script->dispose(); // one whose end waits for something, too
+    }
+    clear();
+}
+
+void PlotEventFunc::escDispose()
+{
+    endPlot();
+    sim_ = false;
+}
+
+void PlotEventFunc::watch()
+{
+    constexpr double patience = 3; // the next script of the same guide may come with the next screen
+    for (const auto& script : std::vector(running_))
+        script->watch(stepTime);
+    if (gNet.pdata["cmd"] == CLI_TASK_JUQING_OK)
+        simNet.booked();
+    idle_ = running_.empty() && !simNet.fighting() ? idle_ + stepTime : 0;
+    if (idle_ < patience)
+        return;
+    sim_ = false;
+    director().cancel(std::exchange(watch_, 0));
+}
+
+// --- the mask ---
+
+guideMaskUI& PlotEventFunc::createGuildUI(bool lockOnly)
+{
+    const bool made = !mask_;
+    if (made) {
+        Node* const scene = sceneFun.getCurScene();
+        mask_ = make<guideMaskUI>(scene);
+        scene->add(mask_, LOCAL_ZORER_NEWBIE_LAYER);
+    }
+    if (made || !lockOnly)
+        mask_->setVisible(true);
+    mask_->lock();
+    return *mask_;
+}
+
+void PlotEventFunc::removeGuideMaskUI()
+{
+    if (!mask_)
+        return logInfo("plot", "not find removeGuideMaskUI");
+    const auto mask = std::exchange(mask_, {});
+    mask->setVisible(false);
+    mask->addCallFun({});
+    mask->remove();
+}
+
+void PlotEventFunc::switchToNewScene(Node& scene)
+{
+    if (mask_ && !running_.empty() && mask_->parent() != &scene)
+        mask_->moveInto(scene);
+    for (const auto& script : running_)
+        script->follow(scene);
+}
+
+// --- what others ask and tell ---
+
+void PlotEventFunc::setTaskID(std::int64_t taskId)
+{
+    sim_ = !running_.empty() && std::ranges::find(PLOTEVENT_SIM_TASK, taskId) != std::end(PLOTEVENT_SIM_TASK);
+    taskId_ = taskId;
+    simNet.setStep(1); // also when the same guide begins anew
+}
+
+void PlotEventFunc::runUICallbackFun()
+{
+    if (const auto function = std::exchange(uiCallback_, {}))
+        function();
+}

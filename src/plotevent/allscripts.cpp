@@ -1,0 +1,15 @@
+#include "plotevent/allscripts.h"
+
+#include "common/ploteventfunc.h"
+#include "plotevent/simulate/simnetfun.h"
+#include "plotevent/tutorial/process_enterstage_1_1.h"
+
+void registerPlots()
+{
+    if (gFun.plotEvent == &plotEventFunc)
+        return;
+    gFun.plotEvent = &plotEventFunc;
+    gFun.simNet = &simNet;
+    gFun.onDispose([] { simNet.dispose(); });
+    plotEventFunc.addScript<EnterStage_1_1>("plotevent/tutorial/process_EnterStage_1_1");
+}

@@ -1,0 +1,372 @@
+#include "plotevent/base/ploteventbase.h"
+
+#include "common/ploteventfunc.h"
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "plotevent/simulate/simnetfun.h"
+#include "scene/base/basescene.h"
+#include "scene/battle/battlebase.h"
+#include "scene/scenefun.h"
+
+#include "engine/director.h"
+
+plotEventBase::plotEventBase() = default;
+plotEventBase::~plotEventBase() = default;
+
+// --- running ---
+
+void plotEventBase::setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished)
+{
+    modulePath_ = modulePath;
+    _plotEventID = plotId;
+    _battle = battle;
+    _finishFun = std::move(finished);
+}
+
+void plotEventBase::start()
+{
+    logInfo("plot", "运行脚本ID:%d %s", _plotEventID, modulePath_);
+    _stepList = getStepList();
+    _stepList.push_back({.callFun = [this] { dispose(); }, .type = _endType, .isLock = false});
+    execFunTable();
+}
+
+void plotEventBase::next()
+{
+    ++_currentStep;
+    execFunTable();
+}
+
+void plotEventBase::jump(int target)
+{
+    _currentStep = std::max(_currentStep + 1, std::min(target, static_cast<int>(_stepList.size())));
+    execFunTable();
+}
+
+void plotEventBase::execFunTable()
+{
+    if (ended_ || _currentStep > static_cast<int>(_stepList.size()))
+        return;
+    if (!step().callFun)
+        return fail("the step does nothing");
+    ++waits_;
+    waited_ = 0;
+    lost_ = false;
+    waiting_ = true;
+    try {
+        await();
+    } catch (const std::exception& error) {
+        fail(error.what());
+    }
+}
+
+// What a step does before its delay: it takes the touches, and clears away what the last one has shown.
+void plotEventBase::prepare()
+{
+    sceneFun.blockMessage(step().isLock);
+    if (step().isHide)
+        execPreFun();
+}
+
+void plotEventBase::act(const StepFun::Use& use)
+{
+    const Ref<plotEventBase> kept(this);
+    const PlotStepRecord now = step(); // it may jump
+    try {
+        now.callFun(*this, use);
+    } catch (const std::exception& error) {
+        return fail(error.what());
+    }
+    if (ended_)
+        return;
+    sceneFun.blockMessage(false);
+    if (now.doNext)
+        next();
+}
+
+void plotEventBase::actLater()
+{
+    timer_ = director().after(step().delayTime, [this, kept = Ref<plotEventBase>(this), wait = waits_] {
+        timer_ = 0;
+        if (!ended_ && wait == waits_)
+            act();
+    });
+}
+
+// --- waiting ---
+
+// Lies in the function that was left with whoever is waited for: when that is thrown away unheard,
+// the guide waits in vain.
+struct plotEventBase::Wait {
+    Weak<plotEventBase> script;
+    int number;
+    bool heard = false;
+
+    ~Wait()
+    {
+        if (!heard && script && number == script->waits_)
+            script->lost_ = true;
+    }
+};
+
+plotEventBase::Heard plotEventBase::whenHeard(bool prepares, bool canActAtOnce)
+{
+    return [wait = std::make_shared<Wait>(Weak<plotEventBase>(this), waits_), prepares, canActAtOnce](const StepFun::Use& use) {
+        const Ref<plotEventBase> script = wait->script.lock();
+        if (!script || script->ended_ || wait->number != script->waits_)
+            return; // it has gone on without this
+        const bool atOnce = canActAtOnce && script->step().delayTime <= 0;
+        if (wait->heard && !atOnce)
+            return;
+        wait->heard = true;
+        script->waiting_ = false;
+        if (prepares)
+            script->prepare();
+        atOnce ? script->act(use) : script->actLater();
+    };
+}
+
+void plotEventBase::await()
+{
+    const auto plain = [](Heard heard) { return [heard = std::move(heard)] { heard({}); }; };
+    switch (step().type) {
+    case DIRECT:
+        waiting_ = false;
+        prepare();
+        return step().delayTime <= 0 ? act() : actLater();
+    case UITOUCH_TRGGER:
+        if (!_dialogueLayer)
+            throw std::runtime_error("there is no dialogue box to tap");
+        return _dialogueLayer->onTapped(plain(whenHeard(true, false)));
+    case UITOUCH_MASKUI:
+        if (!plotEventFunc.getMaskUI())
+            throw std::runtime_error("there is no guide mask to tap");
+        return plotEventFunc.getMaskUI()->addCallFun(plain(whenHeard(true, true)));
+    case BATTLLE_SKILLFINISH:
+        hooked_ = true;
+        return battle<BattleBase>().setSkillBeUsedCallBack([heard = whenHeard(true, true)](roleBase& role, std::int64_t skill) { heard({&role, skill}); });
+    case BATTLE_RUNACTION:
+        battle<Node>();
+        waiting_ = false;
+        prepare();
+        return actLater();
+    case SCENE_ENTER: return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
+    case NET_WAIT: return gNet.setCMDCallback(step().netID, plain(whenHeard(true, false)));
+    case OPERATION_OVER:
+        prepare();
+        return plotEventFunc.setUICallbackFun(plain(whenHeard(false, true)));
+    default: throw std::runtime_error("it waits for nothing known");
+    }
+}
+
+// Why this step will never come, or null.
+const char* plotEventBase::hopeless()
+{
+    constexpr double locked = 12, free = 45;
+    if (lost_)
+        return "what it waits for has gone";
+    const guideMaskUI* const mask = plotEventFunc.getMaskUI();
+    switch (step().type) {
+    case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->shown() ? nullptr : "the dialogue box has gone";
+    case UITOUCH_MASKUI: return mask && !mask->missesControl() ? nullptr : "the button is not there";
+    case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
+    default: return waited_ > (step().isLock && step().type == OPERATION_OVER ? locked : free) ? "what it waits for does not come" : nullptr;
+    }
+}
+
+void plotEventBase::watch(double dt)
+{
+    if (!waiting_ || ended_)
+        return;
+    const auto fight = dynamic_cast<BattleBase*>(BATTLE_SCENE.get());
+    const bool fights = fight && fight->getState() != GAME_STATE::OVER;
+    if (!fights && !director().fading() && gNet.waiting() == 0)
+        waited_ += dt;
+    if (const char* const why = hopeless())
+        fail(why);
+}
+
+void plotEventBase::fail(std::string_view why)
+{
+    if (ended_)
+        return;
+    logWarning("%s ends at step %d of %d: %s", getClassName(), _currentStep, _stepList.size(), why);
+    dispose();
+}
+
+void plotEventBase::dispose()
+{
+    if (std::exchange(ended_, true))
+        return;
+    const Ref<plotEventBase> kept(this);
+    director().cancel(timer_);
+    for (const auto& [name, node] : std::exchange(kept_, {}))
+        node.first->remove();
+    if (hooked_)
+        removeSkill();
+    _battle = nullptr;
+    removeJingling();
+    removeDialogueLayer();
+    plotEventFunc.ended(*this);
+    if (const auto finished = std::exchange(_finishFun, {}))
+        guarded("end of a plot", nullptr, finished);
+}
+
+void plotEventBase::setSimStep(int simStep) { simNet.setSimInfo(_plotEventID, simStep); }
+void plotEventBase::useCommSim() { simNet.useCommon(); }
+
+// --- the battle ---
+
+void plotEventBase::setSkillbeUsed(std::function<void(const StepFun::Use&)> used)
+{
+    const auto fight = dynamic_cast<BattleBase*>(getBattle());
+    if (!fight)
+        return;
+    hooked_ = true;
+    fight->setSkillBeUsedCallBack([used = std::move(used)](roleBase& role, std::int64_t skill) {
+        if (used)
+            used({&role, skill});
+    });
+}
+
+void plotEventBase::setSkillFinish(std::function<void(std::int64_t)> finished)
+{
+    if (const auto fight = dynamic_cast<BattleBase*>(getBattle()))
+        fight->setSkillFinishedCallBack(std::move(finished));
+}
+
+void plotEventBase::removeSkill()
+{
+    if (const auto fight = dynamic_cast<BattleBase*>(getBattle()))
+        fight->setSkillBeUsedCallBack({});
+}
+
+// --- what it shows ---
+
+guideMaskUI& plotEventBase::createGuildUI(bool lockOnly) { return plotEventFunc.createGuildUI(lockOnly); }
+void plotEventBase::removeMaskUI() { plotEventFunc.removeGuideMaskUI(); }
+
+void plotEventBase::hideMaskUI()
+{
+    if (guideMaskUI* const mask = plotEventFunc.getMaskUI())
+        mask->unlock();
+}
+
+SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, std::string_view animation, bool loop)
+{
+    constexpr std::string_view arrow = "ui_0087";
+    auto* node = dynamic_cast<SP*>(getCacheNode(name));
+    if (!node) {
+        const Ref<SP> made = SP::create(spine);
+        made->setAnimation(0, animation, loop);
+        createGuildUI(true).add(made, guideMaskUI::above);
+        setupCacheNode(name, made);
+        node = made.get();
+    }
+    if (spine == arrow) { // it drops in, then points
+        node->setAnimation(0, "1_5");
+        node->addAnimation(0, "1_2", true);
+    }
+    // Seen when the step has put it into its place.
+    node->setVisible(false);
+    node->stopActions();
+    node->run(show());
+    return *node;
+}
+
+void plotEventBase::setupCacheNode(std::string_view name, const Ref<Node>& node, int operation) { kept_.insert_or_assign(std::string(name), std::pair{node, operation}); }
+
+Node* plotEventBase::getCacheNode(std::string_view name) const
+{
+    const auto found = kept_.find(name);
+    return found == kept_.end() ? nullptr : found->second.first.get();
+}
+
+void plotEventBase::setRelaseNode(std::string_view name, int operation)
+{
+    if (const auto found = kept_.find(name); found != kept_.end())
+        found->second.second = operation;
+}
+
+void plotEventBase::execPreFun()
+{
+    if (_jingling)
+        _jingling->hide();
+    for (const auto& [name, node] : kept_) {
+        if (spared_.erase(name) > 0)
+            continue;
+        node.first->stopActions();
+        if (node.second == PLOTEVENT_NODEOPT::HIDE)
+            node.first->setVisible(false);
+        else if (node.second == PLOTEVENT_NODEOPT::REMOVE)
+            node.first->remove();
+    }
+}
+
+void plotEventBase::pointAt(std::string_view control)
+{
+    SP& arrow = createSpine("jiantou", "ui_0087", "1_2");
+    createGuildUI().setControl(control, &arrow);
+}
+
+void plotEventBase::tell(std::string_view text, const Keywords& keywords)
+{
+    elvesModelDialogueModel& sprite = createJingling();
+    sprite.setText(text, keywords);
+    createGuildUI().placeBeside(sprite);
+}
+
+elvesModelDialogueModel& plotEventBase::createJingling(std::int64_t roleId)
+{
+    if (!_jingling) {
+        _jingling = make<elvesModelDialogueModel>(roleId != 0 ? roleId : 2000);
+        createGuildUI(true).add(_jingling, guideMaskUI::above);
+    }
+    _jingling->setRoleId(roleId);
+    _jingling->show();
+    return *_jingling;
+}
+
+void plotEventBase::removeJingling()
+{
+    if (_jingling)
+        _jingling->remove();
+    _jingling.reset();
+}
+
+dialogueUI& plotEventBase::createDialogueLayer(std::int64_t leftRole, std::int64_t rightRole)
+{
+    Node* const scene = sceneFun.getCurScene();
+    if (!_dialogueLayer)
+        _dialogueLayer = make<dialogueUI>(scene, leftRole, rightRole);
+    if (_dialogueLayer->parent() != scene) {
+        _dialogueLayer->detach();
+        scene->add(_dialogueLayer, LOCAL_ZORER_NEWBIE_LAYER + 1);
+    }
+    _dialogueLayer->setLeftText("");
+    _dialogueLayer->setVisible(true);
+    return *_dialogueLayer;
+}
+
+void plotEventBase::hideDialogueLayer()
+{
+    if (_dialogueLayer)
+        _dialogueLayer->setVisible(false);
+}
+
+void plotEventBase::removeDialogueLayer()
+{
+    if (_dialogueLayer)
+        _dialogueLayer->remove();
+    _dialogueLayer.reset();
+}
+
+void plotEventBase::follow(Node& scene)
+{
+    if (!_dialogueLayer || !_dialogueLayer->visible() || _dialogueLayer->parent() == &scene)
+        return;
+    _dialogueLayer->detach();
+    scene.add(_dialogueLayer, LOCAL_ZORER_NEWBIE_LAYER + 1);
+}

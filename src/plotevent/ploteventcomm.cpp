@@ -1,0 +1,89 @@
+#include "plotevent/ploteventcomm.h"
+
+#include "common/ploteventfunc.h"
+#include "common/spine.h"
+#include "plotevent/base/ploteventbase.h"
+#include "plotevent/element/elementfun.h"
+#include "scene/scenefun.h"
+
+namespace pEComm {
+
+void blank(plotEventBase&) {}
+void remove_maskui(plotEventBase& script) { script.hideMaskUI(); }
+void remove_dialogueLayer(plotEventBase& script) { script.hideDialogueLayer(); }
+void reset_jiantou(plotEventBase& script) { script.createSpine("jiantou", "ui_0087", "1_2").setRotation(0); }
+
+// --- the main city and its tasks ---
+
+void open_task_interface(plotEventBase& script)
+{
+    script.hideDialogueLayer();
+    open_task_interface_without_remove(script);
+}
+void open_task_interface_without_remove(plotEventBase& script) { script.pointAt("npc/place"); }
+void select_task(plotEventBase& script) { script.pointAt("ListView/TextDesc/.."); }
+void task_confirm(plotEventBase& script) { script.pointAt("ButtonFinish|ButtonGo"); }
+void task_confirm_disable_function(plotEventBase& script)
+{
+    task_confirm(script);
+    elementFun::disableAutoOpenFun();
+}
+
+void show_icon(plotEventBase& script)
+{
+    script.hideDialogueLayer();
+    script.createGuildUI();
+    elementFun::showFunOpenEffect();
+}
+void mute_function_effect(plotEventBase&) { plotEventFunc.lockSysOpenSpineAni(true); }
+void open_function_effect(plotEventBase&) { plotEventFunc.lockSysOpenSpineAni(false); }
+void enter_equip(plotEventBase& script) { script.pointAt("bottom_btn_node/btn_2"); }
+void enter_dungeon(plotEventBase& script) { script.pointAt("bottom_btn_node/btn_9"); }
+void levelup(plotEventBase& script) { script.pointAt("ButtonClose"); }
+void close_equip(plotEventBase& script) { script.pointAt("ButtonClose"); }
+
+// --- campaign and fights ---
+
+void select_normal_dungeon(plotEventBase& script) { script.pointAt("PanelNormalDungeon"); }
+void select_dungeon_1(plotEventBase& script) { script.pointAt("PageView_List/ProjectNode_1"); }
+void stage_introduce(plotEventBase& script) { script.pointAt("ButtonGo"); }
+void enter_battle(plotEventBase& script) { script.pointAt("Button_Go"); }
+
+void battle_finished(plotEventBase& script) { script.pointAt("Button_Settlement|ButtonBack|back"); }
+void battle_finished_false(plotEventBase& script)
+{
+    battle_chance_cost(script);
+    battle_finished(script);
+}
+void battle_back_false(plotEventBase& script)
+{
+    battle_chance_cost(script);
+    battle_back2_false(script);
+}
+void battle_back2_false(plotEventBase& script) { script.pointAt("ButtonBack|Button_Close"); }
+void battle_lose(plotEventBase& script) { script.pointAt("again"); }
+void battle_chance_cost(plotEventBase&) { elementFun::sendJuQingTaskFinish(1, 0, true); }
+void battle_mapchest(plotEventBase& script) { script.pointAt("PanelBox"); }
+void battle_open_mapchest(plotEventBase& script) { script.pointAt("ButtonSure|Button_Sure"); }
+void battle_open_mapchest2(plotEventBase& script) { battle_open_mapchest(script); }
+void battle_close_map(plotEventBase& script) { script.pointAt("ButtonBack"); }
+
+// --- card packs ---
+
+void cardpack_card1(plotEventBase& script)
+{
+    script.pointAt("listview/cell_1");
+    script.tell("赶快翻牌看看吧");
+}
+void cardpack_card2(plotEventBase& script) { script.pointAt("listview/cell_2"); }
+void cardpack_card3(plotEventBase& script) { script.pointAt("listview/cell_3"); }
+void open_pack_finished(plotEventBase& script) { script.pointAt("ok"); }
+void close_shop(plotEventBase& script)
+{
+    script.pointAt("close");
+    elementFun::disableAutoOpenFun();
+}
+
+void final_step(plotEventBase&) { sceneFun.setNewbieEnd(true); }
+
+} // namespace pEComm

@@ -1,0 +1,193 @@
+#include "plotevent/simulate/simnetdata.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/commands.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+#include "base/json.h"
+
+#include <algorithm>
+
+namespace {
+
+using Records = std::vector<Value>;
+using Pairs = std::initializer_list<std::pair<std::int64_t, int>>;
+
+constexpr std::int64_t healer = 31002, guard = 31001, third = 31003, advanceStone = 101;
+constexpr int hash = 20151, won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
+
+bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
+bool wearsCloth() { return gPLAYER.getRoleID() == PROFESSION::MAGIAN || gPLAYER.getRoleID() == PROFESSION::PRIEST; }
+std::int64_t firstHero() { return isWarrior() ? guard : healer; } // who joins by the first pack
+
+Value reply(Command command, std::initializer_list<std::pair<const char*, Value>> fields = {})
+{
+    const Value record = Value::record({{"cmd", command}});
+    for (const auto& [name, value] : fields)
+        record.set(name, value);
+    return record;
+}
+
+Value things(Pairs all)
+{
+    const Value list = Value::list();
+    for (const auto& [id, count] : all)
+        list.push(Value::record({{"id", id}, {"count", count}}));
+    return list;
+}
+
+Value row(std::int64_t first, int count)
+{
+    const Value list = Value::list();
+    for (int at = 0; at < 8; ++at)
+        list.push(at < count ? first + at : 0);
+    return list;
+}
+
+Value item(std::int64_t id, int count)
+{
+    const Value owned = sProps.getItemByMember("id", id);
+    return reply(CLI_CHANGE_ITEMS, {{"uid", owned.missing() ? Value(Value(createUnique()).shown()) : owned["uid"]}, {"id", id}, {"count", count}});
+}
+
+// Fights: the waves' monsters in the order in which they come.
+Value fight(std::int64_t missionId, Pairs waves, bool trial = false)
+{
+    const Value drops = Value::list();
+    for (const auto& [monster, wave] : waves)
+        drops.push(Value::record({{"wave", wave}, {"monsterId", monster}}));
+    const Value told = Value::record({{"missionId", missionId}, {"time", gTime.getServerTime()}});
+    return reply(CLI_MISSION_START, {{"missionId", missionId}, {"nanDu", 1}, {"shiLian", trial ? 1 : 0}, {"huanJing", 0}, {"hash", hash}, {"zdInfo", writeJson(told)}, {"dropList", drops}});
+}
+
+// A victory, as the table `storyfight` has it: what is won, then the end of the fight.
+Records victory(std::int64_t taskId)
+{
+    const Value won = cfg("storyfight", taskId), stones = Value::list(), gains = Value::record();
+    Records all;
+    for (const char* prop : {"prop1", "prop2"})
+        if (won[prop].id() != 0)
+            all.push_back(item(won[prop].id(), 1));
+    if (won["gold"].number() > 0)
+        all.push_back(reply(CLI_CHANGE_GOLD, {{"num", gPLAYER.getGold() + won["gold"].number()}}));
+    for (int chest = 1; chest <= 4; ++chest)
+        stones.push(Value::record({{"id", advanceStone}, {"count", won[format("chest%d", chest)]}}));
+    for (const std::int64_t hero : {guard, healer, third})
+        if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && won["heroExp"].number() > 0)
+            gains.set(one["uid"].shown(), won["heroExp"]);
+    all.push_back(reply(CLI_MISSION_END, {{"taskId", taskId}, {"Star", won["star"]}, {"count", 0}, {"huanJing", 0}, {"roleExp", 0}, {"baoXiang", stones}, {"heroExp", gains}}));
+    return all;
+}
+
+// By how the battle has ended; a report without an outcome gets no reply.
+Records outcome(std::int64_t taskId, const Value& request, const Records& ifWon)
+{
+    const auto result = request["win"].integer();
+    return result == won ? ifWon : result == lost ? Records{reply(CLI_MISSION_END, {{"taskId", taskId}})} : Records{};
+}
+
+Value hero(std::int64_t id)
+{
+    const Value one = Value::record({{"uid", Value(createUnique()).shown()}, {"id", id}, {"RoleType", id}, {"Lev", 1}, {"Exp", 0}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"IsNew", 1},
+        {"StudiedTalent", Value::list({0, 0, 0, 0, 0, 0})}, {"UpStageEquip", isWarrior() ? row(0, 0) : row(113001, 7)}});
+    return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", one}});
+}
+
+Value books(std::initializer_list<int> left)
+{
+    const Value list = Value::list();
+    for (const int count : left)
+        list.push(Value::list({0, count}));
+    return list;
+}
+
+Records firstPack(const Value&)
+{
+    const std::int64_t card = isWarrior() ? 1316001 : 1316002;
+    return {item(1332001, -1), item(1311002, 1), reply(CLI_CHANGE_ZHAOHUANSHU, {{"quality", 2}, {"num", 1}, {"count", -1}}),
+        reply(CLI_TUIJIAN_BUY, {{"id", 4}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", gTime.getServerTime()}}), item(card, 1), hero(firstHero()),
+        reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", 2}, {"ZhaoHuanShu", books({-1, 0, -1, -1})}, {"props", things({{1311001, 1}, {OBJID::GOLD, 800}, {card, 1}})}})};
+}
+
+Records potionPack(const Value&)
+{
+    const double free = gTime.getServerTime() + cfg("recommend", 2)["freeCD"].number() * 60;
+    return {reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", 3}, {"ZhaoHuanShu", books({-1, 0, 0, -1})}, {"props", things({{1210431, 5}, {OBJID::FENCHEN, 50}, {1316003, 1}})}}), item(1311003, 1),
+        reply(CLI_TUIJIAN_BUY, {{"id", 2}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", free}}), item(1210431, 5), item(OBJID::FENCHEN, 50)};
+}
+
+Records trialWon(const Value& request)
+{
+    const Value stages = Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}});
+    const Value trial = Value::record({{"TiaoZhanCount", 2}, {"BuyTiaoZhanCount", 0}, {"NanDu", 0}, {"Type", 0}, {"id", 0}, {"MissionData", stages}, {"LastTime", 0}});
+    return outcome(140, request, {reply(CLI_ADD_EXP, {{"lev", 11}, {"num", 5802}}),
+        reply(CLI_MISSION_END, {{"Star", 1}, {"roleExp", 500}, {"taskId", 140}, {"ShiLianData", trial}, {"dropPropList", things({{50, 102}})}})});
+}
+
+Value told(std::int64_t taskId) { return reply(CLI_TASK_JUQING_OK, {{"taskId", taskId}, {"taskType", 1}}); }
+Records dressed(const Value&) { return {item(wearsCloth() ? 112008 : 113008, -1), reply(CLI_MAINROLE_ADD_EQUIPSET, {{"UpStageEquip", row(wearsCloth() ? 112001 : 113001, 8)}})}; }
+Records advanced(const Value&) { return {told(6), reply(CLI_MAINROLE_UPSTAGE)}; }
+
+// What a role needs for its next star.
+Records starred(const Value&)
+{
+    const bool mage = gPLAYER.getRoleID() == PROFESSION::MAGIAN;
+    return {item(1210421, -1), item(isWarrior() ? 1220021 : mage ? 1220051 : 1220091, -1), item(isWarrior() || mage ? 1220451 : 1220461, -1), reply(CLI_MAINROLE_UPSTAR, {{"Star", 2}})};
+}
+
+struct Answer {
+    std::int64_t taskId;
+    Command command;
+    Records (*build)(const Value& request);
+};
+const Answer answers[] = {
+    {3, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10101, {{10051, 1}, {isWarrior() ? 32006 : 10081, 2}})}; }},
+    {3, CLI_MISSION_END, [](const Value&) { return victory(3); }},
+    {44, CLI_TUIJIAN_BUY, firstPack},
+    {66, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10102, isWarrior() ? Pairs{{11010, 1}, {10060, 2}, {10680, 2}} : Pairs{{11010, 1}, {11010, 1}, {10060, 2}, {10680, 2}})}; }},
+    {66, CLI_MISSION_END, [](const Value&) { return victory(66); }},
+    {77, CLI_TUIJIAN_BUY, potionPack},
+    {101, CLI_MISSION_START, [](const Value&) -> Records {
+        const Value one = fight(10103, {});
+        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", things({{OBJID::GOLD, 200}})}}));
+        one["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
+        return {one};
+    }},
+    {101, CLI_MISSION_END, [](const Value&) { return victory(101); }},
+    {101, CLI_FUBEN_BAOXIANG_LINGQU, [](const Value&) -> Records { return {reply(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", 10103}})}; }},
+    {88, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10103, {{10081, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10041, 3}})}; }},
+    {88, CLI_MISSION_END, [](const Value& request) { return outcome(88, request, victory(88)); }},
+    {6, CLI_MAINROLE_UPSTAGE, advanced},
+    {6, CLI_CHANGE_ITEMS, dressed},
+    {7, CLI_MAINROLE_UPSTAGE, advanced},
+    {7, CLI_MAINROLE_ADD_EQUIPSET, dressed},
+    {7, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10104, {{11080, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10081, 3}, {10051, 3}, {11080, 3}})}; }},
+    {7, CLI_MISSION_END, [](const Value&) { return victory(7); }},
+    {14, CLI_MAINROLE_UPSTAR, starred},
+    {110, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10105, {{10060, 1}, {10051, 1}, {11030, 2}, {10051, 2}, {10051, 3}, {10060, 3}, {11030, 3}})}; }},
+    {110, CLI_MISSION_END, [](const Value&) { return victory(110); }},
+    {8, CLI_MAINROLE_UPLEVEL_SKILL, [](const Value&) -> Records { return {reply(CLI_MAINROLE_UPLEVEL_SKILL, {{"id", 48}, {"count", 2}})}; }},
+    {130, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10106, {{10740, 1}, {10020, 1}, {10020, 1}})}; }},
+    {130, CLI_MISSION_END, [](const Value& request) { return outcome(130, request, victory(130)); }},
+    {140, CLI_MISSION_START, [](const Value&) -> Records {
+        return {told(140), fight(20000, {{10040, 1}, {10040, 1}, {10020, 1}, {10030, 1}, {10020, 1}, {10060, 2}, {11080, 2}, {10070, 2}, {10070, 2}, {10040, 2}, {10090, 3}, {10060, 3},
+            {10090, 3}, {10050, 3}, {10030, 3}}, true)};
+    }},
+    {140, CLI_MISSION_END, trialWon},
+};
+
+} // namespace
+
+std::optional<std::vector<Value>> simNetData(std::int64_t taskId, const Value& request)
+{
+    const auto found = std::ranges::find_if(answers, [&](const Answer& one) { return one.taskId == taskId && one.command == request["cmd"].integer(); });
+    if (found == std::end(answers))
+        return {};
+    Records records = found->build(request);
+    for (const Value& record : records)
+        record.set("result", 0);
+    return records;
+}

@@ -1,0 +1,82 @@
+#include "plotevent/simulate/simnetfun.h"
+
+#include "common/ploteventfunc.h"
+#include "common/userdata.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "plotevent/element/elementfun.h"
+#include "plotevent/simulate/simnetdata.h"
+#include "scene/scenefun.h"
+
+#include <algorithm>
+
+SimNet simNet;
+
+namespace {
+
+// Whatever concerns the account, the clock and the tasks.
+constexpr int excluded[] = {CLI_TASK_JUQING_OK, CLI_TASK_FINISH, CLI_SERVERTIME_UPDATE, CLI_AUTH, CLI_LOAD_USER, CLI_CREATE_USER, CLI_REMOVE_USER, CLI_SELECT_USER};
+// What the main city loads when it opens: newcomers have none of it.
+constexpr int common[] = {CLI_LOAD_RICHANG_JL_LIST, CLI_CHAT_PRIVATE_LIST, CLI_LOAD_MAIL_LIST, CLI_LOAD_LIWU_LIST, CLI_LOAD_FRIEND_LIST, CLI_GET_RICHANG_LIST, CLI_LOAD_SAVENDAY_ACTVE};
+
+} // namespace
+
+bool SimNet::isExcludMsg(int command) { return std::ranges::find(excluded, command) != std::end(excluded); }
+bool SimNet::isCommonMsg(int command) { return std::ranges::find(common, command) != std::end(common); }
+
+std::vector<Value> SimNet::getSimData(const Value& request)
+{
+    const auto command = static_cast<int>(request["cmd"].integer());
+    const std::int64_t task = plotEventFunc.getTaskID();
+    logInfo("plot", "模拟数据： %s taskID:%d plotEventID:%d stepID:%d", commandName(command), task, plotId_, step_);
+    if (isCommonMsg(command) || step_ != 1)
+        return {};
+    const auto records = simNetData(task, request);
+    if (!records)
+        return {};
+    for (const Value& record : *records)
+        lend(record);
+    return *records;
+}
+
+// --- what is lent ---
+
+void SimNet::lend(const Value& record)
+{
+    const auto command = record["cmd"].integer();
+    if (command == CLI_MISSION_START)
+        fights_ = true;
+    if (command == CLI_CHANGE_ITEMS || command == CLI_ADD_ROLE)
+        lent_.push_back(record);
+    if (command == CLI_MISSION_END) {
+        fights_ = false;
+        elementFun::sendJuQingTaskFinish(1, 0, true);
+    }
+}
+
+bool SimNet::fighting() const { return fights_ && (BATTLE_SCENE || sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex()) == "battleLoadingScene"); }
+
+// The real things have come under numbers of their own. A hero takes the lent one's place in the line-up.
+void SimNet::booked()
+{
+    for (const Value& record : std::exchange(lent_, {})) {
+        if (record["cmd"].integer() == CLI_CHANGE_ITEMS) {
+            const double count = record["count"].number();
+            count > 0 ? void(sProps.SubPropsByUid(record["uid"], count)) : void(sProps.AddPropsByUid(record["uid"], record["id"], -count));
+            continue;
+        }
+        const Value lent = record["data"];
+        sMercenaryData.removeItemForKey(lent["uid"]);
+        const Value real = sMercenaryData.getItemByMember("id", lent["id"]);
+        for (const Value& team : {sPVEEmbattle, sDTEmbattle})
+            if (const int at = team.indexOf(lent["uid"]); at >= 0)
+                real.isRecord() ? team.set(at, real["uid"]) : team.removeAt(at);
+    }
+}
+
+void SimNet::dispose()
+{
+    lent_.clear();
+    fights_ = false;
+    useCommon();
+}

@@ -1,0 +1,182 @@
+#include "scene/eventui/dialogueui.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/sprite.h"
+
+namespace {
+
+constexpr Colour listening = Colour::hex(0x7d78a0), spoken(255, 246, 222);
+constexpr double lineWidth = 1010, letterTime = 0.05, rowSpace = 13, textSize = 30;
+
+// How a portrait shows what fighters do.
+std::string poseOf(std::string_view animation)
+{
+    constexpr std::pair<std::string_view, std::string_view> known[] = {{"daiji", "rest"}, {"daiji1", "rest"}, {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
+    for (const auto& [does, pose] : known)
+        if (does == animation)
+            return std::string(pose);
+    return std::string(animation);
+}
+
+} // namespace
+
+// --- a speaker ---
+
+speakerDialogue::speakerDialogue(Node& panel)
+    : panel_(panel), bubble_(childNode(panel, "SpriteTextBg")), textPlace_(childNode(panel, "Text")), arrow_(childNode(panel, "arrowNode")), light_(panel.find("light"))
+{
+    Node& head = childNode(panel, "BigHead");
+    figure_ = &child<Sprite>(childNode(head, "SpriteClip"), "role");
+    plate_ = &childNode(head, "plate");
+    name_ = &child<Label>(*plate_, "Text_name");
+    scale_ = figure_->scale();
+    home_ = bubble_.position();
+    text_ = richText::create(textSize, spoken, {lineWidth, 0}, rowSpace);
+    text_->setAnchor(0, 1);
+    text_->enableOutline(Colour::hex(0x1a1230), 2);
+    text_->showOneByOne(letterTime, [this] { arrow_.setVisible(true); });
+    textPlace_.add(text_);
+    textPlace_.setVisible(true);
+    panel.setVisible(false);
+}
+
+void speakerDialogue::setRole(std::int64_t roleId)
+{
+    if (roleId == roleId_)
+        return;
+    roleId_ = roleId;
+    pose_ = "rest";
+    figure_->setScale(scale_);
+    showFigure();
+    const bool own = roleId == gPLAYER.getRoleID() || roleId == gPLAYER.getRoleID() + 1;
+    name_->setText(own ? gROLEDATA["RoleData"]["RoleName"].shown() : cfg("rolelist", roleId)["name"].shown());
+}
+
+void speakerDialogue::showFigure() { figure_->setPictureLater(format("story/speaker-%d-%s.png", roleId_, pose_)); }
+
+void speakerDialogue::play(std::string_view animation)
+{
+    pose_ = poseOf(animation);
+    showFigure();
+}
+
+void speakerDialogue::say(bool speaks)
+{
+    constexpr double step = 12;
+    bubble_.setVisible(speaks);
+    textPlace_.setVisible(speaks);
+    arrow_.setVisible(false);
+    if (light_)
+        light_->setVisible(speaks);
+    for (Node* const part : {static_cast<Node*>(figure_), plate_})
+        part->setTint(speaks ? Colour(255, 255, 255) : listening);
+    panel_.setZ(speaks ? 10 : 9);
+    if (speaks && entered_)
+        figure_->run(sequence({moveBy(0.07, {0, step}).ease(sineOut), moveBy(0.08, {0, -step}).ease(sineIn)}));
+}
+
+void speakerDialogue::setText(std::string_view text, const richText::Keywords& keywords)
+{
+    text_->setStringWithKeyword(text, keywords);
+    text_->showOneByOne(letterTime, [this] { arrow_.setVisible(true); });
+}
+
+void speakerDialogue::beginAction()
+{
+    constexpr double below = 150, slide = 0.35;
+    entered_ = false;
+    text_->setVisible(false);
+    text_->setUpdating(false);
+    bubble_.shift({0, -below});
+    bubble_.run(sequence({moveBy(slide, {0, below}).ease(sineOut), [this] { doFinish(); }}));
+}
+
+void speakerDialogue::doFinish()
+{
+    if (std::exchange(entered_, true))
+        return;
+    bubble_.stopActions();
+    bubble_.setPosition(home_);
+    text_->setVisible(true);
+    text_->setUpdating(true);
+}
+
+bool speakerDialogue::isFinish()
+{
+    if (entered_)
+        return text_->isFinish();
+    doFinish();
+    return false;
+}
+
+// --- the box ---
+
+dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
+    : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right"))
+{
+    Panel& taps = add(make<Panel>(Size{1280, 960}), 1);
+    taps.setPosition(0, -120);
+    taps.onTap([this] { tap(); });
+    for (auto& [speaker, role] : {std::pair{&left_, leftRole}, {&right_, rightRole}}) {
+        if (role == 0)
+            continue;
+        speaker->setRole(role);
+        speaker->panel().setVisible(true);
+        speaks_ = speaker;
+    }
+    for (speakerDialogue* const speaker : {&left_, &right_})
+        if (speaker->role() != 0) {
+            speaker->say(speaker == speaks_);
+            speaker->beginAction();
+        }
+}
+
+void dialogueUI::hideMaskUI() { getChildByName("PanelMask").setVisible(false); }
+
+void dialogueUI::resetId(std::int64_t leftRole, std::int64_t rightRole)
+{
+    left_.panel().setVisible(leftRole != 0);
+    right_.panel().setVisible(leftRole == 0);
+    speaks_ = chosen_ = leftRole != 0 ? &left_ : &right_;
+    speaks_->setRole(leftRole != 0 ? leftRole : rightRole);
+}
+
+void dialogueUI::setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords)
+{
+    other.say(false);
+    speaker.say(true);
+    speaker.setText(text, keywords);
+}
+
+void dialogueUI::setRoleScale(double scale)
+{
+    if (chosen_)
+        chosen_->setRoleScale(scale);
+}
+
+void dialogueUI::setOffset(Vec2 offset)
+{
+    if (chosen_)
+        chosen_->setOffset(offset);
+}
+
+void dialogueUI::play(std::string_view animation, bool)
+{
+    if (chosen_ || speaks_)
+        (chosen_ ? chosen_ : speaks_)->play(animation);
+}
+
+bool dialogueUI::isFinish() { return !speaks_ || speaks_->isFinish(); }
+
+void dialogueUI::tap()
+{
+    const Ref<Node> kept(this);
+    if (!isFinish() || !tapped_)
+        return;
+    BUTTON_SOUND();
+    std::exchange(tapped_, {})();
+}

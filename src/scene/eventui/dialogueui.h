@@ -1,0 +1,73 @@
+// dialogueUI is the box in which people talk: who speaks stands in the light, what he says appears
+// letter by letter. A tap shows the rest of the line, the next one leads on.
+#pragma once
+
+#include "common/richtext.h"
+#include "scene/base/baseui.h"
+#include "scene/common/dialoguebox.h"
+
+#include "engine/label.h"
+#include "engine/sprite.h"
+
+// One side of the box.
+class speakerDialogue {
+public:
+    explicit speakerDialogue(Node& panel);
+
+    void setRole(std::int64_t roleId);
+    std::int64_t role() const { return roleId_; }
+    void setText(std::string_view text, const richText::Keywords& keywords);
+    void say(bool speaks); // who does not is in the dark
+    void beginAction();    // comes in; its text waits for that
+    bool isFinish();
+    Node& panel() const { return panel_; }
+    void play(std::string_view animation);
+    void setRoleScale(double scale) { figure_->setScale(scale_ * scale); }
+    void setOffset(Vec2 offset) { figure_->shift(offset); }
+
+private:
+    void doFinish();
+    void showFigure();
+
+    Node &panel_, &bubble_, &textPlace_, &arrow_;
+    Sprite* figure_;
+    Node* plate_;
+    Label* name_;
+    Node* light_;
+    Ref<richText> text_;
+    std::int64_t roleId_ = 0;
+    std::string pose_;
+    double scale_;
+    Vec2 home_;
+    bool entered_ = true;
+};
+
+class dialogueUI : public baseUI, public DialogueBox {
+public:
+    using Keywords = richText::Keywords;
+    dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole); // 0 for nobody
+
+    void hideMaskUI() override;
+    void resetId(std::int64_t leftRole, std::int64_t rightRole = 0) override;
+    void setLeftText(std::string_view text, const Keywords& keywords) { setText(left_, right_, text, keywords); }
+    void setRightText(std::string_view text, const Keywords& keywords) { setText(right_, left_, text, keywords); }
+    void setLeftText(std::string_view text) override { setLeftText(text, {}); }
+    void setRightText(std::string_view text) override { setRightText(text, {}); }
+    void setLeftRoleScale(double scale) { left_.setRoleScale(scale); }
+    void setRightRoleScale(double scale) { right_.setRoleScale(scale); }
+    void setRoleScale(double scale) override;
+    void setOffset(Vec2 offset) override;
+    void play(std::string_view animation, bool loop = true) override; // what it does, or a pose
+    bool isFinish() override;
+
+    // Called once, with the first tap after the line is all there.
+    void onTapped(std::function<void()> tapped) { tapped_ = std::move(tapped); }
+
+private:
+    void setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords);
+    void tap();
+
+    speakerDialogue left_, right_;
+    speakerDialogue *speaks_ = nullptr, *chosen_ = nullptr; // the latter by resetId()
+    std::function<void()> tapped_;
+};

@@ -1,0 +1,82 @@
+#include "scene/eventui/elvesmodeldialogue.h"
+
+#include "core/corebasescene.h"
+#include "scene/battle/role/rolebase.h"
+
+#include "engine/layout.h"
+
+namespace {
+
+constexpr double widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27; // of the bubble's tail
+
+} // namespace
+
+elvesModelDialogueModel::elvesModelDialogueModel(std::int64_t roleId)
+    : root_(loadLayout("ui_event/n_elvesmodeldialogue")), place_(childNode(*root_, "Node_RoleModel")), bubble_(childNode(*root_, "Bubbling"))
+{
+    add(root_);
+    text_ = richText::create(24, Colour::hex(0x3a2a44), {widest, 0}, 8);
+    text_->adaptHeight();
+    text_->adaptWidth();
+    bubble_.add(text_);
+    setRoleId(roleId);
+    setUpdating(true);
+}
+
+void elvesModelDialogueModel::setRoleId(std::int64_t roleId)
+{
+    if (roleId == 0 || roleId == roleId_)
+        return;
+    place_.removeChildren();
+    figure_ = roleBase::create(roleId);
+    figure_->notForBattle();
+    place_.add(figure_);
+    scale_ = roleId_ == 0 ? figure_->scale() : scale_;
+    roleId_ = roleId;
+    figure_->setScale(scale_ * factor_);
+    figure_->play("daiji1", true);
+}
+
+void elvesModelDialogueModel::show()
+{
+    setVisible(true);
+    bubble_.setVisible(false);
+    figure_->setAniCompleteCallback([this](const std::string& animation) {
+        if (animation != "daiji1_grow")
+            return;
+        figure_->play("daiji1", true);
+        bubble_.setVisible(!text_->text().empty());
+        bubble_.setSqueeze(0.2);
+        bubble_.run(squeezeTo(0.15, 0.2, 1).ease(backOut));
+    });
+    figure_->play("daiji1_grow");
+}
+
+void elvesModelDialogueModel::setText(std::string_view text, const richText::Keywords& keywords)
+{
+    text_->setStringWithKeyword(text, keywords);
+    const Size size{std::max(leastWidth, text_->width() + 2 * margin), text_->height() + margin + tail};
+    bubble_.setSize(size);
+    bubble_.setAnchor(tip / size.width, 0);
+    text_->setPosition((size.width - text_->width()) / 2, tail + 2);
+}
+
+void elvesModelDialogueModel::setIsFlip(bool flipped)
+{
+    flipped_ = flipped;
+    place_.setMirrored(flipped);
+    bubble_.setMirrored(flipped);
+    text_->setMirrored(flipped); // letters stay as they are
+}
+
+void elvesModelDialogueModel::setJingLingScale(double factor)
+{
+    factor_ = factor;
+    figure_->setScale(scale_ * factor);
+}
+
+void elvesModelDialogueModel::update(double)
+{
+    const Vec2 head = figure_->getWorldPosOfBone("touding");
+    bubble_.setPosition(place_.x() + (flipped_ ? -head.x : head.x), place_.y() + head.y);
+}

@@ -1,0 +1,29 @@
+// elvesModelDialogueModel is the guide sprite: it stands beside what the player is to tap, and talks.
+#pragma once
+
+#include "common/richtext.h"
+
+class roleBase;
+
+class elvesModelDialogueModel : public Node {
+public:
+    explicit elvesModelDialogueModel(std::int64_t roleId = 2000);
+
+    void show(); // it comes up, then speaks
+    void hide() { setVisible(false); }
+    void setRoleId(std::int64_t roleId); // 0: as it is
+    void setText(std::string_view text, const richText::Keywords& keywords = {});
+    void setIsFlip(bool flipped); // looks and speaks to the left
+    void setJingLingScale(double factor);
+
+    void update(double dt) override;
+
+private:
+    Ref<Widget> root_;
+    Node &place_, &bubble_;
+    Ref<richText> text_;
+    Ref<roleBase> figure_;
+    std::int64_t roleId_ = 0;
+    double scale_ = 1, factor_ = 1;
+    bool flipped_ = false;
+};

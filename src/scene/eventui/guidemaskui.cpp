@@ -1,0 +1,284 @@
+#include "scene/eventui/guidemaskui.h"
+
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "base/clock.h"
+#include "engine/sprite.h"
+
+namespace {
+
+constexpr double opaque = 0.04; // the least alpha that cuts
+
+// The first node of this name that can be seen, anywhere below.
+Node* findShown(const Node& in, std::string_view name)
+{
+    for (const Ref<Node>& node : in.children())
+        if (!node->visible())
+            continue;
+        else if (node->name() == name)
+            return node.get();
+        else if (Node* const found = findShown(*node, name))
+            return found;
+    return nullptr;
+}
+
+Node* findControl(Node* at, std::string_view path)
+{
+    while (at && !path.empty()) {
+        const auto end = std::min(path.find('/'), path.size());
+        at = path.substr(0, end) == ".." ? at->parent() : findShown(*at, path.substr(0, end));
+        path.remove_prefix(std::min(end + 1, path.size()));
+    }
+    return at;
+}
+
+// What lies in front is looked through first: a panel before the screen below it.
+Node* findInFront(const Node& scene, std::string_view path, const Node& but)
+{
+    const auto& order = scene.drawingOrder();
+    for (const std::string_view one : split(path, "|"))
+        for (auto at = order.rbegin(); at != order.rend(); ++at)
+            if (*at != &but && (*at)->visible())
+                if (Node* const found = findControl(*at, one))
+                    return found;
+    return nullptr;
+}
+
+} // namespace
+
+guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
+{
+    dark_ = getChildByName("PanelMask").detach();
+    ring_ = &getChildByName("ring");
+    frame_ = &getChildByName("frame");
+    pulse_ = &getChildByName("SpriteEffect");
+    pulseScale_ = pulse_->scale();
+    Node& touches = create<Node>();
+    listener_ = touches.listen({.began = [this](const Touch& touch) { return began(fromScreen(touch.position)); },
+        .ended = [this](const Touch& touch) { ended(fromScreen(touch.position)); },
+        .swallow = true});
+    areas_ = &touches.create<Node>();
+    close();
+    rest();
+}
+
+void guideMaskUI::lock()
+{
+    locked_ = true;
+    listener_->swallow = true;
+}
+
+void guideMaskUI::unlock() { locked_ = false; }
+
+// --- the hole ---
+
+void guideMaskUI::cut(const Hole& hole, const Ref<Node>& shape)
+{
+    close();
+    missed_ = 0;
+    hole_ = hole;
+    const auto clip = make<ClipNode>(shape, opaque, true);
+    clip->add(dark_);
+    clip_ = clip;
+    add(clip_, -1);
+    (hole.radius > 0 ? ring_ : frame_)->setVisible(true);
+    ring_->setPosition(hole.middle());
+    ring_->setScale(hole.radius * 2.6 / std::max(1.0, ring_->width()));
+    frame_->setPosition(hole.middle());
+    frame_->setSize(hole.box.width + 16, hole.box.height + 16);
+}
+
+void guideMaskUI::cut(const Hole& hole)
+{
+    const Rect& box = hole.box;
+    const Colour white(255, 255, 255);
+    cut(hole, hole.radius > 0 ? PolygonNode::circle(hole.middle(), hole.radius, 48, white)
+                              : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y}, {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}}, white));
+}
+
+void guideMaskUI::setRectangleArea(double x, double y, double width, double height)
+{
+    path_.clear();
+    cut({{x, y, width, height}});
+}
+
+void guideMaskUI::setCircleArea(double x, double y, double radius)
+{
+    path_.clear();
+    cut({{x - radius, y - radius, 2 * radius, 2 * radius}, radius});
+}
+
+void guideMaskUI::setSpriteArea(double x, double y, std::string_view picture)
+{
+    const auto shape = make<Sprite>(picture);
+    shape->setPosition(x, y);
+    path_.clear();
+    cut({{x - shape->width() / 2, y - shape->height() / 2, shape->width(), shape->height()}}, shape);
+}
+
+void guideMaskUI::setControl(std::string_view path, Node* arrow)
+{
+    close();
+    path_ = path;
+    control_ = nullptr;
+    arrow_ = arrow;
+    sprite_ = nullptr;
+    missed_ = 0;
+    update(0);
+}
+
+void guideMaskUI::cutAt(const Node& control)
+{
+    constexpr double room = 6, least = 56, round = 1.35;
+    const Vec2 low = fromScreen(control.toScreen({0, 0})), high = fromScreen(control.toScreen({control.width(), control.height()}));
+    const Vec2 middle = (low + high) * 0.5;
+    const double width = std::max(least, std::abs(high.x - low.x)) + 2 * room, height = std::max(least, std::abs(high.y - low.y)) + 2 * room;
+    const bool circle = std::max(width, height) < round * std::min(width, height) && width < 240;
+    const double radius = circle ? std::max(width, height) / 2 : 0;
+    const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
+    missed_ = 0;
+    if (hole_ && (hole_->middle() - hole.middle()).length() < 0.5 && std::abs(hole_->box.width - hole.box.width) < 0.5)
+        return;
+    cut(hole);
+    pointThere();
+}
+
+void guideMaskUI::update(double dt)
+{
+    if (path_.empty()) {
+        missed_ = hole_ && locked_ ? 0 : missed_ + dt;
+        return;
+    }
+    const auto there = [this] { return control_ && control_->running() && control_->shown(); };
+    if (!there())
+        control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
+    if (there())
+        return cutAt(*control_);
+    missed_ += dt;
+    if (hole_)
+        close();
+}
+
+// Arrow and sprite stand within a hand's breadth of the hole, on the side that has room.
+void guideMaskUI::pointThere()
+{
+    constexpr double arrowHeight = 170, gap = 8;
+    if (!hole_)
+        return;
+    const Rect& box = hole_->box;
+    const double high = rootLayout()->height();
+    const bool over = box.y + box.height + arrowHeight < high;
+    if (arrow_) {
+        arrow_->setRotation(over ? 0 : 180);
+        arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : box.y - gap);
+    }
+    if (sprite_) {
+        constexpr double beside = 100, spriteHeight = 380;
+        const bool right = hole_->middle().x < width() / 2;
+        sprite_->setPosition(right ? box.x + box.width + beside : box.x - beside, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
+    }
+}
+
+void guideMaskUI::placeBeside(Node& sprite)
+{
+    sprite_ = &sprite;
+    pointThere();
+}
+
+void guideMaskUI::close()
+{
+    hole_.reset();
+    beganInside_ = false;
+    dark_->detach();
+    if (clip_)
+        clip_->remove();
+    clip_.reset();
+    ring_->setVisible(false);
+    frame_->setVisible(false);
+}
+
+bool guideMaskUI::isTouchInArea(Vec2 point) const
+{
+    if (!hole_)
+        return false;
+    return hole_->radius > 0 ? (point - hole_->middle()).length() < hole_->radius : hole_->box.contains(point);
+}
+
+// --- touches ---
+
+bool guideMaskUI::began(Vec2 point)
+{
+    if (!locked_)
+        return false;
+    beganInside_ = isTouchInArea(point);
+    listener_->swallow = !beganInside_;
+    if (!beganInside_)
+        refuse();
+    return true;
+}
+
+void guideMaskUI::ended(Vec2 point)
+{
+    if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
+        return;
+    unlock();
+    executeTouchRight();
+}
+
+void guideMaskUI::executeTouchRight(bool clear)
+{
+    const Ref<Node> kept(this);
+    path_.clear();
+    close();
+    const auto function = clear ? std::exchange(callFun_, {}) : callFun_;
+    if (function)
+        function();
+}
+
+void guideMaskUI::refuse()
+{
+    constexpr double seldom = 1.36, jump = 0.5, wide = 250, faint = 100;
+    if (!hole_) {
+        if (clock::monotonic() - waitTold_ <= seldom)
+            return;
+        waitTold_ = clock::monotonic();
+        ERROR_SOUND();
+        return sceneFun.toast("亲，请稍后片刻");
+    }
+    if (std::exchange(pulses_, true))
+        return;
+    ERROR_SOUND();
+    sceneFun.toast("亲，请按照引导指示点击");
+    pulse_->setPosition(hole_->middle());
+    pulse_->setVisible(true);
+    pulse_->run(sequence({together({scaleTo(jump, wide / std::max(1.0, pulse_->width())), fadeTo(jump, faint)}), [this] { rest(); }}));
+}
+
+void guideMaskUI::rest()
+{
+    pulse_->stopActions();
+    pulse_->setScale(pulseScale_);
+    pulse_->setVisible(false);
+    pulse_->setOpacity(255);
+    pulses_ = false;
+}
+
+void guideMaskUI::onEnter() { rest(); }
+
+void guideMaskUI::addAreaBlock(double x, double y, double width, double height, std::string_view warning)
+{
+    constexpr double seldom = 1.3;
+    Panel& area = areas_->create<Panel>(Size{width, height});
+    area.setPosition(x, y);
+    area.onTap([this, warning = std::string(warning)] {
+        const double now = gTime.getServerTime();
+        if (warned_ != 0 && now - warned_ < seldom)
+            return;
+        warned_ = now;
+        if (!warning.empty())
+            sceneFun.toast(warning);
+    });
+}

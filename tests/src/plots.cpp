@@ -1,0 +1,200 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/ploteventfunc.h"
+#include "init.h"
+#include "plotevent/base/ploteventbase.h"
+
+#include "base/log.h"
+
+namespace {
+
+using Script = plotEventBase;
+
+// One whose steps the test tells.
+struct Told : Script {
+    explicit Told(Steps steps) : steps_(std::move(steps)) {}
+    Steps getStepList() override { return steps_; }
+    Steps steps_;
+};
+
+struct Plots : World {
+    Plots()
+    {
+        setUpGame();
+        const auto screen = make<baseScene>();
+        Panel& everything = screen->create<Panel>(canvasSize);
+        everything.onTap([this] { ++elsewhere; });
+        button = &screen->create<Panel>(Size{120, 80});
+        button->setName("Button_bag");
+        button->setPosition(900, 300);
+        button->onTap([this] { ++bag; });
+        director().replace(screen);
+        step();
+    }
+
+    Script& run(Script::Steps steps)
+    {
+        plotEventFunc.addScript("test", [steps] { return Ref<Script>(make<Told>(steps)); });
+        gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
+        return *plotEventFunc.getCurrentPlotEvent();
+    }
+    void tap(Vec2 place)
+    {
+        director().pointer(Director::Pointer::Down, place);
+        director().pointer(Director::Pointer::Up, place);
+        steps(3);
+    }
+    void tapButton() { tap(button->centreOnScreen()); }
+    // All is as before: touches arrive everywhere, and nobody is guided.
+    bool free()
+    {
+        elsewhere = 0;
+        tap({100, 400});
+        return elsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
+    }
+
+    Panel* button = nullptr;
+    int bag = 0, elsewhere = 0, finished = 0;
+};
+
+TEST_F(Plots, aLineLeadsOnByItsSecondTapAndADoubledOneSkipsNone)
+{
+    int lines = 0;
+    const auto line = [&] {
+        ++lines;
+        plotEventFunc.getCurrentPlotEvent()->createDialogueLayer(2008).setLeftText("灯灭的那天晚上，城门是从里面打开的。", {{"城门", Colour(255, 200, 58)}});
+    };
+    run({{.callFun = line, .type = Script::DIRECT, .delayTime = 0.5}, {.callFun = line, .type = Script::UITOUCH_TRGGER}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
+    EXPECT_EQ(lines, 0);
+    steps(30);
+    EXPECT_EQ(lines, 1);
+    tap({640, 300}); // the box stands still
+    tap({640, 300}); // the line is there
+    EXPECT_EQ(lines, 1);
+    tap({640, 300});
+    EXPECT_EQ(lines, 2);
+    tap({640, 300});
+    tap({640, 300});
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(elsewhere, 0) << "the box keeps touches to itself";
+    EXPECT_TRUE(free());
+}
+
+TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
+{
+    int thanks = 0;
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
+        {.callFun = [&] { ++thanks; }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.3}, {.callFun = [] {}, .type = Script::DIRECT, .delayTime = 0.2}});
+    button->setPosition(300, 500);
+    steps(2);
+    tap({960, 340});
+    EXPECT_TRUE(says("亲，请按照引导指示点击"));
+    EXPECT_EQ(bag + elsewhere + thanks, 0);
+    tapButton();
+    tapButton(); // once more, while the next step is on its way
+    EXPECT_EQ(bag, 1);
+    steps(30);
+    EXPECT_EQ(thanks, 1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_TRUE(free());
+}
+
+// Whatever a guide waits for and will never get, it ends, says so, and gives the touches back.
+TEST_F(Plots, noGuideTrapsThePlayer)
+{
+    const auto nothing = [] {};
+    const auto point = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); };
+    const struct {
+        const char* what;
+        Script::Steps steps;
+        std::function<void()> meanwhile;
+    } cases[] = {
+        {"a step throws", {{.callFun = [] { throw std::runtime_error("broken"); }, .type = Script::DIRECT}}, nothing},
+        {"a screen never reports", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, nothing},
+        {"another one takes the screen's report", {{.callFun = nothing, .type = Script::OPERATION_OVER}}, [] { plotEventFunc.setUICallbackFun({}); }},
+        {"a battle that is not there", {{.callFun = nothing, .type = Script::BATTLLE_SKILLFINISH}}, nothing},
+        {"no mask to tap", {{.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, nothing},
+        {"the connection ends", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.dispose(); }},
+        {"the button goes", {{.callFun = point, .type = Script::DIRECT}, {.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
+    };
+    for (const auto& one : cases) {
+        LogCapture log;
+        finished = 0;
+        button->setVisible(true);
+        plotEventFunc.addScript("test", [&] { return Ref<Script>(make<Told>(one.steps)); });
+        gFun.plotEvent->execPlotScriptByFile("test", [this] { ++finished; });
+        one.meanwhile();
+        steps(15 * 30);
+        EXPECT_EQ(finished, 1) << one.what;
+        EXPECT_TRUE(free()) << one.what;
+        EXPECT_TRUE(log.contains("test ends at step")) << one.what;
+    }
+}
+
+TEST_F(Plots, whoeverWaitsForAScriptHearsAlsoOfOneThatIsNotThere)
+{
+    LogCapture log;
+    gFun.plotEvent->execPlotScriptByFile("plotevent/nowhere", [this] { ++finished; });
+    gFun.plotEvent->execPlotScriptByID(99999999, [this] { ++finished; });
+    EXPECT_EQ(finished, 2);
+    EXPECT_TRUE(log.contains("plotevent/nowhere") && log.contains("99999999"));
+}
+
+TEST_F(Plots, aGuideGoesAlongToTheNextScreenAndEndsWithItsWill)
+{
+    int there = 0;
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->createDialogueLayer().setLeftText("走吧。"); }, .type = Script::DIRECT},
+        {.callFun = [&] { ++there; }, .type = Script::SCENE_ENTER, .delayTime = 0.2}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
+    const auto next = make<baseScene>();
+    sceneFun.replaceScene(next);
+    steps(15);
+    EXPECT_EQ(there, 1);
+    EXPECT_TRUE(says("走吧。")) << "the box came along";
+    gFun.plotEvent->endPlot();
+    gFun.plotEvent->endPlot();
+    steps(2);
+    EXPECT_EQ(finished, 1);
+    EXPECT_FALSE(says("走吧。"));
+}
+
+// The first fight is played without the server, which books it afterwards: nothing is lost, and
+// nothing counts twice.
+TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
+{
+    signIn();
+    const auto asks = [this](int command) {
+        const std::size_t before = game->asked.size();
+        gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
+        const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, 2);
+        return std::pair(answered, game->asked.size() > before);
+    };
+    const auto fake = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
+    const auto stones = [](const Value& bag) {
+        double count = 0;
+        for (const Value& entry : bag.items())
+            count += entry["id"].id() == 101 || entry["id"].id() == 1220371 ? entry["count"].number() : 0;
+        return count;
+    };
+    run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
+    plotEventFunc.setTaskID(3);
+    EXPECT_EQ(asks(CLI_SERVERTIME_UPDATE), real);
+    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), swallowed);
+    EXPECT_EQ(asks(CLI_MISSION_START), fake);
+    EXPECT_EQ(asks(CLI_MISSION_END), std::pair(true, true)) << "the server hears of the end";
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(5);
+    EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
+    EXPECT_EQ(stones(player().role()["PropData"]), 7);
+    EXPECT_EQ(stones(gROLEDATA["RoleData"]["PropData"]), 7) << "what was lent has been given back";
+    gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 0}, {"TiaoZhanCount", 1}}));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_EQ(stones(player().role()["PropData"]), 7) << "told twice";
+
+    gFun.plotEvent->runUICallbackFun();
+    EXPECT_EQ(finished, 1);
+    steps(4 * 30);
+    EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "with the guide ends the simulation";
+}
+
+} // namespace
