@@ -67,7 +67,7 @@ TEST_F(Plots, aLineLeadsOnByItsSecondTapAndADoubledOneSkipsNone)
     };
     run({{.callFun = line, .type = Script::DIRECT, .delayTime = 0.5}, {.callFun = line, .type = Script::UITOUCH_TRGGER}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     EXPECT_EQ(lines, 0);
-    steps(30);
+    steps(18);
     EXPECT_EQ(lines, 1);
     tap({640, 300}); // the box stands still
     tap({640, 300}); // the line is there
@@ -150,12 +150,12 @@ TEST_F(Plots, aGuideGoesAlongToTheNextScreenAndEndsWithItsWill)
     sceneFun.replaceScene(next);
     steps(15);
     EXPECT_EQ(there, 1);
-    EXPECT_TRUE(says("走吧。")) << "the box came along";
+    EXPECT_TRUE(shown("SpriteTextBg")) << "the box came along";
     gFun.plotEvent->endPlot();
     gFun.plotEvent->endPlot();
     steps(2);
     EXPECT_EQ(finished, 1);
-    EXPECT_FALSE(says("走吧。"));
+    EXPECT_FALSE(shown("SpriteTextBg"));
 }
 
 // The first fight is played without the server, which books it afterwards: nothing is lost, and
@@ -170,10 +170,11 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
         return std::pair(answered, game->asked.size() > before);
     };
     const auto fake = std::pair(true, false), real = std::pair(true, true), swallowed = std::pair(false, false);
-    const auto stones = [](const Value& bag) {
+    constexpr std::int64_t ore = 1220371, stone = 101;
+    const auto ores = [](const Value& things) {
         double count = 0;
-        for (const Value& entry : bag.items())
-            count += entry["id"].id() == 101 || entry["id"].id() == 1220371 ? entry["count"].number() : 0;
+        for (const Value& entry : things.items())
+            count += entry["id"].id() == ore ? entry["count"].number() : 0;
         return count;
     };
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
@@ -185,11 +186,12 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     steps(5);
     EXPECT_EQ(player().role()["MissionData"]["10101"]["getStarNum"].integer(), 3);
-    EXPECT_EQ(stones(player().role()["PropData"]), 7);
-    EXPECT_EQ(stones(gROLEDATA["RoleData"]["PropData"]), 7) << "what was lent has been given back";
+    EXPECT_EQ(ores(player().role()["PropData"]), 1);
+    EXPECT_EQ(player().has(stone), 6);
+    EXPECT_EQ(ores(gROLEDATA["RoleData"]["PropData"]), 1) << "what was lent has been given back";
     gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 0}, {"TiaoZhanCount", 1}}));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    EXPECT_EQ(stones(player().role()["PropData"]), 7) << "told twice";
+    EXPECT_EQ(player().has(stone), 6) << "told twice";
 
     gFun.plotEvent->runUICallbackFun();
     EXPECT_EQ(finished, 1);

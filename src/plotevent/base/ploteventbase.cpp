@@ -12,6 +12,20 @@
 
 #include "engine/director.h"
 
+namespace {
+
+// A fight that a guide has held must not stand still for ever.
+void letGo(Node* battle)
+{
+    const auto fight = dynamic_cast<BattleBase*>(battle);
+    if (fight && fight->getState() == GAME_STATE::FORCE_STAND)
+        fight->FORCE_STAND(false);
+    if (fight && fight->pMap->paused())
+        fight->resumeAll();
+}
+
+} // namespace
+
 plotEventBase::plotEventBase() = default;
 plotEventBase::~plotEventBase() = default;
 
@@ -193,6 +207,7 @@ void plotEventBase::fail(std::string_view why)
     if (ended_)
         return;
     logWarning("%s ends at step %d of %d: %s", getClassName(), _currentStep, _stepList.size(), why);
+    letGo(getBattle());
     dispose();
 }
 

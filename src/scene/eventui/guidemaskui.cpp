@@ -12,15 +12,13 @@ namespace {
 
 constexpr double opaque = 0.04; // the least alpha that cuts
 
-// The first node of this name that can be seen, anywhere below.
-Node* findShown(const Node& in, std::string_view name)
+// The first node of this name that can be seen, here or anywhere below.
+Node* findShown(Node& here, std::string_view name)
 {
-    for (const Ref<Node>& node : in.children())
-        if (!node->visible())
-            continue;
-        else if (node->name() == name)
-            return node.get();
-        else if (Node* const found = findShown(*node, name))
+    if (!here.visible() || here.name() == name)
+        return here.visible() ? &here : nullptr;
+    for (const Ref<Node>& node : here.children())
+        if (Node* const found = findShown(*node, name))
             return found;
     return nullptr;
 }
@@ -41,7 +39,7 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     const auto& order = scene.drawingOrder();
     for (const std::string_view one : split(path, "|"))
         for (auto at = order.rbegin(); at != order.rend(); ++at)
-            if (*at != &but && (*at)->visible())
+            if (*at != &but)
                 if (Node* const found = findControl(*at, one))
                     return found;
     return nullptr;
