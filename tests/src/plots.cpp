@@ -87,11 +87,18 @@ TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
     run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT},
         {.callFun = [&] { ++thanks; }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.3}, {.callFun = [] {}, .type = Script::DIRECT, .delayTime = 0.2}});
     button->setPosition(300, 500);
+    button->onTouch([this](Widget& pressed, TouchPhase phase) {
+        pressed.setScale(phase == TouchPhase::Began ? 1.1 : 1);
+        bag += phase == TouchPhase::Ended;
+    });
     steps(2);
     tap({960, 340});
     EXPECT_TRUE(says("亲，请按照引导指示点击"));
     EXPECT_EQ(bag + elsewhere + thanks, 0);
-    tapButton();
+    director().pointer(Director::Pointer::Down, button->centreOnScreen());
+    steps(3); // nobody taps within a step
+    director().pointer(Director::Pointer::Up, button->centreOnScreen());
+    steps(3);
     tapButton(); // once more, while the next step is on its way
     EXPECT_EQ(bag, 1);
     steps(30);

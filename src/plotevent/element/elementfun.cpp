@@ -8,6 +8,20 @@
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
 
+namespace {
+
+// The bar may still be on its way in.
+void openSystems(mainScene& city)
+{
+    const Node& bar = city.bottomNode->node();
+    if ((bar.position() - bar.rest()).length() > 1)
+        city.after(0.1, [&city] { openSystems(city); });
+    else
+        city.bottomNode->updateFunButton(1);
+}
+
+} // namespace
+
 void elementFun::sendJuQingTaskFinish(int taskType, std::int64_t taskId, bool isFight)
 {
     const Value request = Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", taskType}, {"taskId", taskId}});
@@ -24,7 +38,7 @@ int elementFun::isTaskFinish(int taskType, std::int64_t taskId)
 void elementFun::showFunOpenEffect()
 {
     if (const auto city = dynamic_cast<mainScene*>(sceneFun.current())) {
-        city->bottomNode->updateFunButton(1);
+        openSystems(*city);
         task_data.IsAutoOpenFun = true;
     }
 }

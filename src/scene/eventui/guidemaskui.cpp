@@ -57,6 +57,7 @@ guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
     Node& touches = create<Node>();
     listener_ = touches.listen({.began = [this](const Touch& touch) { return began(fromScreen(touch.position)); },
         .ended = [this](const Touch& touch) { ended(fromScreen(touch.position)); },
+        .cancelled = [this](const Touch&) { beganInside_ = false; },
         .swallow = true});
     areas_ = &touches.create<Node>();
     close();
@@ -154,7 +155,7 @@ void guideMaskUI::update(double dt)
     if (!there())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (there())
-        return cutAt(*control_);
+        return beganInside_ ? void() : cutAt(*control_); // a pressed button moves a little
     missed_ += dt;
     if (hole_)
         close();
