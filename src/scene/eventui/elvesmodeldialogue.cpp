@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27; // of the bubble's tail
+constexpr double growTime = 0.4, widest = 400, leastWidth = 150, margin = 26, tail = 28, tip = 27; // of the bubble's tail
 
 } // namespace
 
@@ -41,15 +41,14 @@ void elvesModelDialogueModel::show()
 {
     setVisible(true);
     bubble_.setVisible(false);
-    figure_->setAniCompleteCallback([this](const std::string& animation) {
-        if (animation != "daiji1_grow")
-            return;
-        figure_->play("daiji1", true);
-        bubble_.setVisible(!text_->text().empty());
-        bubble_.setSqueeze(0.2);
-        bubble_.run(squeezeTo(0.15, 0.2, 1).ease(backOut));
-    });
     figure_->play("daiji1_grow");
+    constexpr int speaking = 1;
+    stopActions(speaking);
+    run(sequence({delay(growTime), [this] {
+                      figure_->play("daiji1", true);
+                      bubble_.setVisible(!text_->text().empty());
+                      bubble_.run(squeezeTo(0.15, 0.2, 1).ease(backOut));
+                  }}), speaking);
 }
 
 void elvesModelDialogueModel::setText(std::string_view text, const richText::Keywords& keywords)

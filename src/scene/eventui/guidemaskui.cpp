@@ -176,7 +176,7 @@ void guideMaskUI::pointThere()
     }
     if (sprite_) {
         constexpr double beside = 100, spriteHeight = 380;
-        const bool right = hole_->middle().x < width() / 2;
+        const bool right = hole_->middle().x < rootLayout()->width() / 2;
         sprite_->setPosition(right ? box.x + box.width + beside : box.x - beside, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
     }
 }
