@@ -6,7 +6,7 @@
 //
 //   wait=2              lets two seconds go by; later=3600 an hour at once
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
-//   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas
+//   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
 //   type=Field=text     writes into a text field
 //   key=escape          presses a key: escape, enter, up, a, f5 ...
 //   drag=640,200,640,500
@@ -29,6 +29,7 @@
 //   list                names all nodes that are shown and can be tapped
 
 #include "common/glocal.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
@@ -40,6 +41,7 @@
 #include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
+#include "scene/eventui/guidemaskui.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
 #include "server/server.h"
@@ -313,7 +315,12 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.step();
     } else if (what == "tap" && !with.empty() && (std::isdigit(static_cast<unsigned char>(with[0])) != 0) && with.find(',') != with.npos)
         walk.tapAt({numbers(with)[0], numbers(with)[1]});
-    else if (what == "tap") {
+    else if (what == "tap" && with == "guided") {
+        const guideMaskUI* const mask = plotEventFunc.getMaskUI();
+        if (!mask || !mask->wanted())
+            return false;
+        walk.tapAt(*mask->wanted());
+    } else if (what == "tap") {
         const Node* node = Walk::shown(with);
         if (!node)
             return false;

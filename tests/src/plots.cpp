@@ -2,8 +2,10 @@
 #include "tests/src/world.h"
 
 #include "common/ploteventfunc.h"
+#include "common/screens.h"
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
+#include "scene/task/task_data.h"
 
 #include "base/log.h"
 
@@ -204,6 +206,38 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     EXPECT_EQ(finished, 1);
     steps(4 * 30);
     EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "with the guide ends the simulation";
+}
+
+// The way from the main city into the first fight, with every tap doubled, others beside it, and
+// the connection cut before each.
+TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
+{
+    signIn();
+    task_data.beginsGuides = true;
+    sceneFun.replaceScene(screens::scene("mainScene"));
+    LogCapture log;
+    const int port = game->port();
+    int taps = 0;
+    const auto fights = [] { return director().top()->name() == "sdtBattle"; };
+    const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); };
+    while (!fights() && until([&] { return fights() || points(); }, 20) && points()) {
+        game.reset();
+        steps(10);
+        tap({640, 470}); // refused, unless it is wanted
+        startServer(port);
+        steps(10);
+        if (!points())
+            continue;
+        const Vec2 place = *plotEventFunc.getMaskUI()->wanted();
+        tap(place);
+        tap(place);
+        ++taps;
+    }
+    task_data.beginsGuides = false;
+    EXPECT_TRUE(fights());
+    EXPECT_GE(taps, 5);
+    EXPECT_FALSE(log.contains("ends at step"));
+    EXPECT_FALSE(plotEventFunc.getCurrentPlotEvent() || plotEventFunc.getMaskUI());
 }
 
 } // namespace

@@ -66,19 +66,22 @@ Value fight(std::int64_t missionId, Pairs waves, bool trial = false)
 // A victory, as the table `storyfight` has it: what is won, then the end of the fight.
 Records victory(std::int64_t taskId)
 {
-    const Value won = cfg("storyfight", taskId), stones = Value::list(), gains = Value::record();
+    const Value row = cfg("storyfight", taskId), stones = Value::list(), gains = Value::record();
+    const Value loot = Value::list();
     Records all;
     for (const char* prop : {"prop1", "prop2"})
-        if (won[prop].id() != 0)
-            all.push_back(item(won[prop].id(), 1));
-    if (won["gold"].number() > 0)
-        all.push_back(reply(CLI_CHANGE_GOLD, {{"num", gPLAYER.getGold() + won["gold"].number()}}));
+        if (row[prop].id() != 0) {
+            all.push_back(item(row[prop].id(), 1));
+            loot.push(Value::record({{"id", row[prop]}, {"count", 1}}));
+        }
+    if (row["gold"].number() > 0)
+        all.push_back(reply(CLI_CHANGE_GOLD, {{"num", gPLAYER.getGold() + row["gold"].number()}}));
     for (int chest = 1; chest <= 4; ++chest)
-        stones.push(Value::record({{"id", advanceStone}, {"count", won[format("chest%d", chest)]}}));
+        stones.push(Value::record({{"id", advanceStone}, {"count", row[format("chest%d", chest)]}}));
     for (const std::int64_t hero : {guard, healer, third})
-        if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && won["heroExp"].number() > 0)
-            gains.set(one["uid"].shown(), won["heroExp"]);
-    all.push_back(reply(CLI_MISSION_END, {{"taskId", taskId}, {"Star", won["star"]}, {"count", 0}, {"huanJing", 0}, {"roleExp", 0}, {"baoXiang", stones}, {"heroExp", gains}}));
+        if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && row["heroExp"].number() > 0)
+            gains.set(one["uid"].shown(), row["heroExp"]);
+    all.push_back(reply(CLI_MISSION_END, {{"taskId", taskId}, {"Star", row["star"]}, {"count", 0}, {"huanJing", 0}, {"roleExp", 0}, {"baoXiang", stones}, {"heroExp", gains}, {"dropPropList", loot}}));
     return all;
 }
 

@@ -181,6 +181,13 @@ void guideMaskUI::pointThere()
     }
 }
 
+std::optional<Vec2> guideMaskUI::wanted() const
+{
+    if (!hole_ || !locked_)
+        return {};
+    return toScreen(hole_->middle());
+}
+
 void guideMaskUI::placeBeside(Node& sprite)
 {
     sprite_ = &sprite;

@@ -19,6 +19,7 @@ public:
     // While there is none, touches wait.
     void setControl(std::string_view path, Node* arrow = nullptr);
     bool missesControl() const { return missed_ > patience; } // nothing can be tapped
+    std::optional<Vec2> wanted() const; // the hole's middle on the screen
     void placeBeside(Node& sprite); // of the hole, where there is room
     // Holes at fixed places, in the band of 1280 x 720: its lower left corner is 0, 0.
     void setRectangleArea(double x, double y, double width, double height);
