@@ -19,7 +19,7 @@
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
-//   give=48x10000,101x20  the server gives the role things; hero=31001,31002 heroes; level=40 experience
+//   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   task=140            the main tasks up to this one are done
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
@@ -212,7 +212,7 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
         for (const std::string& one : split(with, ",")) {
             const std::vector<double> parts = numbers(one);
             if (what == "hero")
-                player->addHero(static_cast<std::int64_t>(parts[0]));
+                player->addHeroExp(player->addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(), parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
             else
                 player->give(parts[0], parts.size() > 1 ? parts[1] : 1);
         }

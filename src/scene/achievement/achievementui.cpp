@@ -63,6 +63,7 @@ void AchievementUI::setSelectButton(int tab)
         part(name).setVisible(tab == 1);
     for (const char* name : {"ListView", "scrollbar", "filter"})
         part(name).setVisible(tab != 1);
+    part("Text_empty").setVisible(false);
     if (tab != 1)
         resetListView();
     showMore();

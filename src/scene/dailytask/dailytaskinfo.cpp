@@ -308,15 +308,17 @@ void dailyTaskUI::backComputerFonce()
 
 void dailyTaskUI::slotTapped(std::size_t slot)
 {
+    constexpr double above = 10;
     if (dailytask_data.selectrolelist)
         return;
-    selectRoleList& list = createWidget<selectRoleList>(*this,
+    selectRoleList& list = createWidget<selectRoleList>(base(),
         selectRoleList::Host{[this, slot](int kind, const Value& info) { chosen(slot, kind, info); },
             [this] {
                 dailytask_data.selectrolelist = nullptr;
                 std::exchange(selecting_, nullptr)->remove();
             }});
     selecting_ = &list.node();
+    selecting_->setZ(above);
     dailytask_data.selectrolelist = &list;
     list.setSelectRoleInfo(selected(), slot);
 }
