@@ -74,6 +74,7 @@ void finish(Player& player, const Value& id, const Value& state)
     state.set("Finish", 1);
     state.set("time", player.clock.now());
     player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
+    player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}})); // with the server's time
 }
 
 // One may complete another, which may come before it.
@@ -118,10 +119,10 @@ void count(Player& player, Deed deed, double times, const Value& what)
             continue;
         bool changed = false;
         const bool done = countDown(state, times, what, changed);
-        if (changed)
-            player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
         if (changed && done)
             finish(player, id, state);
+        else if (changed)
+            player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
     if (deed != Deed::KillMonster) // many at once, and always followed by something else
         lookAround(player);

@@ -6,6 +6,7 @@
 #include "rules/goals.h"
 #include "scene/achievement/achievementui.h"
 #include "scene/dailytask/dailytask_data.h"
+#include "scene/dailytask/selectrolelist.h"
 #include "scene/maincity/mainscene.h"
 #include "server/player.h"
 
@@ -88,6 +89,28 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndThePurse)
     steps(100);
     EXPECT_EQ(dailytask_data.CurSelectDailyTaskId, task);
     EXPECT_EQ(gPLAYER.getKeJin(), purse);
+}
+
+TEST_F(Expeditions, FriendsAreOfferedAlsoWhenOneOfThemIsGone)
+{
+    server::Player other(game->realm, game->accounts().create("other", "secret"));
+    game->realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "老朋友"}, {"RoleType", 200}}));
+    const Value friends = player().buff().needRecord("Friends");
+    for (const Value& id : {other.record["UserID"], Value(999999)})
+        friends.set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 50}}));
+    open();
+    const auto slot = dynamic_cast<Widget*>(shown("Self_1")->find("PanelBg"));
+    slot->tap();
+    steps(30);
+    ASSERT_TRUE(press("Image_Friend_unselect"));
+    ASSERT_TRUE(until([] { return says("老朋友"); }, 5));
+    const auto row = dynamic_cast<Widget*>(firstShown(director().top(), [](const engine::Node& node) { return node.attached<selectRoleItem>() != nullptr; }));
+    row->tap();
+    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    EXPECT_EQ(dailytask_data.assembly(task)[0].type, FriendSlot);
+    ASSERT_TRUE(press("ButtonBegin"));
+    ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionRunning; }));
+    EXPECT_TRUE(DailyTaskData::isAway(FriendSlot, other.record["UserID"]));
 }
 
 TEST_F(Expeditions, AchievementsStandInTheOrderInWhichTheyMatter)
