@@ -20,6 +20,7 @@
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/dailytask/dailytask_data.h"
+#include "scene/dailytask/dailytaskpopups.h"
 #include "scene/embattle/pveembattlescene.h"
 #include "scene/eventui/dialogueui.h"
 #include "scene/login/loginscene.h"
@@ -75,6 +76,7 @@ void registerScreens()
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene("bagScene", plain<bagScene>());
     screens::addScene("roleGrowScene", [](const Value& asked) -> Ref<Scene> { return make<roleGrowScene>(asked); });
+    screens::addScene("dailyTaskScene", [](const Value& layout) -> Ref<Scene> { return make<dailyTaskScene>(layout.view()); });
     screens::addScene("playerinfoscene", plain<playerInfoScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());
