@@ -76,7 +76,7 @@ void registerScreens()
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene("bagScene", plain<bagScene>());
     screens::addScene("roleGrowScene", [](const Value& asked) -> Ref<Scene> { return make<roleGrowScene>(asked); });
-    screens::addScene("dailyTaskScene", [](const Value& layout) -> Ref<Scene> { return make<dailyTaskScene>(layout.view()); });
+    screens::addScene("dailyTaskScene", [](const Value& layout) -> Ref<Scene> { return make<dailyTaskScene>(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view()); });
     screens::addScene("playerinfoscene", plain<playerInfoScene>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());
