@@ -346,6 +346,15 @@ Value untrained(const Value& row)
         {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
 }
 
+Value Player::freshHero(const Value& row)
+{
+    const Value one = untrained(row);
+    one.set("id", row["id"]);
+    one.set("Star", row["initStar"].integer());
+    one.set("QualityLv", tables("object", row["stone_id"])["quality"].integer(1));
+    return one;
+}
+
 Value Player::addHero(std::int64_t roleId)
 {
     const Value row = tables("rolelist", roleId);
@@ -361,11 +370,8 @@ Value Player::addHero(std::int64_t roleId)
             return known;
         }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller ones are hired
-    const Value one = untrained(row);
+    const Value one = freshHero(row);
     one.set("uid", uid);
-    one.set("id", roleId);
-    one.set("Star", row["initStar"].integer());
-    one.set("QualityLv", card["quality"].integer(1));
     one.set("IsNew", 1);
     role().needRecord("MercenaryData").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", one}}));

@@ -112,6 +112,7 @@ public:
     void addExp(double amount, bool told = true);         // of the main role; untold when the client adds it itself
     void addHeroExp(std::string_view uid, double amount); // never above the main role's level
     Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
+    Value freshHero(const Value& row);                    // as his card brings him, without a uid
     Value addHero(std::int64_t roleId);                   // its record; shards in place of one who is there already
     Value addLife(std::int64_t roleId);
     double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays

@@ -1,6 +1,4 @@
-#include "server/commands.h"
-
-#include <array>
+#include "server/features/growth.h"
 
 // What heroes and the main role learn and become. The main role's uid is "".
 
@@ -9,26 +7,14 @@ namespace server {
 namespace {
 
 bool isMain(Player& player, const Value& who) { return who.same(player.role()); }
-Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
-
-// --- quality stages: white1, green1, green2 ... golden5 ---
-
-struct Grade {
-    int quality, stage;
-};
-constexpr std::array<const char*, 5> colours{"white", "green", "blue", "purple", "golden"};
-
-std::string nameOf(Grade grade) { return std::string(colours[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
-Grade next(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
 
 void upStage(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int best = 5;
     const Value who = player.hero(request["mercenaryUID"]);
-    const Grade now{static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}, then = next(now);
-    if (then.quality > best)
+    const Grade now = gradeOf(who), then = next(now);
+    if (then.quality > static_cast<int>(colours.size()))
         refuse();
-    const Value growth = player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
+    const Value growth = gradeRow(player, who);
     if (player.row("newstagegrow", 1)["level_" + nameOf(now)].integer() > who["Lev"].integer())
         refuse();
     if (const Value materials = growth["propSet_" + nameOf(now)]; materials.id())

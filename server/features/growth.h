@@ -1,0 +1,30 @@
+// What growing costs: for whoever asks for it, and whoever gives it back.
+#pragma once
+
+#include "server/commands.h"
+
+#include <array>
+
+namespace server {
+
+inline Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
+
+// --- quality stages: white1, green1, green2 ... golden5 ---
+
+struct Grade {
+    int quality, stage;
+    friend bool operator==(const Grade&, const Grade&) = default;
+};
+constexpr std::array<const char*, 5> colours{"white", "green", "blue", "purple", "golden"};
+
+inline std::string nameOf(Grade grade) { return std::string(colours[static_cast<std::size_t>(grade.quality) - 1]) + std::to_string(grade.stage); }
+inline Grade next(Grade grade) { return grade.stage < grade.quality ? Grade{grade.quality, grade.stage + 1} : Grade{grade.quality + 1, 1}; }
+inline Grade gradeOf(const Value& who) { return {static_cast<int>(who["QualityLv"].integer(1)), static_cast<int>(who["Stage"].integer(1))}; }
+
+// The row with the prices of all of them: propSet_green1, resourceNum_green1 ...
+inline Value gradeRow(Player& player, const Value& who)
+{
+    return player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
+}
+
+} // namespace server

@@ -1,0 +1,47 @@
+#include "server/commands.h"
+
+// What the main role wears. Some outfits are sold for gold or honour, others for money (payment.cpp); some stay for
+// days only.
+
+namespace server {
+
+namespace {
+
+Value outfitOf(Player& player, const Value& rarity)
+{
+    for (const Value& row : player.tables("huanhua").items())
+        if (row["occupationid"].id() == player.role()["RoleType"].id() && row["rarity"].id() == rarity.id())
+            return row;
+    refuse();
+}
+
+bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]["Rarity"][rarity.shown()].number() > player.clock.now(); }
+
+void buy(Player& player, const Value& request, const Value& reply)
+{
+    enum { ForGold = 1, ForHonour = 3 };
+    const Value row = outfitOf(player, request["Rarity"]);
+    const auto price = row["costtype"].integer();
+    if (owns(player, request["Rarity"]) || (price != ForGold && price != ForHonour))
+        refuse();
+    player.pay(price == ForGold ? Gold : Honour, row["cost"].number());
+    reply.set("time", player.addOutfit(row["rarity"].integer(), row["time"].number()));
+    reply.set("Rarity", row["rarity"]);
+}
+
+void wear(Player& player, const Value& request, const Value&)
+{
+    const Value row = outfitOf(player, request["Rarity"]);
+    if (!owns(player, request["Rarity"]))
+        refuse();
+    player.role()["HuanHua"].set("Select", row["rarity"]);
+}
+
+} // namespace
+
+const Feature outfits([] {
+    answer(CLI_HUANHUA_BUY, buy);
+    answer(CLI_HUANHUA_SELECT, wear);
+});
+
+} // namespace server

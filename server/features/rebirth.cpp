@@ -1,0 +1,138 @@
+#include "server/features/growth.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <vector>
+
+// A hero begins anew, and what was spent on him comes back. Bonds and a break-through are for good.
+
+namespace server {
+
+namespace {
+
+class Refund {
+public:
+    Refund(Player& player, const Value& hero) : player_(player), hero_(hero)
+    {
+        potions();
+        grades();
+        stars();
+        skills();
+        for (const char* worn : {"UpStageEquip", "FuMo"})
+            for (const Value& item : hero[worn].items())
+                add(item, 1);
+    }
+
+    Value props() const // as players read them; essence is no item, and comes without a word
+    {
+        const Value list = Value::list();
+        for (const auto& [id, count] : things_)
+            if (id > 0 && count > 0)
+                list.push(Value::record({{"id", id}, {"count", count}}));
+        return list;
+    }
+    void give() const
+    {
+        for (const auto& [id, count] : things_)
+            player_.give(id, count);
+    }
+
+private:
+    void add(const Value& id, double count)
+    {
+        if (id.id() != 0 && count > 0)
+            things_[id.id()] += count;
+    }
+
+    // What he has drunk, the large bottles first; less than a small one is lost.
+    void potions()
+    {
+        constexpr int potion = 11;
+        std::vector<Value> kinds;
+        for (const Value& row : player_.tables("object").items())
+            if (row["type"].integer() == potion && row["quantity"].number() > 0)
+                kinds.push_back(row);
+        std::ranges::sort(kinds, std::greater(), [](const Value& row) { return row["quantity"].number(); });
+        double left = hero_["Exp"].number();
+        for (const Value& row : kinds) {
+            const double count = std::floor(left / row["quantity"].number());
+            add(row["id"], count);
+            left -= count * row["quantity"].number();
+        }
+    }
+
+    void grades()
+    {
+        const Value prices = gradeRow(player_, hero_);
+        const Grade reached = gradeOf(hero_);
+        for (Grade at{static_cast<int>(player_.freshHero(rowOf(player_, hero_))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {
+            for (const Value& thing : player_.tables("propsSet", prices["propSet_" + nameOf(at)])["props"].items())
+                add(thing[0], thing[1].number());
+            add(Gold, prices["resourceNum_" + nameOf(at)].number());
+        }
+    }
+
+    void stars()
+    {
+        constexpr int steps = 10, pieces = 8;
+        const Value row = rowOf(player_, hero_), sets = player_.tables("newstargrow", player_.tables("roleattribute", row["attribute"])["newStarGrowId"]);
+        const auto total = [](std::int64_t star, std::int64_t step) { return star * steps + step; };
+        const auto reached = total(hero_["Star"].integer(), hero_["StarStage"].integer());
+        for (auto at = total(row["initStar"].integer(), 0); at < reached; ++at) {
+            const Value prices = player_.tables("newstargrowset", sets[base::format("star%dIdSet", at / steps)]);
+            const auto column = [&](const char* name) { return prices[base::format("%s_%d", name, at % steps)]; };
+            add(EvolveStones, column("resourceNum").number());
+            add(Gold, column("gold").number());
+            const Value set = player_.tables("suitEquip", column("equip"));
+            for (int piece = 1; piece <= pieces; ++piece)
+                add(set[base::format("equip%d", piece)], 1);
+        }
+    }
+
+    void skills()
+    {
+        for (const Value& learnt : hero_["StudiedSkill"].items())
+            for (std::int64_t level = 2; level <= learnt.integer(); ++level) {
+                const Value price = player_.tables("skillLevel", level);
+                things_[Essence] += price["skillcost"].number();
+                add(Gold, price["skillgold"].number());
+            }
+    }
+
+    Player& player_;
+    Value hero_;
+    std::map<std::int64_t, double> things_;
+};
+
+Value heroOf(Player& player, const Value& request)
+{
+    const Value hero = player.hero(request["uid"]);
+    if (hero.same(player.role()))
+        refuse();
+    return hero;
+}
+
+void preview(Player& player, const Value& request, const Value& reply) { reply.set("Props", Refund(player, heroOf(player, request)).props()); }
+
+void beginAnew(Player& player, const Value& request, const Value& reply)
+{
+    const Value hero = heroOf(player, request), row = rowOf(player, hero);
+    Refund(player, hero).give();
+    const Value fresh = player.freshHero(row);
+    for (const char* kept : {"Rarity", "StudiedPassiveSkill", "glyphsGroup"})
+        fresh.remove(kept);
+    for (const auto& field : fresh.fields())
+        hero.set(field.key, field.value);
+    reply.set("uid", request["uid"]);
+    reply.set("Data", hero);
+}
+
+} // namespace
+
+const Feature rebirth([] {
+    answer(CLI_MERCENARY_CHONGSHENG_COMPUTER, preview);
+    answer(CLI_MERCENARY_CHONGSHENG_ENTER, beginAnew);
+});
+
+} // namespace server

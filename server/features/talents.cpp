@@ -1,0 +1,88 @@
+#include "server/features/growth.h"
+
+// What a role studies: one talent in each row, and its bonds with heroes that the player has. The main role's uid is "".
+
+namespace server {
+
+namespace {
+
+bool lists(const Value& ids, const Value& id)
+{
+    for (const Value& one : ids.items())
+        if (one.id() == id.id())
+            return id.id() != 0;
+    return false;
+}
+
+// The list has a place for each row of talents; 0 where none is studied.
+Value studied(const Value& who, std::int64_t row)
+{
+    const Value list = who.needList("StudiedTalent");
+    while (static_cast<std::int64_t>(list.size()) < row)
+        list.push(0);
+    return list;
+}
+
+void study(Player& player, const Value& request, const Value& reply)
+{
+    const Value who = player.hero(request["mercenaryUID"]);
+    const auto row = player.count(request["idx"]);
+    const Value offered = rowOf(player, who)[base::format("talent%d", row)];
+    if (!lists(offered, request["skillId"]) || player.row("talent", offered[0])["unlocklev"].integer() > who["Lev"].integer())
+        refuse();
+    const Value list = studied(who, row);
+    if (list[row - 1].id() != 0)
+        refuse();
+    list.set(static_cast<std::size_t>(row - 1), request["skillId"].id());
+    reply.set("uid", request["mercenaryUID"]);
+    reply.set("StudiedTalent", list);
+}
+
+// The first one is free for ever, the others are counted by the day.
+void forget(Player& player, const Value& request, const Value& reply)
+{
+    const Value who = player.hero(request["uid"]), resets = player.buff().needRecord("Talent");
+    const auto row = player.count(request["idx"]);
+    const Value list = studied(who, row);
+    if (list[row - 1].id() == 0)
+        refuse();
+    if (resets["FreeBuyCount"].integer() == 0) {
+        resets.set("FreeBuyCount", 1);
+    } else {
+        player.useUp("DataBuff.Talent.BuyCount", player.vip("dailytalentresetcount"));
+        player.pay(Diamonds, player.tables.rule("resetTalentCost"));
+    }
+    list.set(static_cast<std::size_t>(row - 1), 0);
+    reply.set("KeJin", player.has(Diamonds));
+    for (const char* field : {"BuyCount", "FreeBuyCount"})
+        reply.set(field, resets[field]);
+}
+
+void bond(Player& player, const Value& request, const Value&)
+{
+    const Value who = player.hero(request["uid"]), id = request["id"];
+    const Value row = player.row("talent", id), activated = who.needRecord("StudiedPassiveSkill");
+    if (!lists(rowOf(player, who)["passiveSkills"], id) || activated.has(id.shown()))
+        refuse();
+    for (const Value& needed : row["studyHero"].items()) {
+        bool there = false;
+        for (const Value& hero : player.role()["MercenaryData"].items())
+            there = there || hero["id"].id() == needed.id();
+        if (!there)
+            refuse();
+    }
+    player.pay(Gold, row["gold"].number());
+    activated.set(id.shown(), 1);
+}
+
+} // namespace
+
+const Feature talents([] {
+    eachDay("DataBuff.Talent.BuyCount", 0);
+    answer(CLI_MAINROLE_STUDY_TALENT, study);
+    answer(CLI_MERCENARY_STUDY_TALENT, study);
+    answer(CLI_RESET_TALENT, forget);
+    answer(CLI_JIHUO_STUDIEDPASSIVESKILL, bond);
+});
+
+} // namespace server

@@ -1,0 +1,69 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+using Rebirth = Playing;
+
+TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
+{
+    player.addExp(player.tables("roleLevel", 30)["exp"].number());
+    const Value hero = player.addHero(31001), uid = hero["uid"], fresh = hero.clone();
+    player.give(1311003, 4);
+    player.give(1311001, 3);
+    player.give(101, 100);
+    player.give(Gold, 1'000'000);
+    player.give(Essence, 1000);
+    const Value skill = player.tables("rolelist", 31001)["skill1"];
+    const auto bottles = [&](std::int64_t id) {
+        for (const Value& entry : player.role()["PropData"].items())
+            if (entry["id"].id() == id)
+                return entry["uid"];
+        return Value();
+    };
+    const auto done = [](const Value& reply) { return reply["result"].integer(-1) == DONE; };
+    const double gold = player.has(Gold), stones = player.has(101), essence = player.has(Essence);
+    ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311003)}, {"count", 4}, {"mercenaryUID", uid}})));
+    ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311001)}, {"count", 3}, {"mercenaryUID", uid}})));
+    ASSERT_TRUE(done(ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})));
+    ASSERT_LT(player.has(Gold), gold);
+
+    const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].clone();
+    EXPECT_EQ(player.has(1311003), 0); // told, not given
+    const Value reply = ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", uid}});
+    EXPECT_EQ(reply["Data"]["Lev"].integer(), 1);
+    EXPECT_EQ(reply["Data"]["QualityLv"], fresh["QualityLv"]);
+    EXPECT_TRUE(reply["Data"]["StudiedSkill"].empty());
+    EXPECT_EQ(player.has(1311003), 4);
+    EXPECT_EQ(player.has(1311001), 3);
+    EXPECT_EQ(player.has(Gold), gold);
+    EXPECT_EQ(player.has(101), stones);
+    EXPECT_EQ(player.has(Essence), essence);
+    EXPECT_FALSE(props.empty());
+    EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
+    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED); // the main role
+}
+
+// From the first step to the last, as he stands in the record.
+TEST_F(Rebirth, CountsEveryStarAndQualityStage)
+{
+    const Value hero = player.addHero(31004);
+    hero.set("QualityLv", 3);
+    hero.set("Stage", 2);
+    hero.set("Star", 1);
+    hero.set("StarStage", 1);
+    const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", hero["uid"]}})["Props"];
+    double stones = 0;
+    std::size_t pieces = 0;
+    for (const Value& one : props.items()) {
+        stones += one["id"].id() == EvolveStones ? one["count"].number() : 0;
+        pieces += player.tables("object", one["id"])["type"].integer() == player.tables("object", 111001)["type"].integer() ? one["count"].integer() : 0;
+    }
+    const Value row = player.tables("newstargrow", player.tables("roleattribute", 31004)["newStarGrowId"]);
+    double wanted = player.tables("newstargrowset", row["star1IdSet"])["resourceNum_0"].number();
+    for (int step = 0; step < 10; ++step)
+        wanted += player.tables("newstargrowset", row["star0IdSet"])[base::format("resourceNum_%d", step)].number();
+    EXPECT_EQ(stones, wanted);
+    EXPECT_EQ(pieces, 11u * 8u);
+}
+
+} // namespace server

@@ -1,0 +1,92 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Studying : Playing {
+    void reach(int level) { player.addExp(player.tables("roleLevel", level)["exp"].number()); }
+    // What was changed directly stays only after a request that succeeds.
+    void keep() { ASSERT_EQ(result(ask(CLI_HUANHUA_SELECT, {{"Rarity", 1}})), DONE); }
+    Value study(const Value& who, int row, const Value& talent)
+    {
+        return ask(who == "" ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, {{"mercenaryUID", who}, {"idx", row}, {"skillId", talent}});
+    }
+    static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
+};
+
+TEST_F(Studying, TakesOneTalentOfEachRowThatIsReached)
+{
+    const Value row = player.tables("rolelist", 400);
+    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // too young
+    reach(60);
+    keep();
+    EXPECT_EQ(result(study("", 1, row["talent2"][0])), REFUSED); // of another row
+    EXPECT_EQ(result(study("", 9, row["talent1"][0])), REFUSED);
+    EXPECT_EQ(result(study("", 1, 0)), REFUSED);
+    for (int at = 1; at <= 6; ++at)
+        EXPECT_EQ(study("", at, row[base::format("talent%d", at)][1])["StudiedTalent"][at - 1], row[base::format("talent%d", at)][1]);
+    EXPECT_EQ(result(study("", 1, row["talent1"][0])), REFUSED); // there is one
+}
+
+TEST_F(Studying, ForgetsOnceForFreeAndThenForDiamondsAsOftenAsTheDayAllows)
+{
+    reach(20);
+    const Value uid = player.addHero(31001)["uid"], talent = player.tables("rolelist", 31001)["talent1"][0];
+    player.addHeroExp(uid.view(), player.tables("roleLevel", 12)["exp2"].number());
+    keep();
+    const auto forget = [&] { return ask(CLI_RESET_TALENT, {{"uid", uid}, {"idx", 1}}); };
+    const auto learn = [&] { ASSERT_EQ(result(study(uid, 1, talent)), DONE); };
+    EXPECT_EQ(result(forget()), REFUSED); // nothing is studied
+    learn();
+    const double diamonds = player.has(Diamonds), price = player.tables.rule("resetTalentCost");
+    const Value free = forget();
+    EXPECT_EQ(free["FreeBuyCount"].integer(), 1);
+    EXPECT_EQ(free["KeJin"].number(), diamonds);
+    learn();
+    player.give(Diamonds, 3 * price - diamonds);
+    const Value paid = forget();
+    EXPECT_EQ(paid["BuyCount"].integer(), 1);
+    EXPECT_EQ(paid["KeJin"].number(), 2 * price);
+    learn();
+    EXPECT_EQ(result(forget()), REFUSED); // not more today
+    EXPECT_EQ(player.has(Diamonds), 2 * price);
+}
+
+TEST_F(Studying, BondsWantTheirHeroesAndGold)
+{
+    const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0], row = player.tables("talent", bond);
+    const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
+    player.give(Gold, row["gold"].number() - player.has(Gold));
+    keep();
+    EXPECT_EQ(activate(bond), REFUSED);
+    player.addHero(row["studyHero"][0].integer());
+    keep();
+    EXPECT_EQ(activate(31002901), REFUSED); // somebody else's
+    EXPECT_EQ(activate(bond), DONE);
+    EXPECT_EQ(player.has(Gold), 0);
+    EXPECT_EQ(player.hero(uid)["StudiedPassiveSkill"][bond.shown()].integer(), 1);
+    player.give(Gold, row["gold"].number());
+    EXPECT_EQ(activate(bond), REFUSED); // once
+}
+
+TEST_F(Studying, OutfitsAreSoldForGoldAndHonourAndWornWhileTheyLast)
+{
+    const auto buy = [&](int number) { return ask(CLI_HUANHUA_BUY, {{"Rarity", number}}); };
+    const auto wear = [&](int number) { return result(ask(CLI_HUANHUA_SELECT, {{"Rarity", number}})); };
+    EXPECT_EQ(result(buy(2)), REFUSED); // too dear
+    EXPECT_EQ(wear(2), REFUSED);
+    player.give(Gold, 1'000'000);
+    player.give(Honour, 8000);
+    keep();
+    for (const int unsold : {1, 3, 5, 6})
+        EXPECT_EQ(result(buy(unsold)), REFUSED) << unsold;
+    EXPECT_EQ(buy(2)["time"].number(), player.clock.now() + 7 * 86400);
+    EXPECT_EQ(result(buy(4)), DONE);
+    EXPECT_EQ(player.has(Honour), 0);
+    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 4);
+    EXPECT_EQ(wear(2), DONE);
+    EXPECT_EQ(wear(4), DONE);
+    time.advance(7 * 86400 + 1);
+    EXPECT_EQ(wear(2), REFUSED);
+}
+
+} // namespace server
