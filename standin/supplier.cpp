@@ -45,26 +45,22 @@ RoleFacts StandIns::role(int id)
 
 namespace {
 
-// The role in "spine/role/role_31001.json", "spine/role/31001.json" or "figure/31001/head.png"; -1 where there is none.
-int roleIn(std::string_view path, std::string_view folder)
+// Who is in "spine/role/role_31001.json", "spine/role/31001.json" or "figure/400_3/head.png"; "" where nobody is.
+std::string_view whoIn(std::string_view path, std::string_view folder)
 {
     if (!path.starts_with(folder))
-        return -1;
+        return {};
     path.remove_prefix(folder.size());
     if (path.starts_with("role_"))
         path.remove_prefix(5);
-    int id = 0;
-    std::size_t at = 0;
-    for (; at < path.size() && path[at] >= '0' && path[at] <= '9' && at < 9; ++at)
-        id = id * 10 + path[at] - '0';
-    return at > 0 ? id : -1;
+    return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
 } // namespace
 
 bool StandIns::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || roleIn(path, "spine/role/") >= 0 || path.starts_with("spine/effect") || path.starts_with("sound/") || path == wordsFont;
+    return path.ends_with(".png") || path.ends_with(".jpg") || !whoIn(path, "spine/role/").empty() || path.starts_with("spine/effect") || path.starts_with("sound/") || path == wordsFont;
 }
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
@@ -72,11 +68,12 @@ std::optional<engine::Image> StandIns::picture(std::string_view path)
     if (auto known = cache_.picture(path))
         return known;
     std::optional<engine::Image> image;
-    if (const int id = roleIn(path, "figure/"); id >= 0) {
+    const auto role = [this](int id) { return this->role(id); };
+    if (const std::string_view who = whoIn(path, "figure/"); !who.empty()) {
         const std::string_view part = path.substr(path.rfind('/') + 1);
-        image = partPicture(figureOf(role(id)), part.substr(0, part.rfind('.')));
+        image = partPicture(figureOf(Asked(who, role).role()), part.substr(0, part.rfind('.')));
     } else
-        image = paint(path, [this](int who) { return role(who); });
+        image = paint(path, role);
     if (image)
         cache_.keep(path, *image);
     return image;
@@ -84,8 +81,8 @@ std::optional<engine::Image> StandIns::picture(std::string_view path)
 
 std::optional<std::string> StandIns::file(std::string_view path)
 {
-    if (const int id = roleIn(path, "spine/role/"); id >= 0)
-        return figureRig(figureOf(role(id)), id);
+    if (const std::string_view who = whoIn(path, "spine/role/"); !who.empty())
+        return figureRig(figureOf(Asked(who, [this](int id) { return role(id); }).role()), who);
     if (path.starts_with("spine/effect") && path.ends_with(".json")) {
         const std::string_view name = path.substr(path.rfind('/') + 1);
         return effectRig(name.substr(0, name.size() - 5));

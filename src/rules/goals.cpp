@@ -11,6 +11,7 @@
 
 #include "base/number.h"
 
+#include <map>
 #include <stdexcept>
 
 // --- goals ---
@@ -296,6 +297,20 @@ std::string learntSkillText(const Value& skill, double level, double attack, dou
     if (const std::size_t at = text.find('#'); at != text.npos)
         text.replace(at, 1, coolDown(skill, level));
     return text;
+}
+
+const richText::Keywords& colouredWords(std::string_view table)
+{
+    static std::map<std::string, richText::Keywords, std::less<>> all;
+    const auto found = all.find(table);
+    if (found != all.end())
+        return found->second;
+    richText::Keywords& words = all[std::string(table)];
+    for (const auto& [word, row] : cfg(table).fields()) {
+        const Value colour = row["color"];
+        words.emplace_back(word.text(), Colour(static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())));
+    }
+    return words;
 }
 
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords, bool shortText)

@@ -31,6 +31,7 @@
 #include "scene/maincity/zaixianjiangliui.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
+#include "scene/rolegrow/rebrith/rebrith_main_ui.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolelist/rolelistscene.h"
 #include "scene/task/task_data.h"
@@ -98,6 +99,7 @@ void registerScreens()
     screens::addPanel("upLevelUI", above<upLevelUI>());
     screens::addPanel("AchievementUI", above<AchievementUI>());
     screens::addPanel("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*gFun.scene->getCurScene()); });
+    screens::addPanel("Rebrith_UI", above<Rebrith_UI>());
     screens::addPanel("shopUI", above<shopUI>());
     screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
     screens::addPanel("hongbaoQiang", above<hongbaoQiang>());

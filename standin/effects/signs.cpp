@@ -2,7 +2,7 @@
 
 #include "base/json.h"
 
-// What lies over the controls of a battle: light along their edges, so that what they show stays plain.
+// What lies over controls: light along their edges, so that what they show stays plain, and locks that open.
 
 namespace standin {
 
@@ -13,6 +13,7 @@ namespace {
 struct Sign {
     std::string_view name;
     const char *picture, *animations;
+    bool thing = false; // no light
 };
 
 constexpr Sign signs[] = {
@@ -48,6 +49,16 @@ constexpr Sign signs[] = {
     {"ui_0518", "battle/rays.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "c8a0ff00"], [0.5, "c8a0ffc0"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "c8a0ffc0"], [8, "c8a0ffc0"]]}}}})"},
+    // What is locked: 1_2 opens it.
+    {"ui_0076", "theme/lock.png", R"({
+        "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
+        "1_2": {"duration": 0.6, "bones": {"light": {"rotate": [[0, 0], [0.06, 14], [0.12, -14], [0.18, 10], [0.24, 0], [0.6, 40]], "scale": [[0, 1, 1], [0.24, 1.1, 1.1, "out"], [0.6, 2, 2]]}},
+            "slots": {"light": {"colour": [[0, "ffffffff"], [0.24, "ffffffff"], [0.6, "ffffff00"]]}}}})", true},
+    // Somebody begins anew: the old one goes in the light, and out of it comes what remains.
+    {"ui_0520", "theme/rays.png", R"({
+        "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
+            "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
+            "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
     // Behind a defeat it is pale, and breathes.
     {"ui_0396", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "slots": {"light": {"colour": [[0, "8090d000"], [0.5, "8090d050"]]}}},
@@ -62,7 +73,9 @@ std::string signRig(std::string_view name)
         if (sign.name != name)
             continue;
         const Value bones = base::readJson(R"([{"name": "root"}, {"name": "light", "parent": "root"}])").value;
-        const Value slots = Value::list({Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}, {"blend", "add"}})});
+        const Value slot = Value::record({{"name", "light"}, {"bone", "light"}, {"picture", sign.picture}}), slots = Value::list({slot});
+        if (!sign.thing)
+            slot.set("blend", "add");
         const Value animations = base::readJson(sign.animations).value;
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", (*animations.fields().begin()).key}, {"animations", animations}}));
     }

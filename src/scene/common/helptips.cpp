@@ -41,3 +41,11 @@ void openJinghuaTips()
         {{"机械幻境", {255, 60, 255}}, {"竞技场军需商城", {255, 200, 0}}, {"智慧能量", {50, 255, 255}}, {"黑市商人", {255, 200, 0}}});
     openTips("ui_common/l_jinghua_tips_layer", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 100}; });
 }
+
+void openBondTips()
+{
+    const auto text = richText::create(24, {}, {800, 150}, 13);
+    text->setStringWithKeyword("\u3000\u3000玩家获得英雄后（无需上阵），根据对应卡牌点亮属性加成面板，再点击“激活”按钮，花费一定金币即可激活属性加成。英雄间的属性加成，一经激活则永久生效。",
+        {{"英雄", {252, 200, 0}}, {"激活", {40, 255, 53}}});
+    openTips("ui_rolegrow/l_passivesinfoui", text, {0.5, 0}, [](Size ground) { return Vec2{ground.width / 2 + 5, 80}; });
+}

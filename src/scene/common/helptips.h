@@ -5,6 +5,7 @@
 
 void openFenchenTips(); // dust
 void openJinghuaTips(); // wisdom essence
+void openBondTips();    // how heroes strengthen each other
 
 struct vip_fun_open_tips : rechargeBox { // setString("VIP2"), and add it to the scene
     explicit vip_fun_open_tips(Node* scene = nullptr) : rechargeBox("ui_common/l_vip_fun_open_tips", scene) {}

@@ -19,10 +19,6 @@ void skillInfo::onAttach()
     nameText_ = &child<Label>(*panel_, "TextName");
     nameText_->setOutline(2, {0, 0, 0});
     room_ = child(*panel_, "PanelCon").size();
-    for (const auto& [word, row] : cfg("skilldesccolor").fields()) {
-        const Value colour = row["color"];
-        keyword_.emplace_back(word.text(), Colour(static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())));
-    }
 }
 
 void skillInfo::setName(std::string_view name, int colour)
@@ -35,7 +31,7 @@ void skillInfo::setName(std::string_view name, int colour)
 void skillInfo::setSkill(const Value& skillId, int colour, double attack, double spell)
 {
     setName(cfg("skill", skillId)["name"].view(), colour);
-    setText(getSkillDescById(skillId, attack, spell, textSize, room_, keyword_));
+    setText(getSkillDescById(skillId, attack, spell, textSize, room_, colouredWords("skilldesccolor")));
 }
 
 void skillInfo::setInfo(const Value& skillId, int colour, const Value& roleId)
@@ -60,7 +56,7 @@ void skillInfo::settalentInfo(const Value& talentId, int colour, const Value& lo
         nameText_->add(locked);
     }
     const auto text = richText::create(textSize, {}, room_, rowSpace);
-    text->setStringWithKeyword(talent["des"].view(), keyword_);
+    text->setStringWithKeyword(talent["des"].view(), colouredWords("skilldesccolor"));
     text->adaptHeight();
     setText(text);
 }

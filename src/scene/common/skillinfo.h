@@ -28,6 +28,5 @@ private:
 
     Widget* panel_ = nullptr;
     Label* nameText_ = nullptr;
-    richText::Keywords keyword_;
     Size room_;
 };

@@ -35,6 +35,12 @@ void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::st
 
 } // namespace
 
+void flash(Node& place, std::string_view effect, std::string_view animation, std::function<void()> done)
+{
+    Weak<Node> own;
+    playOnce(place, own, effect, animation, std::move(done));
+}
+
 void roleGrowMainUI::updateAttribult()
 {
     attributes_ = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
@@ -83,8 +89,7 @@ void roleGrowMainUI::playRoleBaseEffect()
 
 void roleGrowMainUI::playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done)
 {
-    Weak<Node> own;
-    playOnce(info("NodeRoleEffectAbove"), own, effect, animation, std::move(done));
+    flash(info("NodeRoleEffectAbove"), effect, animation, std::move(done));
 }
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
@@ -96,10 +101,8 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
     Node& card = info("TujianRoleIcon");
     card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
                            updateRoleInfo();
-                           if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1) {
-                               Weak<Node> own;
-                               playOnce(info("NodeRoleEffectFollow"), own, colours[quality - 1], "1");
-                           }
+                           if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
+                               flash(info("NodeRoleEffectFollow"), colours[quality - 1], "1");
                            playRoleBaseEffect();
                        },
         delay(restful), [this, done = std::move(done)] {

@@ -5,7 +5,10 @@
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/goals.h"
+#include "scene/rolegrow/change_clothes_ui.h"
+#include "scene/rolegrow/passiveskill.h"
 #include "scene/rolegrow/skill.h"
+#include "scene/rolegrow/talent.h"
 #include "scene/rolegrow/uplevel.h"
 #include "scene/rolegrow/upstar.h"
 #include "tools/commontools.h"
@@ -29,11 +32,11 @@ const std::vector<GrowFunction>& growFunctions()
         {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, nullptr},
         {Type::UP_GRADE, "ButtonUpLevel", 52, GrowFunction::Hero, GrowFunction::Unchanged, isCanUpLevel, page<upLevel>},
         {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, page<skillNode>},
-        {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, nullptr},
-        {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, nullptr},
+        {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, page<passiveSkill>},
+        {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, page<talent>},
         {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, nullptr},
         {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "fumo"); }, nullptr},
-        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, nullptr, nullptr},
+        {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, nullptr, page<change_clothes_ui>},
     };
     return all;
 }

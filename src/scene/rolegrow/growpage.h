@@ -30,12 +30,15 @@ struct GrowRole {
     Value row() const; // of `rolelist`
 };
 
+void flash(Node& place, std::string_view effect, std::string_view animation, std::function<void()> done = {}); // once
+
 class GrowPage : public Node {
 public:
     GrowPage(std::string_view layout, roleGrowMainUI& screen);
 
     virtual void updateUI() = 0; // another role is shown, or this one has changed
     virtual void receive(const Value&) {}
+    virtual void left() {} // another page takes its place
 
 protected:
     const GrowRole& role() const;

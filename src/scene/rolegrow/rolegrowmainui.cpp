@@ -13,6 +13,7 @@
 #include "scene/common/roleheadicon.h"
 #include "scene/maincity/press.h"
 #include "scene/rolegrow/attriinfo.h"
+#include "scene/rolegrow/changepanel.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 
@@ -207,6 +208,23 @@ void roleGrowMainUI::updateStars()
         childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= steps);
 }
 
+void roleGrowMainUI::showOutfit(bool shown)
+{
+    Node& panel = info("change_panel");
+    panel.setVisible(shown);
+    childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
+    if (!panel.attached<ChangePanel>())
+        binding<ChangePanel>(panel);
+    shown ? panel.attached<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
+}
+
+void roleGrowMainUI::updateMainRoleClothes()
+{
+    updateAttribult();
+    playForceAction();
+    info("change_panel").attached<ChangePanel>()->setModelInfo(role().data);
+}
+
 // --- functions ---
 
 void roleGrowMainUI::updateTabs()
@@ -257,6 +275,7 @@ void roleGrowMainUI::showFunction(int type)
         return;
     const Vec2 in = part("NodeFunPos").position(), out = part("NodeFunOutPos").position();
     if (page_) {
+        page_->left();
         page_->stopActions();
         page_->run(sequence({moveTo(pageTime, out).ease(sineIn), hide()}));
     }

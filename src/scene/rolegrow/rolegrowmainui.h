@@ -38,9 +38,13 @@ public:
     double oldForce() const { return oldForce_; }
     double newForce() const { return newForce_; }
 
+    void showOutfit(bool shown); // the main role in full, in place of his card
+    void updateMainRoleClothes();
+
     void updateUI(); // everything that depends on data
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);
+    void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // keeps touches away while something plays
     void receive(const Value& reply);
     void showFunction(int type); // of RoleGrowTypeEnum; 0: the attributes
     void close();

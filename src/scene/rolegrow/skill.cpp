@@ -23,17 +23,6 @@ bool unlocked(const GrowRole& role, const Value& skill)
     return role.isMain() ? role.data["Lev"].integer() >= skill["unlockLevel"].integer() : role.data["QualityLv"].integer() >= skill["unlockQuality"].integer();
 }
 
-const richText::Keywords& keywords()
-{
-    static const richText::Keywords words = [] {
-        richText::Keywords all;
-        for (const auto& [word, row] : cfg("skilldesccolor").fields())
-            all.emplace_back(word.shown(), Colour(static_cast<int>(row["color"][0].integer()), static_cast<int>(row["color"][1].integer()), static_cast<int>(row["color"][2].integer())));
-        return all;
-    }();
-    return words;
-}
-
 } // namespace
 
 std::vector<SkillEntry> skillsOf(const GrowRole& role)
@@ -154,7 +143,7 @@ void skillNode::showDescription()
         line->setX(left);
         lines.push_back(line);
     };
-    add(skill["desc"].text(), 0, keywords(), {});
+    add(skill["desc"].text(), 0, colouredWords("skilldesccolor"), {});
     for (const Value& more : cfg("Additiona").items()) {
         if (more["SkillId"].id() != entry.id.id())
             continue;
@@ -167,7 +156,7 @@ void skillNode::showDescription()
                 continue;
             const bool works = level >= opens && own >= rarity;
             const double share = skill["damageby"].number() > 0 ? skill["dotdamageby"].number(skill["damageby"].number()) / skill["damageby"].number() : 1;
-            add(text.text(), indent, works ? keywords() : richText::Keywords(), works ? Colour() : locked, share);
+            add(text.text(), indent, works ? colouredWords("skilldesccolor") : richText::Keywords(), works ? Colour() : locked, share);
             Sprite& flag = lines.back()->create<Sprite>("images/ui/common/flagItem.png");
             flag.setSize(26, 26);
             flag.setPosition(-indent / 2, lines.back()->height() - font * 0.6);

@@ -44,10 +44,16 @@ void enchanted(const Value& reply)
 
 void recRoleGrowAnalyPack()
 {
-    onReceive(CLI_MAINROLE_UPLEVEL_SKILL, [](const Value& reply) { copyFields(reply, gROLEDATA.needRecord("RoleData"), {"StudiedSkill"}); });
-    onReceive(CLI_MAINROLE_STUDY_TALENT, [](const Value& reply) { copyFields(reply, gROLEDATA.needRecord("RoleData"), {"StudiedTalent"}); });
-    onReceive(CLI_MERCENARY_UPLEVEL_SKILL, [](const Value& reply) { copyGrown(reply, "uid", {"StudiedSkill"}); });
-    onReceive(CLI_MERCENARY_STUDY_TALENT, [](const Value& reply) { copyGrown(reply, "uid", {"StudiedTalent"}); });
+    for (const auto& [command, field] : {std::pair{CLI_MAINROLE_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MAINROLE_STUDY_TALENT, "StudiedTalent"}})
+        onReceive(command, [field](const Value& reply) {
+            if (good(reply))
+                copyFields(reply, gROLEDATA.needRecord("RoleData"), {field});
+        });
+    for (const auto& [command, field] : {std::pair{CLI_MERCENARY_UPLEVEL_SKILL, "StudiedSkill"}, {CLI_MERCENARY_STUDY_TALENT, "StudiedTalent"}})
+        onReceive(command, [field](const Value& reply) {
+            if (good(reply))
+                copyGrown(reply, "uid", {field});
+        });
     onReceive(CLI_FUMO_INSTALL, [](const Value& reply) {
         if (reply["tempData"].isRecord())
             copyFields(reply, reply["tempData"], {{"pos", "FuMo"}});

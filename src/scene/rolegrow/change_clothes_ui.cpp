@@ -1,0 +1,239 @@
+#include "scene/rolegrow/change_clothes_ui.h"
+
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+#include "tools/commontools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+enum Price { Free, ForGold, ForDiamonds, ForHonour, ForMoney };
+constexpr int forGood = 999, bonuses = 4;
+
+double endOf(int number) { return cell(gROLEDATA["RoleData"]["HuanHua"]["Rarity"], number).number(); }
+
+} // namespace
+
+std::vector<Value> outfitsOf(const Value& roleType)
+{
+    std::vector<Value> rows;
+    const Value all = cfg("huanhua");
+    for (int id = 1; all[id].isRecord(); ++id)
+        if (all[id]["occupationid"].id() == roleType.id())
+            rows.push_back(all[id]);
+    return rows;
+}
+
+bool ownsOutfit(int number) { return endOf(number) > gTime.getServerTime(); }
+
+// --- an outfit in the row ---
+
+void clothesIcon::onAttach()
+{
+    Prop_icon_x& icon = binding<Prop_icon_x>(getChildByName("icon"));
+    icon.setTouchEnabled(false);
+}
+
+void clothesIcon::setIcon(const Value& outfit)
+{
+    getChildByName("icon").attached<Prop_icon_x>()->setIcon(outfit["id"], 1, Prop_icon_x::Outfit);
+    Label& name = getChildByName<Label>("Text_name");
+    name.setText(outfit["name"].shown());
+    name.setColour(gCon.Role_qualityColor(outfit["raritylv"].integer(1)));
+}
+
+void clothesIcon::setLock(bool locked)
+{
+    Node& place = getChildByName("Node_lock");
+    place.removeChildren();
+    if (locked)
+        place.add(SP::create("ui_0076")).setAnimation(0, "1_1", true);
+}
+
+void clothesIcon::setUnlockSpine()
+{
+    setLock(false);
+    flash(getChildByName("Node_lock"), "ui_0076", "1_2");
+}
+
+// --- the page ---
+
+change_clothes_ui::change_clothes_ui(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_change_clothes_ui", screen)
+{
+    for (int number = 1; number <= places; ++number) {
+        Node& place = part(format("Clothes_%d", number));
+        binding<clothesIcon>(place);
+        dynamic_cast<Widget&>(place).onTap([this, number] {
+            BUTTON_SOUND();
+            choose(number);
+        });
+    }
+    child<Widget>(part("Panel_buy"), "Button_buy").onTap([this] {
+        BUTTON_SOUND();
+        buy();
+    });
+}
+
+clothesIcon& change_clothes_ui::icon(int number) const { return *part(format("Clothes_%d", number)).attached<clothesIcon>(); }
+
+void change_clothes_ui::updateUI()
+{
+    if (!role().isMain())
+        return;
+    if (!std::exchange(open_, true)) {
+        rows_ = outfitsOf(role().data["RoleType"]);
+        worn_ = chosen_ = static_cast<int>(outfits()["Select"].integer(1));
+        screen().showOutfit(true);
+    }
+    showIcons();
+    showOutfit();
+}
+
+// Whoever tried something on takes it off again.
+void change_clothes_ui::left()
+{
+    open_ = false;
+    screen().showOutfit(false);
+    if (chosen_ == worn_)
+        return;
+    screen().updateAttribult();
+    screen().playForceAction();
+}
+
+void change_clothes_ui::showIcons()
+{
+    for (int number = 1; number <= places; ++number) {
+        const bool there = static_cast<std::size_t>(number) <= rows_.size();
+        part(format("Clothes_%d", number)).setVisible(there);
+        if (!there)
+            continue;
+        icon(number).setIcon(rows_[static_cast<std::size_t>(number) - 1]);
+        icon(number).setSelect(number == chosen_);
+        icon(number).setCurrImage(number == worn_);
+        icon(number).setLock(!ownsOutfit(number));
+    }
+}
+
+void change_clothes_ui::showOutfit()
+{
+    part("desc").setVisible(!rows_.empty());
+    part("Panel_buy").setVisible(false);
+    part("Text_huodong").setVisible(false);
+    part("Text_time_end").setVisible(false);
+    if (static_cast<std::size_t>(chosen_) > rows_.size())
+        return;
+    const Value row = rows_[static_cast<std::size_t>(chosen_) - 1];
+    Node& sheet = part("desc");
+    const auto text = [&sheet](const std::string& name) -> Label& { return child<Label>(sheet, name); };
+    text("Text_name").setText(row["name"].shown());
+    text("Text_name").setColour(gCon.Role_qualityColor(row["raritylv"].integer(1)));
+    text("Text_des").setText(row["des"].shown());
+    text("Text_time").setText(row["time"].integer() == forGood ? "永久" : row["time"].shown() + "天");
+    for (int at = 1; at <= bonuses; ++at) {
+        const std::int64_t attribute = row[format("property%dtype", at)].id();
+        text(format("Text_attr_%d", at)).setText(attribute ? format("%s:", gCon.AttriIdForName(attribute)) : "");
+        text(format("Text_num_%d", at)).setText(attribute ? "+" + getAttrValueStringById(attribute, row[format("property%d", at)].number()) : "");
+    }
+    text("Text_effect").setText(row["effectdes"].shown());
+
+    if (!ownsOutfit(chosen_))
+        return showPrice(row);
+    Label& end = part<Label>("Text_time_end");
+    end.setVisible(row["time"].integer() != forGood);
+    const TimeUtil::Date date = TimeUtil::dateOf(endOf(chosen_));
+    end.setText(format("到期时间：%d/%d/%d", date.year, date.month, date.day));
+}
+
+void change_clothes_ui::showPrice(const Value& row)
+{
+    constexpr Colour enough, tooFew{255, 82, 82};
+    constexpr const char* pictures[] = {"", "images/ui/common/icon_jinbi.png", "", "images/ui/common/icon_rongyu.png", "images/ui/common/icon_RMB.png"};
+    const std::int64_t kind = row["costtype"].integer();
+    const bool sold = kind == ForGold || kind == ForHonour || kind == ForMoney;
+    part("Text_huodong").setVisible(kind == ForDiamonds);
+    Node& panel = part("Panel_buy");
+    panel.setVisible(sold);
+    if (!sold)
+        return;
+    const double held = kind == ForHonour ? role().data["RongYu"].number() : kind == ForGold ? gPLAYER.getGold() : 0;
+    const std::string price = kind == ForMoney ? Value(cfg("shangpin", row["cost"])["price"].number() / 100).shown() : row["cost"].shown();
+    child<Sprite>(panel, "Image_cost").setPicture(pictures[kind]);
+    Label& label = child<Label>(panel, "Text_cost");
+    label.setText(kind == ForHonour ? format("%s/%s", role().data["RongYu"].integer(), price) : price);
+    label.setColour(kind == ForMoney || held >= row["cost"].number() ? enough : tooFew);
+}
+
+// --- trying on and wearing ---
+
+void change_clothes_ui::tryOn(int number)
+{
+    outfits().set("Select", number);
+    screen().updateMainRoleClothes();
+    outfits().set("Select", worn_);
+    sceneFun.setChangeClothes(true);
+}
+
+void change_clothes_ui::wear(int number)
+{
+    worn_ = chosen_ = number;
+    tryOn(number);
+    showIcons();
+    showOutfit();
+}
+
+void change_clothes_ui::choose(int number)
+{
+    if (ownsOutfit(number) && number != worn_) {
+        ask(CLI_HUANHUA_SELECT, "uid", {{"Rarity", number}, {"tempData", worn_}});
+        return wear(number);
+    }
+    chosen_ = number;
+    tryOn(number);
+    showIcons();
+    showOutfit();
+}
+
+void change_clothes_ui::buy()
+{
+    const Value row = rows_[static_cast<std::size_t>(chosen_) - 1], cost = row["cost"];
+    switch (row["costtype"].integer()) {
+    case ForGold:
+        if (gPLAYER.getGold() < cost.number())
+            return SHOW_GOLDEN_NOT_ENOUGH();
+        return ask(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosen_}});
+    case ForHonour:
+        if (role().data["RongYu"].number() < cost.number())
+            return sceneFun.toast("荣誉点数不足！");
+        return ask(CLI_HUANHUA_BUY, "uid", {{"Rarity", chosen_}});
+    case ForMoney: return ask(CLI_REQUEST_TRADE_NO, "uid", {{"id", cost}});
+    }
+}
+
+void change_clothes_ui::receive(const Value& reply)
+{
+    constexpr int outfit = 3;
+    if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !good(reply) && open_) // it is not his any more
+        return wear(static_cast<int>(reply["tempData"].integer(1)));
+    if (done(reply, CLI_HUANHUA_BUY) || (done(reply, CLI_CHONG_ZHI) && cfg("shangpin", reply["id"])["type"].integer() == outfit))
+        onReceiveBuyResult(reply);
+}
+
+void change_clothes_ui::onReceiveBuyResult(const Value& reply)
+{
+    const int number = static_cast<int>(reply["Rarity"].integer());
+    if (number < 1 || static_cast<std::size_t>(number) > rows_.size())
+        return;
+    wear(number);
+    icon(number).setUnlockSpine();
+    screen().updateGold();
+}

@@ -1,0 +1,238 @@
+#include "scene/rolegrow/passiveskill.h"
+
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "scene/common/helptips.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/skillicon.h"
+#include "scene/common/tujianrole.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double smaller = 0.8, fading = 0.2;
+constexpr Colour affordable{255, 255, 0}, tooDear{255, 0, 0}, active{0, 255, 0}, notYet{180, 184, 210};
+
+Value ownedHero(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()); }
+
+} // namespace
+
+BondState bondState(const GrowRole& role, const Value& bond)
+{
+    if (role.data["StudiedPassiveSkill"].has(bond.shown()))
+        return BondState::Active;
+    for (const Value& hero : cfg("talent", bond)["studyHero"].items())
+        if (ownedHero(hero).missing())
+            return BondState::HeroesMissing;
+    return BondState::Ready;
+}
+
+std::size_t nextBond(const GrowRole& role, const Value& bonds)
+{
+    std::size_t next = 0;
+    for (std::size_t at = 0; at < bonds.size(); ++at)
+        if (bondState(role, bonds[at]) == BondState::Active)
+            next = std::min(at + 1, bonds.size() - 1);
+    return next;
+}
+
+// --- a bond in the row ---
+
+void passiveSkillItem::onAttach()
+{
+    talentIcon& icon = binding<talentIcon>(childNode(getChildByName("body"), "TalentIcon"));
+    icon.setInfo(bond_);
+    icon.setClickEnable(false);
+}
+
+void passiveSkillItem::updateUI(const GrowRole& role)
+{
+    const BondState state = bondState(role, bond_);
+    Node& body = getChildByName("body");
+    childNode(body, "yijihuo").setVisible(state == BondState::Active);
+    childNode(body, "TalentIcon").attached<talentIcon>()->setGrayEnable(state == BondState::HeroesMissing);
+}
+
+void passiveSkillItem::setIsSelect(bool selected)
+{
+    Node& body = getChildByName("body");
+    body.setScale(selected ? 1 : smaller);
+    node().setSize(body.width() * body.scale(), node().height());
+    childNode(body, "TalentIcon").attached<talentIcon>()->setIsSelect(selected);
+}
+
+// --- the page ---
+
+passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_passiveskill", screen)
+{
+    for (std::size_t at = 0; at < cards_.size(); ++at) {
+        cards_[at] = &bondPart(format("Card_%d", at + 1));
+        tuJianRole& card = binding<tuJianRole>(*cards_[at]);
+        card.item().onTap([&card] {
+            BUTTON_SOUND();
+            if (const Value hero = card.record()["jsonData"]["id"]; ownedHero(hero).missing())
+                showRoleCard(hero);
+        });
+    }
+    bondPart<Widget>("ButtonInfo").onTap([] {
+        BUTTON_SOUND();
+        openBondTips();
+    });
+    bondPart<Widget>("ButtonUnlock").onTap([this] {
+        BUTTON_SOUND();
+        const Value bond = items_[selected_]->bond();
+        ask(CLI_JIHUO_STUDIEDPASSIVESKILL, "uid", {{"id", bond}, {"tempData", bond}});
+    });
+    list().onSelect([this](std::size_t place) {
+        BUTTON_SOUND();
+        select(place);
+    });
+}
+
+void passiveSkill::updateUI()
+{
+    if (const std::string who = role().uid() + "/" + role().roleId().shown(); std::exchange(whose_, who) != who)
+        build();
+    part("bonds").setVisible(!items_.empty());
+    part("Text_none").setVisible(items_.empty());
+    if (playing_ || items_.empty())
+        return;
+    showItems();
+    showBond();
+}
+
+void passiveSkill::build()
+{
+    list().removeItems();
+    items_.clear();
+    const Value bonds = role().row()["passiveSkills"];
+    for (const Value& bond : bonds.items()) {
+        const Ref<Widget> item = makeWidget<passiveSkillItem>(bond);
+        items_.push_back(item->attached<passiveSkillItem>());
+        list().push(item);
+    }
+    selected_ = nextBond(role(), bonds);
+}
+
+void passiveSkill::showItems()
+{
+    double width = 0;
+    for (std::size_t at = 0; at < items_.size(); ++at) {
+        items_[at]->updateUI(role());
+        items_[at]->setIsSelect(at == selected_);
+        width += items_[at]->node().width() + list().margin();
+    }
+    list().setSize(std::min(width - list().margin(), root().width() - 2 * 90), list().height()); // in the middle, beside the help
+}
+
+void passiveSkill::select(std::size_t place)
+{
+    if (place == selected_ || place >= items_.size())
+        return;
+    selected_ = place;
+    showItems();
+    list().setEnabled(false);
+    bondPart("TextEffect").setVisible(false);
+    Node& cards = bondPart("cards");
+    cards.run(sequence({fadeOut(fading), [this] { showBond(); }, fadeIn(fading), [this] { list().setEnabled(true); }}));
+}
+
+// One hero stands in the middle, two beside it, three in a row.
+Node& passiveSkill::cardPlace(std::size_t card, std::size_t count) const { return bondPart(format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
+
+void passiveSkill::showCards(const Value& heroes)
+{
+    for (std::size_t at = 0; at < cards_.size(); ++at) {
+        cards_[at]->setVisible(at < heroes.size());
+        if (at >= heroes.size())
+            continue;
+        cards_[at]->setPosition(cardPlace(at, heroes.size()).position());
+        cards_[at]->attached<tuJianRole>()->showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", heroes[at])}, {"data", ownedHero(heroes[at])}}));
+    }
+}
+
+void passiveSkill::showBond()
+{
+    const Value row = cfg("talent", items_[selected_]->bond());
+    const BondState state = bondState(role(), row["id"]);
+    const double price = row["gold"].number();
+    const bool is = state == BondState::Active, affords = price <= gPLAYER.getGold(), can = state == BondState::Ready && affords;
+    showCards(row["studyHero"]);
+    bondPart<Label>("TextBond").setText(row["name"].shown());
+    bondPart<Label>("TextTitle").setText("激活后" + row["des"].shown());
+    bondPart<Label>("TextTitle").setColour(is ? active : notYet);
+    bondPart<Label>("TextEffect").setText(row["minides"].shown());
+    Label& cost = child<Label>(bondPart("costs"), "TextCost");
+    cost.setText(format("%d", static_cast<std::int64_t>(price)));
+    cost.setColour(affords ? affordable : tooDear);
+    bondPart("costs").setVisible(!is);
+    bondPart("TextEffect").setVisible(is);
+    bondPart("ButtonUnlock").setVisible(can);
+    bondPart("SpriteUnLockDisable").setVisible(!is && !can);
+}
+
+// --- activating ---
+
+void passiveSkill::receive(const Value& reply)
+{
+    if (!done(reply, CLI_JIHUO_STUDIEDPASSIVESKILL))
+        return;
+    role().data.needRecord("StudiedPassiveSkill").set(reply["tempData"].shown(), 1);
+    playActivation(reply["tempData"]);
+}
+
+// The heroes come forward, their light flies into the bond, and from there it goes back to them.
+void passiveSkill::playActivation(const Value& bond)
+{
+    static constexpr const char *effect = "ui_0282", *gathering[] = {"1_4", "1_7", "1_8"}; // of one hero, two, three
+    constexpr double large = 1.2, growing = 0.3334, flying = 0.3;
+    const Value row = cfg("talent", bond);
+    const std::size_t count = std::clamp<std::size_t>(row["studyHero"].size(), 1, cards_.size());
+    const auto at = std::ranges::find(items_, bond.id(), [](const passiveSkillItem* one) { return one->bond().id(); });
+    if (at == items_.end())
+        return screen().grown();
+    Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();
+    const auto onCards = [this, count](const char* animation) {
+        for (std::size_t card = 0; card < count; ++card)
+            flash(cardPlace(card, count), effect, animation);
+    };
+    const auto scaleCards = [this](double scale, const Ease& ease) {
+        for (Node* card : cards_)
+            card->run(scaleTo(growing, scale).ease(ease));
+    };
+    playing_ = true;
+    screen().showEffectModel(true);
+    flash(bondPart("Sprite_InfoBg"), effect, "1_1");
+    onCards("1_2");
+    after(0.33, [&middle, count, scaleCards] {
+        flash(middle, effect, gathering[count - 1]);
+        scaleCards(large, sineOut);
+    });
+    after(1.5, [&middle, &icon] {
+        SP& ball = middle.add(SP::create(effect), 10);
+        ball.setAnimation(0, "1_5", true);
+        ball.run(sequence({moveTo(flying, icon.to(middle, {icon.width() / 2, icon.height() / 2})), removeSelf()}));
+    });
+    after(1.8, [this, &icon] {
+        flash(icon, effect, "1_6");
+        showItems();
+    });
+    after(2.1, [scaleCards] { scaleCards(1, exponentialIn); });
+    after(2.5, [onCards] { onCards("1_3"); });
+    after(2.8, [this] {
+        screen().updateAttribult();
+        screen().playForceAction();
+    });
+    after(3.467, [this, row] {
+        screen().playRoleBaseEffect();
+        screen().pushTipText(row["name"].view());
+        screen().playAddAttribult();
+    });
+    after(4.467, [this] {
+        playing_ = false;
+        screen().updateUI();
+        flash(bondPart("NodeBonus"), "ui_0277", "1_3");
+    });
+    after(4.867, [this] { screen().showEffectModel(false); });
+}

@@ -1,0 +1,52 @@
+// The bonds of the chosen role: each gives something for good once the player has the heroes that it names.
+#pragma once
+
+#include "engine/scroll.h"
+#include "scene/base/baseui.h"
+#include "scene/rolegrow/growpage.h"
+
+#include <array>
+
+enum class BondState { HeroesMissing, Ready, Active };
+BondState bondState(const GrowRole& role, const Value& bond); // its id
+std::size_t nextBond(const GrowRole& role, const Value& bonds); // the place to begin with: after the last active one
+
+class tuJianRole;
+
+class passiveSkillItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "passiveSkill", *_bindRes = "ui_rolegrow/n_passiveskillitem";
+    explicit passiveSkillItem(const Value& bond) : bond_(bond) {}
+
+    void onAttach() override;
+    void updateUI(const GrowRole& role);
+    void setIsSelect(bool selected); // the others are smaller, and so are their cells
+    const Value& bond() const { return bond_; }
+
+private:
+    Value bond_;
+};
+
+class passiveSkill : public GrowPage {
+public:
+    explicit passiveSkill(roleGrowMainUI& screen);
+    void updateUI() override;
+    void receive(const Value& reply) override;
+
+private:
+    void build();
+    void select(std::size_t place);
+    void showItems();
+    void showBond();
+    void showCards(const Value& heroes);
+    void playActivation(const Value& bond);
+    Node& cardPlace(std::size_t card, std::size_t count) const;
+    template <class T = Node> T& bondPart(std::string_view name) const { return child<T>(part("bonds"), name); }
+    engine::ListView& list() const { return bondPart<engine::ListView>("ListView"); }
+
+    std::vector<passiveSkillItem*> items_;
+    std::array<Node*, 3> cards_{};
+    std::size_t selected_ = 0;
+    std::string whose_;
+    bool playing_ = false;
+};

@@ -1,0 +1,113 @@
+#include "scene/rolegrow/rebrith/enchantrelive.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/goals.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/rolegrow/growpage.h"
+#include "scene/rolegrow/rebrith/itemgrid.h"
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "scene/scenefun.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr int firstLine = 2, lastLine = 5;
+
+// {name, value} in the order in which players read them.
+std::vector<std::pair<std::string, std::string>> attributesOf(const Value& row)
+{
+    std::vector<std::pair<std::string, std::string>> lines;
+    const Value set = cfg("attribultSet", row["addAttri"]);
+    for (const int id : gCon.AttriIdArraySort())
+        if (const double value = set[format("attribute%d", id)].number(); value != 0)
+            lines.emplace_back(format("%s:", gCon.AttriIdForName(id)), getAttrValueStringById(id, value));
+    return lines;
+}
+
+} // namespace
+
+enchantRelive::enchantRelive() : RebirthTab("ui_rolegrow/ui_rebrith/l_enchant_relive"), grid_(&binding<itemGrid>(childNode(part("bg"), "listview")))
+{
+    grid_->setMask(childNode(part("bg"), "up"), childNode(part("bg"), "down"));
+    grid_->onChoose([this](const Value&) { showGear(); });
+    child<Widget>(part("bg"), "relive").onTap([this] {
+        BUTTON_SOUND();
+        askForRebirth();
+    });
+    showList();
+}
+
+void enchantRelive::showList()
+{
+    grid_->show(rebirth::gear());
+    part("bg").setVisible(!grid_->empty());
+    part("no").setVisible(grid_->empty());
+    showGear();
+}
+
+void enchantRelive::showGear()
+{
+    Node &bg = part("bg"), &sheet = childNode(bg, "txtbg");
+    const Value item = grid_->chosen()["id"];
+    sheet.setVisible(!item.missing());
+    childNode(bg, "no").setVisible(item.missing());
+    childNode(bg, "costbg").setVisible(!item.missing());
+    baseUI::setButtonEnable(child<Widget>(bg, "relive"), !item.missing());
+    if (item.missing())
+        return;
+    const Value row = cfg("object", item);
+    const Colour colour = gCon.Role_qualityColor(row["quality"].integer(1));
+    itemlook::showName(child<Label>(sheet, "name"), row);
+    child<Label>(sheet, "level").setText("附魔等级 " + row["Enchantlevel"].shown());
+    const auto lines = attributesOf(row);
+    for (int line = firstLine; line <= lastLine; ++line) {
+        const auto at = static_cast<std::size_t>(line - firstLine);
+        child<Label>(sheet, format("name%d", line)).setText(at < lines.size() ? lines[at].first : "");
+        child<Label>(sheet, format("value%d", line)).setText(at < lines.size() ? "+" + lines[at].second : "");
+    }
+    const rebirth::Suit suit = rebirth::suitOf(item);
+    Label& tao = child<Label>(sheet, "tao");
+    tao.setVisible(suit.pieces > 0);
+    tao.setText(format("(%s%d/%d)", suit.row["packagename"].shown(), suit.worn, suit.pieces));
+    tao.setColour(colour);
+    Label& cost = child<Label>(childNode(bg, "costbg"), "cost");
+    cost.setText(format("%d", static_cast<std::int64_t>(rebirth::gearPrice(item))));
+    cost.setColour(gPLAYER.getGold() >= rebirth::gearPrice(item) ? Colour(255, 255, 0) : Colour(255, 82, 82));
+}
+
+void enchantRelive::askForRebirth()
+{
+    const Value item = grid_->chosen()["id"];
+    if (item.missing())
+        return;
+    if (gPLAYER.getGold() < rebirth::gearPrice(item))
+        return SHOW_GOLDEN_NOT_ENOUGH();
+    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}));
+}
+
+void enchantRelive::reliveBack(const Value& reply)
+{
+    const Value props = reply["props"];
+    Node* icon = grid_->iconOf(grid_->chosen());
+    if (props.empty() || !icon)
+        return showList();
+    sceneFun.blockMessage(true);
+    flash(*icon, "ui_0182", "1_6");
+    constexpr double burning = 0.8;
+    after(burning, [this, props] {
+        sceneFun.blockMessage(false);
+        NewGetPropsUI::open(props);
+        showList();
+    });
+}
+
+void enchantRelive::receive(const Value& reply)
+{
+    if (answers(reply, CLI_FUMO_CHONGSHENG))
+        reliveBack(reply);
+}

@@ -1,0 +1,59 @@
+#include "scene/rolegrow/rebrith/get_hugely_props_box.h"
+
+#include "data/datadefine.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+void fillRefund(Node& row, const Value& props, std::size_t first, int places)
+{
+    for (int at = 0; at < places; ++at) {
+        Node& place = childNode(row, format("obj%d", at + 1));
+        Label& name = child<Label>(row, format("Text_name%d", at + 1));
+        const Value thing = props[first + static_cast<std::size_t>(at)];
+        place.setVisible(thing.isRecord());
+        name.setVisible(thing.isRecord());
+        if (!thing.isRecord())
+            continue;
+        propIcon* icon = place.attached<propIcon>();
+        if (!icon) {
+            icon = &binding<propIcon>(place);
+            icon->clickScaleEnable(true, false);
+            icon->setMoveClickEnable(false);
+            icon->addClickCallFun([](propIcon& tapped, TouchPhase phase) {
+                if (phase == TouchPhase::Ended)
+                    Prop_tips_UI::open(tapped.PropId());
+            });
+        }
+        icon->setPropInfo(thing["id"], thing["count"]);
+        itemlook::showName(name, icon->Info());
+    }
+}
+
+get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : baseUI("ui_rolegrow/ui_rebrith/l_get_hugely_props_box", scene)
+{
+    constexpr std::size_t perRow = 5;
+    Widget& panel = getChildByName<Widget>("panel_main");
+    childNode(panel, "Sprite_TopBg").setMotion(forever(rotateBy(3, 179.22)));
+    listViewEx& list = binding<listViewEx>(childNode(panel, "listview"));
+    list.setMask(&childNode(panel, "up"), &childNode(panel, "down"));
+    list.setDataChangeCallback([props](Node& row, int number) { fillRefund(row, props, static_cast<std::size_t>(number - 1) * perRow, perRow); });
+    list.setTotalNum((props.size() + perRow - 1) / perRow);
+    list.refresh();
+    const auto close = [this, &panel] {
+        BUTTON_SOUND();
+        hideScaleEffect(&panel, [this] { remove(); });
+    };
+    getChildByName<Widget>("PanelMask").onTap(close);
+    child<Widget>(panel, "Button_ok").onTap(close);
+    showScaleEffect(&panel);
+}
+
+void get_hugely_prop_box::open(const Value& props)
+{
+    Node* scene = sceneFun.getCurScene();
+    scene->add(make<get_hugely_prop_box>(scene, props), LOCAL_ZORDER_SCENE_UI_TOP);
+}

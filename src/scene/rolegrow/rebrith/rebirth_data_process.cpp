@@ -1,0 +1,104 @@
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "rules/cells.h"
+
+#include <algorithm>
+
+namespace rebirth {
+
+namespace {
+
+bool isHadGlyphs(const Value& glyphs)
+{
+    return anyOf(glyphs, [](const Value& slot) {
+        for (const char* field : {"CarvedExp", "StageLevel", "Attributelevel", "Stage"})
+            if (slot[field].number() > 0)
+                return true;
+        return false;
+    });
+}
+
+// Of equipment sets and of enchanted gear.
+bool isHadItem(const Value& slots)
+{
+    return anyOf(slots, [](const Value& item) { return item.id() != 0; });
+}
+
+bool isHadSkill(const Value& skills)
+{
+    return anyOf(skills, [](const Value& level) { return level.number() > 1; });
+}
+
+std::vector<Value> inBag(bool (*fits)(const Value& row), std::initializer_list<const char*> order)
+{
+    std::vector<Value> found;
+    for (const Value& entry : sProps.value().items())
+        if (entry["count"].number() > 0 && fits(cfg("object", entry["id"])))
+            found.push_back(entry);
+    std::ranges::sort(found, [order](const Value& one, const Value& other) {
+        const Value a = cfg("object", one["id"]), b = cfg("object", other["id"]);
+        for (const char* column : order)
+            if (a[column].number() != b[column].number())
+                return a[column].number() > b[column].number();
+        return one["id"].id() < other["id"].id();
+    });
+    return found;
+}
+
+} // namespace
+
+// A card brings its hero with the quality that it has itself.
+bool hasGrown(const Value& hero)
+{
+    const double firstQuality = std::max(1.0, cfg("object", cfg("rolelist", hero["id"])["stone_id"])["quality"].number());
+    return hero["QualityLv"].number() > firstQuality || hero["Exp"].number() > 0 || hero["StarStage"].number() > 0 || hero["Star"].number() > 0 || hero["Stage"].number() > 1
+        || isHadGlyphs(hero["glyphsGroup"]) || isHadItem(hero["UpStageEquip"]) || isHadItem(hero["FuMo"]) || isHadSkill(hero["StudiedSkill"]);
+}
+
+std::vector<Value> getAllCanRebirthData()
+{
+    std::vector<Value> uids;
+    for (const Value& hero : sMercenaryData.value().items())
+        if (hasGrown(hero))
+            uids.push_back(hero["uid"]);
+    return uids;
+}
+
+std::vector<Value> shards()
+{
+    return inBag([](const Value& row) { constexpr int shard = 30; return row["type"].integer() == shard; }, {"quality"});
+}
+
+std::vector<Value> gear()
+{
+    return inBag([](const Value& row) { return row["porp_place"].integer() != 0 && row["Enchantlevel"].integer() >= 1; }, {"quality", "Enchantlevel"});
+}
+
+double gearPrice(const Value& itemId)
+{
+    return cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", itemId)["quality"].integer())).number();
+}
+
+Suit suitOf(const Value& itemId)
+{
+    const Value kind = cfg("object", itemId)["equip_type"];
+    Suit best;
+    for (const Value& row : cfg("suit").items()) {
+        int pieces = 0;
+        bool holds = false;
+        for (int at = 1; at <= 5; ++at) {
+            const Value piece = row[format("eq%d", at)];
+            pieces += piece.id() != 0;
+            holds = holds || (piece.id() != 0 && piece.id() == kind.id());
+        }
+        if (holds && pieces > best.pieces)
+            best = {row, 0, pieces};
+    }
+    for (const Value& item : gROLEDATA["RoleData"]["FuMo"].items())
+        best.worn += item.id() != 0 && cfg("object", item)["equip_type"].id() == kind.id();
+    return best;
+}
+
+} // namespace rebirth

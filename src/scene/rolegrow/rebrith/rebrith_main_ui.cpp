@@ -1,0 +1,41 @@
+#include "scene/rolegrow/rebrith/rebrith_main_ui.h"
+
+#include "net/gnet.h"
+#include "scene/maincity/press.h"
+#include "scene/rolegrow/rebrith/enchantrelive.h"
+#include "scene/rolegrow/rebrith/role_rebrith_ui.h"
+#include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
+
+RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout)) { add(root_); }
+
+Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui", city)
+{
+    for (std::size_t tab = 0; tab < tabs_.size(); ++tab)
+        pressable(child<Widget>(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", tab + 1)), [this, tab] { choose(tab); }, 0.9);
+    choose(0);
+}
+
+void Rebrith_UI::choose(std::size_t tab)
+{
+    if (tabs_[tab] && tab == chosen_)
+        return;
+    chosen_ = tab;
+    if (!tabs_[tab]) {
+        tabs_[tab] = tab == 0 ? Ref<RebirthTab>(make<role_rebrith_ui>()) : tab == 1 ? Ref<RebirthTab>(make<SuiPian_FenJie>()) : Ref<RebirthTab>(make<enchantRelive>());
+        childNode(frame(), "Node_content_pos").add(tabs_[tab]);
+    }
+    for (std::size_t at = 0; at < tabs_.size(); ++at) {
+        const Node& button = childNode(childNode(frame(), "Panel_button_bar"), format("Panel_button%d", at + 1));
+        childNode(button, "Image_n").setVisible(at != tab);
+        childNode(button, "Image_s").setVisible(at == tab);
+        if (tabs_[at])
+            tabs_[at]->setVisible(at == tab);
+    }
+}
+
+void Rebrith_UI::receive(const Value& reply)
+{
+    for (const Ref<RebirthTab>& tab : tabs_)
+        if (tab && good(reply))
+            tab->receive(reply);
+}

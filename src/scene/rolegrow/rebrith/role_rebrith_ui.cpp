@@ -1,0 +1,183 @@
+#include "scene/rolegrow/rebrith/role_rebrith_ui.h"
+
+#include "common/copyfields.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/tujianrole.h"
+#include "scene/maincity/press.h"
+#include "scene/rolegrow/rebrith/get_hugely_props_box.h"
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_rebrith"), uids_(rebirth::getAllCanRebirthData())
+{
+    Node &role = part("Panel_role"), &people = part("Panel_role_list"), &things = part("Panel_props_list");
+    binding<tuJianRole>(childNode(role, "role_card")).item().setTouchable(false);
+    child<Widget>(role, "rebirth").onTap([this] {
+        BUTTON_SOUND();
+        askToBeReborn();
+    });
+    child<Widget>(role, "Button_rule").onTap([] {
+        const auto rules = make<baseMessageBox>("ui_rolegrow/ui_rebrith/l_rebirth_rule");
+        sceneFun.getCurScene()->add(rules, LOCAL_ZORDER_SCENE_UI_TOP);
+        rules->showUI();
+    });
+    heroes_ = &binding<listViewEx>(childNode(people, "listview"));
+    heroes_->setMask(&childNode(people, "up"), &childNode(people, "down"));
+    heroes_->setDataChangeCallback([this](Node& row, int number) { fillHero(row, number); });
+    refund_ = &binding<listViewEx>(childNode(things, "listview"));
+    refund_->setMask(&childNode(things, "up"), &childNode(things, "down"));
+    refund_->setDataChangeCallback([this](Node& row, int number) { fillProps(row, number); });
+    showHeroes();
+    showProps(Value::list());
+    showCard({});
+}
+
+Value role_rebrith_ui::hero(std::size_t place) const { return sMercenaryData.getItemByKey(uids_[place]); }
+
+void role_rebrith_ui::showHeroes()
+{
+    for (const char* name : {"Panel_role", "Panel_role_list", "Panel_props_list"})
+        part(name).setVisible(!uids_.empty());
+    part("Image_no").setVisible(uids_.empty());
+    heroes_->setTotalNum(uids_.size());
+    heroes_->refresh();
+}
+
+void role_rebrith_ui::fillHero(Node& row, int number)
+{
+    const auto place = static_cast<std::size_t>(number) - 1;
+    const Value who = hero(place);
+    Node& item = childNode(row, "item");
+    if (!childNode(item, "head").attached<roleHeadIcon>()) {
+        binding<roleHeadIcon>(childNode(item, "head")).clickEnable(false);
+        dynamic_cast<Widget&>(row).setSwallows(false);
+    }
+    pressable(dynamic_cast<Widget&>(row), [this, place] { select(place); }, 0.9);
+    roleHeadIcon& head = *childNode(item, "head").attached<roleHeadIcon>();
+    head.showHero(who);
+    head.setLevel({});
+    child<Label>(item, "Text_level").setText("Lv." + who["Lev"].shown());
+    child<Label>(item, "Text_name").setText(cfg("rolelist", who["id"])["name"].shown());
+    child<Label>(item, "Text_star").setText(Value(who["Star"].integer()).shown());
+    child<Label>(item, "Text_small_star").setText(Value(who["StarStage"].integer()).shown());
+    childNode(item, "Image_ispve").setVisible(isCurrPveEmbattle(who["uid"]));
+    childNode(item, "Image_select").setVisible(selected_ == place);
+}
+
+// What the one before would have got is gone at once: it was never meant for this one.
+void role_rebrith_ui::select(std::size_t place)
+{
+    if (selected_ == place || place >= uids_.size())
+        return;
+    selected_ = place;
+    heroes_->refresh();
+    showProps(Value::list());
+    showCard(hero(place));
+    gNet.SendPack(Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}, {"tempData", uids_[place]}}));
+}
+
+void role_rebrith_ui::showCard(const Value& who)
+{
+    Node& role = part("Panel_role");
+    const bool chosen = who.isRecord();
+    childNode(role, "Text_ask").setVisible(!chosen);
+    childNode(role, "Text_hint").setVisible(!chosen);
+    childNode(role, "role_card").setVisible(chosen);
+    baseUI::setButtonEnable(child<Widget>(role, "rebirth"), chosen);
+    if (chosen)
+        childNode(role, "role_card").attached<tuJianRole>()->showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
+}
+
+// --- what comes back ---
+
+void role_rebrith_ui::showProps(const Value& props)
+{
+    constexpr std::size_t perRow = 2;
+    props_ = props;
+    refund_->reset();
+    refund_->setTotalNum((props.size() + perRow - 1) / perRow);
+    refund_->refresh();
+    childNode(part("Panel_props_list"), "Text_none").setVisible(props.empty());
+}
+
+void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2); }
+
+void role_rebrith_ui::chongShengCanGetProps(const Value& reply)
+{
+    if (selected_ && uids_[*selected_] == reply["tempData"])
+        showProps(reply["Props"]);
+}
+
+// --- it happens ---
+
+void role_rebrith_ui::askToBeReborn()
+{
+    if (!selected_)
+        return;
+    const Value uid = uids_[*selected_];
+    const auto ask = [uid] { gNet.SendPack(Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}})); };
+    if (!isCurrPveEmbattle(uid))
+        return ask();
+    const auto box = promptBoxS1("该英雄正处在你的阵容中，重生后该英雄会从你的阵容中下阵。是否确定？");
+    box->setSureCallback([box = box.get(), ask] {
+        const Ref<Node> kept(box);
+        ask();
+        box->remove();
+    });
+    box->setBlankPressCallback([] {}); // a touch beside it closes the box
+    sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
+{
+    const Value uid = reply["uid"];
+    if (const Value known = sMercenaryData.getItemByKey(uid); known.isRecord())
+        renewed(known, reply["Data"]);
+    if (const int place = sPVEEmbattle.indexOf(uid); place >= 0) {
+        sPVEEmbattle.removeAt(static_cast<std::size_t>(place));
+        gTime.registerEvent("updatePveEmbattle", "mainScene");
+        gPLAYER.setPVEEmbattle(sPVEEmbattle.clone());
+    }
+    std::erase(uids_, uid);
+    selected_.reset();
+    heroes_->setTotalNum(uids_.size());
+    heroes_->refresh();
+
+    SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
+    light.registerSpineEventHandler(
+        [this](const Skeleton::Happening& event) {
+            if (event.name == "xiaoshi")
+                childNode(part("Panel_role"), "role_card").setVisible(false);
+            if (event.name == "chuxian1") {
+                showHeroes();
+                showCard({});
+            }
+            if (event.name != "chuxian2")
+                return;
+            get_hugely_prop_box::open(props_);
+            showProps(Value::list());
+        },
+        SP::Event::Custom);
+    light.onComplete([&light] { light.remove(); });
+    light.setAnimation(0, "1");
+}
+
+void role_rebrith_ui::receive(const Value& reply)
+{
+    if (answers(reply, CLI_MERCENARY_CHONGSHENG_COMPUTER))
+        chongShengCanGetProps(reply);
+    if (answers(reply, CLI_MERCENARY_CHONGSHENG_ENTER))
+        onReceiveChongSheng(reply);
+}

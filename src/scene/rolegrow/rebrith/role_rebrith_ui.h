@@ -1,0 +1,31 @@
+// A hero begins anew: who can, what comes back, and the light in which it happens.
+#pragma once
+
+#include "scene/rolegrow/rebrith/rebrith_main_ui.h"
+
+#include <map>
+
+class listViewEx;
+
+class role_rebrith_ui : public RebirthTab {
+public:
+    role_rebrith_ui();
+    void receive(const Value& reply) override;
+
+private:
+    void fillHero(Node& row, int number);
+    void fillProps(Node& row, int number);
+    void select(std::size_t place);
+    void showCard(const Value& hero); // missing: nobody is chosen
+    void showHeroes();
+    void showProps(const Value& props);
+    void askToBeReborn();
+    void chongShengCanGetProps(const Value& reply);
+    void onReceiveChongSheng(const Value& reply);
+    Value hero(std::size_t place) const;
+
+    listViewEx *heroes_ = nullptr, *refund_ = nullptr;
+    std::vector<Value> uids_;
+    std::optional<std::size_t> selected_;
+    Value props_ = Value::list();
+};

@@ -1,0 +1,70 @@
+#include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/rolegrow/rebrith/itemgrid.h"
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+SuiPian_FenJie::SuiPian_FenJie() : RebirthTab("ui_rolegrow/ui_rebrith/n_suipian_fenjie"), grid_(&binding<itemGrid>(part("listview")))
+{
+    grid_->setMask(part("up"), part("down"));
+    grid_->onChoose([this](const Value&) { setAmount(1); });
+    const auto button = [this](const char* name, std::function<double()> amount) {
+        child<Widget>(part("Panel_count"), name).onTap([this, amount = std::move(amount)] {
+            BUTTON_SOUND();
+            setAmount(amount());
+        });
+    };
+    button("Button_sub", [this] { return amount_ - 1; });
+    button("Button_add", [this] { return amount_ + 1; });
+    button("Button_max", [this] { return grid_->chosen()["count"].number(); });
+    part<Widget>("fenjie").onTap([this] {
+        BUTTON_SOUND();
+        resolve();
+    });
+    grid_->show(rebirth::shards());
+    part("Image_no").setVisible(grid_->empty());
+    setAmount(0);
+}
+
+double SuiPian_FenJie::dustOfOne() const { return cfg("object", grid_->chosen()["id"])["quantity"].number(); }
+
+void SuiPian_FenJie::setAmount(double amount)
+{
+    amount_ = std::clamp(amount, 0.0, grid_->chosen()["count"].number());
+    child<Label>(part("Panel_count"), "Text_count").setText(Value(amount_).shown());
+    child<Label>(part("Panel_fenchen"), "Text_count").setText(Value(grid_->chosen().missing() ? 0 : dustOfOne() * amount_).shown());
+}
+
+void SuiPian_FenJie::resolve()
+{
+    if (amount_ <= 0)
+        return sceneFun.toast("没有选择要分解的碎片！");
+    const Value gain = Value::record({{"id", 17}, {"count", dustOfOne() * amount_}});
+    gNet.SendPack(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}, {"tempData", gain}}));
+}
+
+void SuiPian_FenJie::onReceiveFenjie(const Value& reply)
+{
+    if (!reply["tempData"].isRecord()) // somebody else's
+        return;
+    if (reply.has("FenChen"))
+        gPLAYER.setArcaneStive(reply["FenChen"]);
+    NewGetPropsUI::open(Value::list({reply["tempData"]}));
+    grid_->choose({});
+    grid_->show(rebirth::shards());
+    part("Image_no").setVisible(grid_->empty());
+    setAmount(0);
+}
+
+void SuiPian_FenJie::receive(const Value& reply)
+{
+    if (answers(reply, CLI_RESOLVE_SINGLE_CALL_STONE))
+        onReceiveFenjie(reply);
+}

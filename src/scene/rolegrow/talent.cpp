@@ -1,0 +1,376 @@
+#include "scene/rolegrow/talent.h"
+
+#include "common/richtext.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/scroll.h"
+#include "rules/cells.h"
+#include "rules/goals.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/skillicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int icons = 3;
+constexpr double slideTime = 8.0 / 30, discTime = 0.5, nextOpens = 0.75;
+constexpr Colour notReached{255, 82, 82};
+
+std::int64_t unlockLevel(const Value& ids) { return cfg("talent", cell(ids, 1))["unlocklev"].integer(); }
+
+// A finger that moves on scrolls the list.
+void onListTap(Widget& widget, double pressed, std::function<void()> tapped)
+{
+    constexpr double still = 10;
+    widget.setSwallows(false);
+    widget.onTouch([pressed, tapped = std::move(tapped)](Widget& sender, TouchPhase phase) {
+        if (phase == TouchPhase::Moved)
+            return;
+        sender.setSqueeze(phase == TouchPhase::Began ? pressed : 1);
+        if (phase != TouchPhase::Ended)
+            return;
+        BUTTON_SOUND();
+        if (std::abs(sender.lastTouch().position.y - sender.lastTouch().start.y) <= still)
+            tapped();
+    });
+}
+
+void setUsable(Widget& button, bool usable)
+{
+    button.setEnabled(usable);
+    button.setGrey(!usable);
+    button.setGreyBelow(!usable);
+}
+
+} // namespace
+
+Value studiedTalent(const GrowRole& role, int row) { return cell(role.data["StudiedTalent"], row); }
+
+std::vector<std::string> talentBonuses(const Value& row)
+{
+    std::vector<std::string> lines;
+    const Value types = row["addAttriType"];
+    for (int at = 1; at <= placesOf(types); ++at) {
+        const std::int64_t id = cell(types, at).id();
+        const double share = cell(row["addAttriRate"], at).number();
+        const Value plain = cell(row["addAttri"], at);
+        const std::string amount = share != 0 ? format("%d%%", std::lround(share * 100)) : plain.missing() ? "" : getAttrValueStringById(id, plain.number());
+        lines.push_back(format("增加 %s %s", gCon.AttriIdForName(id), amount));
+    }
+    return lines;
+}
+
+TalentReset nextTalentReset()
+{
+    const Value resets = gROLEDATA["DataBuff"]["Talent"];
+    if (resets["FreeBuyCount"].integer() == 0)
+        return TalentReset::Free;
+    if (resets["BuyCount"].number() >= gPLAYER.getVipValue()["dailytalentresetcount"].number())
+        return TalentReset::NoMoreToday;
+    return gPLAYER.getKeJin() >= rule("resetTalentCost") ? TalentReset::Paid : TalentReset::TooPoor;
+}
+
+// --- a row ---
+
+Node& talentItem::icon(int place) const { return childNode(list(), format("TalentIcon_%d", place)); }
+
+void talentItem::onAttach()
+{
+    for (int place = 1; place <= icons; ++place) {
+        const Value id = cell(ids_, place);
+        talentIcon& shown = binding<talentIcon>(icon(place));
+        shown.setInfo(id);
+        childNode(list(), format("SpriteDisc_%d", place)).setVisible(id.id() != 0);
+        onListTap(shown.item(), 1.08, [this, id] { page_.toggle(*this, id); });
+    }
+    child<Label>(list(), "TextStudyConditions").setText(format("LV.%d", unlockLevel(ids_)));
+    onListTap(child<Widget>(list(), "ButtonStudy"), 1, [this] { page_.study(*this, selected_); });
+    onListTap(child<Widget>(list(), "ButtonReset"), 1, [this] { page_.askForReset(*this); });
+    onListTap(child<Widget>(getChildByName("PanelInfo"), "ButtonUp"), 1, [this] { page_.hideDesc(*this); });
+}
+
+void talentItem::updateUI()
+{
+    const bool reached = page_.whose().data["Lev"].integer() >= unlockLevel(ids_);
+    const Value studied = studiedTalent(page_.whose(), index_);
+    const bool learnt = reached && studied.id() != 0, free = nextTalentReset() == TalentReset::Free;
+    const auto visible = [this](bool shown, std::initializer_list<const char*> names) {
+        for (const char* name : names)
+            childNode(list(), name).setVisible(shown);
+    };
+    visible(!learnt, {"ButtonStudy"});
+    visible(learnt, {"ButtonReset"});
+    visible(learnt && !free, {"Image_NumBg", "Sprite_TokenBg", "TextTokenNum"});
+    visible(learnt && free, {"SpriteFreeIcon"});
+    child<Label>(list(), "TextTokenNum").setText(format("%d", static_cast<int>(rule("resetTalentCost"))));
+    setUsable(child<Widget>(list(), "ButtonStudy"), reached && !shown_.missing());
+    setUsable(child<Widget>(list(), "ButtonReset"), reached);
+    child<Label>(list(), "TextStudyConditions").setColour(reached ? Colour() : notReached);
+    for (int place = 1; place <= icons; ++place) {
+        talentIcon& shown = *icon(place).attached<talentIcon>();
+        const Value id = cell(ids_, place);
+        shown.setGrayEnable(!reached || (learnt && id.id() != studied.id()));
+        shown.setIsSelect(!selected_.missing() && selected_.id() == id.id());
+        visible(!reached && id.id() != 0, {format("ChainA%d", place).c_str(), format("ChainB%d", place).c_str()});
+    }
+}
+
+void talentItem::setSelected(const Value& id)
+{
+    selected_ = id;
+    updateUI();
+}
+
+void talentItem::setShownTalent(const Value& id)
+{
+    shown_ = id;
+    updateUI();
+}
+
+Node& talentItem::fillDescription(const Value& id)
+{
+    constexpr double font = 20, line = 28, gap = 8, foot = 14;
+    const Value row = cfg("talent", id), colour = row["namecolor"];
+    Node &info = getChildByName("PanelInfo"), &sheet = childNode(info, "PanelDesc"), &place = childNode(sheet, "TextDesc");
+    Label& name = child<Label>(sheet, "TextName");
+    name.setText(row["name"].shown());
+    name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
+    place.removeChildren();
+    const Ref<richText> text = richText::create(font, {}, {place.width(), 0}, std::floor(font * 0.3));
+    text->setStringWithKeyword(row["des"].view(), colouredWords("talentdescolor"));
+    text->adaptHeight();
+    text->setAnchor(0, 1);
+    text->setPosition(0, place.height());
+    place.add(text);
+
+    constexpr int added = 0x7a1;
+    info.removeChildren(added);
+    double y = foot;
+    std::vector<std::string> bonuses = talentBonuses(row);
+    std::ranges::reverse(bonuses); // from the foot up
+    for (const std::string& bonus : bonuses) {
+        const Ref<Node> one = childNode(info, "PanelAddAttriItem").clone();
+        one->setTag(added);
+        one->setVisible(true);
+        one->setY(y);
+        child<Label>(*one, "Text").setText(bonus);
+        info.add(one);
+        y += line;
+    }
+    const double above = info.height() - place.y();
+    info.setSize(info.width(), above + text->height() + gap + y);
+    info.relayout();
+    info.setVisible(true);
+    return info;
+}
+
+void talentItem::turnDiscs(double degrees)
+{
+    for (int disc = 1; disc <= icons; ++disc)
+        childNode(list(), format("SpriteDisc_%d", disc)).run(rotateBy(discTime, disc == 2 ? -degrees : degrees));
+}
+
+void talentItem::flashAll(std::string_view animation) const
+{
+    for (int place = 1; place <= icons; ++place)
+        if (icon(place).visible())
+            flash(childNode(icon(place), "NodeEffect"), "ui_0289", animation);
+}
+
+void talentItem::flashOne(const Value& id, std::string_view animation, std::function<void()> done) const
+{
+    for (int place = 1; place <= icons; ++place)
+        if (cell(ids_, place).id() == id.id())
+            return flash(childNode(icon(place), "NodeEffect"), "ui_0289", animation, std::move(done));
+}
+
+// --- the page ---
+
+talent::talent(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_talent", screen) { setUpdating(true); }
+
+ListView& talent::list() const { return part<ListView>("ListView"); }
+
+void talent::updateUI()
+{
+    if (const std::string who = role().uid() + "/" + role().roleId().shown(); std::exchange(whose_, who) != who)
+        build();
+    for (talentItem* row : rows_)
+        row->updateUI();
+}
+
+void talent::build()
+{
+    list().removeItems();
+    rows_.clear();
+    sliding_ = false;
+    const Value row = role().row();
+    for (int at = 1; row.has(format("talent%d", at)); ++at) {
+        const Value ids = row[format("talent%d", at)];
+        const Ref<Widget> item = makeWidget<talentItem>(*this, ids, at);
+        if (ids.empty()) // its place stays free
+            item->setVisible(false);
+        else
+            rows_.push_back(item->attached<talentItem>());
+        list().push(item);
+    }
+    list().jumpToTop();
+}
+
+void talent::update(double)
+{
+    constexpr double hardly = 1;
+    const double beyond = list().height() - list().inner().height();
+    part("top").setVisible(list().inner().y() > beyond + hardly);
+    part("bottom").setVisible(list().inner().y() < -hardly);
+}
+
+void talent::toggle(talentItem& row, const Value& id)
+{
+    if (sliding_)
+        return;
+    const bool again = !row.shownTalent().missing() && row.shownTalent().id() == id.id();
+    unSelectAllItem();
+    if (again)
+        return;
+    row.setSelected(id);
+    const auto open = [this, &row, id] {
+        if (!sliding_ && row.shownTalent().missing() && row.selected().id() == id.id())
+            showDesc(row, id);
+    };
+    row.node().after(sliding_ ? nextOpens : 0, open);
+}
+
+void talent::unSelectAllItem()
+{
+    for (talentItem* row : rows_) {
+        row->setSelected({});
+        hideDesc(*row);
+    }
+}
+
+void talent::showDesc(talentItem& row, const Value& id)
+{
+    UI_PAGECHANGE_SOUND();
+    row.turnDiscs(-100);
+    const double height = row.fillDescription(id).height();
+    row.setShownTalent(id);
+    slide(row, height, {});
+}
+
+void talent::hideDesc(talentItem& row)
+{
+    if (sliding_ || row.shownTalent().missing())
+        return;
+    UI_PAGECHANGE_SOUND();
+    row.turnDiscs(100);
+    row.setShownTalent({});
+    slide(row, 0, [&row] { row.getChildByName("PanelInfo").setVisible(false); });
+}
+
+// What opens comes into sight: the further down its row, the further the list goes.
+void talent::slide(talentItem& row, double more, std::function<void()> done)
+{
+    sliding_ = true;
+    Node& node = row.node();
+    const double from = node.height(), to = row.getChildByName("PanelList").height() + more;
+    const double hidden = list().inner().height() - list().height(), count = static_cast<double>(list().items().size());
+    const double before = hidden > 0 ? std::clamp((list().inner().y() + hidden) / hidden * 100, 0.0, 100.0) : 0;
+    const double after = count > 1 ? std::clamp(row.index() / (count - 1) * 100 + 8 * row.index() - 30, 0.0, 100.0) : 0;
+    node.run(sequence({progress(slideTime, 0, 1,
+                           [this, &node, from, to, before, after](double part) {
+                               node.setSize(node.width(), from + (to - from) * part);
+                               node.relayout();
+                               list().placeItems();
+                               if (to > from)
+                                   list().jumpTo(0, before + (after - before) * sineOut(part));
+                           }),
+        [this, done = std::move(done)] {
+            sliding_ = false;
+            if (done)
+                done();
+        }}));
+}
+
+// --- studying and forgetting ---
+
+void talent::study(const talentItem& row, const Value& id)
+{
+    if (id.missing())
+        return sceneFun.toast("请选择要学习的天赋!");
+    const Value asked = Value::record({{"idx", row.index()}, {"skillId", id}});
+    ask(role().isMain() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT, "mercenaryUID", {{"idx", row.index()}, {"skillId", id}, {"tempData", asked}});
+    unSelectAllItem();
+}
+
+void talent::askForReset(const talentItem& row)
+{
+    const TalentReset reset = nextTalentReset();
+    if (reset == TalentReset::NoMoreToday)
+        return keZhuanNotEnough::open("VIP等级提升可增加重置天赋次数上限，快去提升");
+    if (reset == TalentReset::TooPoor)
+        return sceneFun.toast("晶钻不足!");
+    const auto box = sure_and_cancel_box(reset == TalentReset::Free ? "重置这一行的天赋，之后可以重新选择。\n第一次重置免费，是否确定？"
+                                                                    : format("花费%d晶钻重置这一行的天赋，之后可以重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
+    box->setSureCallback([this, index = row.index()] { ask(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}}); });
+    sceneFun.getCurScene()->add(box, LOCAL_ZORDER_BASE_UI + 1);
+}
+
+void talent::receive(const Value& reply)
+{
+    if (done(reply, CLI_MAINROLE_STUDY_TALENT) || done(reply, CLI_MERCENARY_STUDY_TALENT))
+        backStudyTalent(reply["tempData"]["idx"], reply["tempData"]["skillId"]);
+    if (!done(reply, CLI_RESET_TALENT))
+        return;
+    gPLAYER.setKeJin(reply["KeJin"]);
+    const Value resets = gROLEDATA.needRecord("DataBuff").needRecord("Talent");
+    resets.set("BuyCount", reply["BuyCount"]);
+    resets.set("FreeBuyCount", std::max<std::int64_t>(1, reply["FreeBuyCount"].integer())); // the free one has just been used
+    backResetTalent(reply["tempData"]);
+}
+
+void talent::backStudyTalent(const Value& index, const Value& id)
+{
+    play(index, 100, [id](const talentItem& row, bool last) { last ? row.flashOne(id, "1_2", {}) : row.flashAll("1_3"); },
+        [this, id] {
+            screen().pushTipText(cfg("talent", id)["name"].view());
+            screen().grown();
+        });
+}
+
+void talent::backResetTalent(const Value& index)
+{
+    const Value list = role().data["StudiedTalent"], id = studiedTalent(role(), static_cast<int>(index.integer()));
+    if (id.missing())
+        return;
+    list.set(index.integer() - 1, 0);
+    updateUI();
+    const auto told = [] { sceneFun.toast("重置天赋成功,可以重新学习新的天赋了"); };
+    play(index, -100, [id, told](const talentItem& row, bool last) { last ? row.flashAll("1_3") : row.flashOne(id, "1_2", told); },
+        [this] {
+            screen().updateAttribult();
+            screen().updateUI();
+            screen().playForceAction();
+            screen().playRoleBaseEffect();
+        });
+}
+
+void talent::play(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done)
+{
+    constexpr double second = 1.2, over = 1.7;
+    const auto row = std::ranges::find(rows_, index.integer(), [](const talentItem* one) { return std::int64_t{one->index()}; });
+    if (row == rows_.end())
+        return;
+    screen().showEffectModel(true);
+    (*row)->turnDiscs(degrees);
+    effect(**row, false);
+    after(second, [effect, &shown = **row] { effect(shown, true); });
+    after(over, [this, done = std::move(done)] {
+        done();
+        screen().showEffectModel(false);
+    });
+}

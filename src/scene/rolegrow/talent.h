@@ -1,0 +1,71 @@
+// The talents of the chosen role: one of each row may be studied. A tapped one tells about itself below its row.
+#pragma once
+
+#include "engine/scroll.h"
+#include "scene/base/baseui.h"
+#include "scene/rolegrow/growpage.h"
+
+Value studiedTalent(const GrowRole& role, int row); // its id; 0 or missing for none
+std::vector<std::string> talentBonuses(const Value& talent); // "增加 生命加成 4%"
+
+enum class TalentReset { Free, Paid, NoMoreToday, TooPoor };
+TalentReset nextTalentReset();
+
+class talent;
+
+class talentItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "talent", *_bindRes = "ui_rolegrow/n_talentitem";
+    talentItem(talent& page, const Value& ids, int index) : page_(page), ids_(ids), index_(index) {}
+
+    void onAttach() override;
+    void updateUI();
+    int index() const { return index_; }                 // its number, from 1
+    const Value& selected() const { return selected_; }  // tapped last; missing for none
+    void setSelected(const Value& id);
+    const Value& shownTalent() const { return shown_; }  // whose description is open
+    void setShownTalent(const Value& id);
+    Node& fillDescription(const Value& id);              // the panel, as high as its text
+
+    void turnDiscs(double degrees);
+    void flashAll(std::string_view animation) const;
+    void flashOne(const Value& id, std::string_view animation, std::function<void()> done) const;
+
+private:
+    Node& icon(int place) const;
+    Node& list() const { return getChildByName("PanelList"); }
+
+    talent& page_;
+    Value ids_;
+    int index_;
+    Value shown_, selected_;
+};
+
+class talent : public GrowPage {
+public:
+    explicit talent(roleGrowMainUI& screen);
+    void updateUI() override;
+    void receive(const Value& reply) override;
+    void update(double dt) override;
+
+    const GrowRole& whose() const { return role(); }
+    void toggle(talentItem& row, const Value& id); // opens a description in place of the one before
+    void hideDesc(talentItem& row);
+    void study(const talentItem& row, const Value& id);
+    void askForReset(const talentItem& row);
+
+private:
+    void build();
+    void unSelectAllItem();
+    void showDesc(talentItem& row, const Value& id);
+    void slide(talentItem& row, double more, std::function<void()> done);
+    void backStudyTalent(const Value& index, const Value& id);
+    void backResetTalent(const Value& index);
+    // An effect on a row in two parts, with the screen covered until `done`.
+    void play(const Value& index, double degrees, const std::function<void(const talentItem&, bool last)>& effect, std::function<void()> done);
+    engine::ListView& list() const;
+
+    std::vector<talentItem*> rows_;
+    std::string whose_;
+    bool sliding_ = false;
+};

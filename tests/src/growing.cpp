@@ -1,0 +1,121 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "scene/allscreens.h"
+#include "scene/rolegrow/change_clothes_ui.h"
+#include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/talent.h"
+
+#include "base/json.h"
+
+namespace {
+
+struct Growing : World {
+    Growing()
+    {
+        setUpGame();
+        registerScreens();
+        signIn();
+    }
+    void grow(int level)
+    {
+        player().addExp(player().tables("roleLevel", level)["exp"].number());
+        settle();
+    }
+    void settle()
+    {
+        steps(3);
+        until([] { return gNet.waiting() == 0; });
+        steps(2);
+    }
+    // The growth screen with a function of the main role open, and everything in its place.
+    void open(int function)
+    {
+        screens::push("roleGrowScene", Value::record({{"panel", function}}));
+        ASSERT_TRUE(until([] { return shown("PanelRoleBaseInfo") != nullptr; }));
+        steps(20);
+    }
+};
+
+TEST_F(Growing, aTalentIsReadStudiedAndForgotten)
+{
+    grow(20);
+    open(RoleGrowTypeEnum::TALENT);
+    const auto studied = [] { return studiedTalent({gROLEDATA["RoleData"]}, 1); };
+    EXPECT_FALSE(shown("PanelInfo"));
+    ASSERT_TRUE(tapOn("TalentIcon_2")); // of the first row
+    steps(12);
+    ASSERT_TRUE(shown("PanelInfo"));
+    ASSERT_TRUE(tapOn("ButtonStudy"));
+    settle();
+    EXPECT_EQ(studied(), cfg("rolelist", 400)["talent1"][1]);
+    steps(60); // its effect
+    EXPECT_FALSE(shown("PanelModel"));
+    EXPECT_FALSE(shown("PanelInfo"));
+
+    ASSERT_EQ(nextTalentReset(), TalentReset::Free);
+    ASSERT_TRUE(tapOn("ButtonReset"));
+    steps(15);
+    ASSERT_TRUE(tapOn("Button_Sure"));
+    settle();
+    EXPECT_EQ(studied().id(), 0);
+    steps(60);
+    EXPECT_FALSE(shown("ButtonReset"));
+    gPLAYER.setKeJin(99);
+    EXPECT_EQ(nextTalentReset(), TalentReset::TooPoor);
+    gPLAYER.setKeJin(100);
+    EXPECT_EQ(nextTalentReset(), TalentReset::Paid);
+    gROLEDATA["DataBuff"]["Talent"].set("BuyCount", 1);
+    EXPECT_EQ(nextTalentReset(), TalentReset::NoMoreToday);
+}
+
+TEST_F(Growing, aTalentTellsItsBonuses)
+{
+    const auto lines = [](const char* row) { return talentBonuses(readJson(row, "")); };
+    EXPECT_EQ(lines(R"({"addAttriType": [110, 5, 101], "addAttriRate": [0, 0.06], "addAttri": [0.04, 0, 25]})"),
+        (std::vector<std::string>{"增加 生命加成 4%", "增加 耐力 6%", "增加 攻击强度 25"}));
+    EXPECT_TRUE(lines(R"({"des": "盾击的伤害提高15%。"})").empty());
+}
+
+TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
+{
+    grow(40);
+    open(RoleGrowTypeEnum::CHANGE_CLOTHES);
+    const auto& panel = dynamic_cast<roleGrowMainUI&>(*shown("PanelBase")->parent()->parent());
+    const Value outfits = gROLEDATA["RoleData"]["HuanHua"];
+    const double before = panel.newForce();
+    ASSERT_TRUE(tapOn("Clothes_4"));
+    EXPECT_GT(panel.newForce(), before);
+    EXPECT_EQ(outfits["Select"].integer(), 1);
+    EXPECT_EQ(gNet.waiting(), 0u);
+    EXPECT_TRUE(shown("Panel_buy"));
+
+    outfits["Rarity"].set("2", 9e9); // the client believes that it is his
+    ASSERT_TRUE(tapOn("Clothes_2"));
+    EXPECT_EQ(outfits["Select"].integer(), 2);
+    settle();
+    EXPECT_EQ(outfits["Select"].integer(), 1);
+    EXPECT_EQ(panel.newForce(), before);
+}
+
+TEST_F(Growing, onlyWhoHasGrownCanBeginAnew)
+{
+    const char* grown[] = {R"({"Exp": 5})", R"({"QualityLv": 3})", R"({"Stage": 2})", R"({"StarStage": 1})", R"({"Star": 1})", R"({"FuMo": [0, 15100101]})",
+        R"({"UpStageEquip": [0, 0, 111001]})", R"({"StudiedSkill": {"3100401": 2}})", R"({"glyphsGroup": [{"id": 1}, {"id": 2, "Attributelevel": 1}]})",
+        R"({"glyphsGroup": {"1": {"CarvedExp": 4}}})"};
+    const Value fresh = readJson(R"({"id": 31004, "QualityLv": 2, "Stage": 1, "Exp": 0, "StudiedSkill": {"3100401": 1}, "FuMo": [0, 0], "glyphsGroup": null})", "");
+    EXPECT_FALSE(rebirth::hasGrown(fresh));
+    for (const char* change : grown) {
+        const Value hero = fresh.clone();
+        for (const auto& field : readJson(change, "").fields())
+            hero.set(field.key, field.value);
+        EXPECT_TRUE(rebirth::hasGrown(hero)) << change;
+    }
+}
+
+} // namespace
