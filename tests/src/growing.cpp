@@ -25,6 +25,8 @@ struct Growing : World {
     void grow(int level)
     {
         player().addExp(player().tables("roleLevel", level)["exp"].number());
+        game->realm.settle();
+        steps(60); // the client hears of one thing a step
         settle();
     }
     void settle()

@@ -130,6 +130,7 @@ void change_clothes_ui::showOutfit()
     part("Panel_buy").setVisible(false);
     part("Text_huodong").setVisible(false);
     part("Text_time_end").setVisible(false);
+    part("Text_worn").setVisible(chosen_ == worn_ && !rows_.empty());
     if (static_cast<std::size_t>(chosen_) > rows_.size())
         return;
     const Value row = rows_[static_cast<std::size_t>(chosen_) - 1];

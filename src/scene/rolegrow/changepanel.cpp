@@ -15,7 +15,7 @@ void ChangePanel::onAttach()
 
 void ChangePanel::setModelInfo(const Value& roleData)
 {
-    constexpr double large = 1.9;
+    constexpr double large = 1.7;
     row_ = cfg("rolelist", roleData["RoleType"]);
     if (model_)
         model_->remove();

@@ -67,7 +67,7 @@ void passiveSkillItem::setIsSelect(bool selected)
 passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_passiveskill", screen)
 {
     for (std::size_t at = 0; at < cards_.size(); ++at) {
-        cards_[at] = &bondPart(format("Card_%d", at + 1));
+        cards_[at] = &childNode(bondPart("cards"), format("Card_%d", at + 1));
         tuJianRole& card = binding<tuJianRole>(*cards_[at]);
         card.item().onTap([&card] {
             BUTTON_SOUND();
@@ -139,7 +139,7 @@ void passiveSkill::select(std::size_t place)
 }
 
 // One hero stands in the middle, two beside it, three in a row.
-Node& passiveSkill::cardPlace(std::size_t card, std::size_t count) const { return bondPart(format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
+Node& passiveSkill::cardPlace(std::size_t card, std::size_t count) const { return childNode(bondPart("cards"), format("Node_card_pos%d", count == 2 ? card + 4 : card + 1)); }
 
 void passiveSkill::showCards(const Value& heroes)
 {
