@@ -26,7 +26,7 @@ struct Growing : World {
     {
         player().addExp(player().tables("roleLevel", level)["exp"].number());
         game->realm.settle();
-        steps(60); // the client hears of one thing a step
+        ASSERT_TRUE(until([&] { return gPLAYER.getRoleLevel() == level; }));
         settle();
     }
     void settle()
@@ -92,6 +92,7 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     const Value outfits = gROLEDATA["RoleData"]["HuanHua"];
     const double before = panel.newForce();
     ASSERT_TRUE(tapOn("Clothes_4"));
+    steps(3);
     EXPECT_GT(panel.newForce(), before);
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(gNet.waiting(), 0u);
@@ -99,8 +100,8 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
 
     outfits["Rarity"].set("2", 9e9); // the client believes that it is his
     ASSERT_TRUE(tapOn("Clothes_2"));
-    EXPECT_EQ(outfits["Select"].integer(), 2);
     settle();
+    EXPECT_TRUE(shown("Text_worn")); // the first one again
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);
 }

@@ -63,7 +63,7 @@ void clothesIcon::setLock(bool locked)
 void clothesIcon::setUnlockSpine()
 {
     setLock(false);
-    flash(getChildByName("Node_lock"), "ui_0076", "1_2");
+    SP::once(getChildByName("Node_lock"), "ui_0076", "1_2");
 }
 
 // --- the page ---

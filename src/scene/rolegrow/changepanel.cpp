@@ -3,7 +3,6 @@
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "scene/battle/role/rolebase.h"
-#include "scene/rolegrow/growpage.h"
 #include "tools/soundtools.h"
 
 #include "base/random.h"
@@ -24,7 +23,7 @@ void ChangePanel::setModelInfo(const Value& roleData)
     model.setPosition(getChildByName("ModelPos").position());
     model.setScale(large);
     model_ = &model;
-    flash(getChildByName("EffectPos"), "hz", "hz");
+    SP::once(getChildByName("EffectPos"), "hz", "hz");
 }
 
 void ChangePanel::tapped()

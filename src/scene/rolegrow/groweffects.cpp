@@ -35,12 +35,6 @@ void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::st
 
 } // namespace
 
-void flash(Node& place, std::string_view effect, std::string_view animation, std::function<void()> done)
-{
-    Weak<Node> own;
-    playOnce(place, own, effect, animation, std::move(done));
-}
-
 void roleGrowMainUI::updateAttribult()
 {
     attributes_ = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
@@ -89,7 +83,8 @@ void roleGrowMainUI::playRoleBaseEffect()
 
 void roleGrowMainUI::playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done)
 {
-    flash(info("NodeRoleEffectAbove"), effect, animation, std::move(done));
+    Weak<Node> own;
+    playOnce(info("NodeRoleEffectAbove"), own, effect, animation, std::move(done));
 }
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
@@ -102,7 +97,7 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
     card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
                            updateRoleInfo();
                            if (const auto quality = std::clamp<std::int64_t>(role().data["QualityLv"].integer(1), 1, 5); quality > 1)
-                               flash(info("NodeRoleEffectFollow"), colours[quality - 1], "1");
+                               SP::once(info("NodeRoleEffectFollow"), colours[quality - 1], "1", {}, 10);
                            playRoleBaseEffect();
                        },
         delay(restful), [this, done = std::move(done)] {

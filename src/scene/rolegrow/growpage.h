@@ -30,8 +30,6 @@ struct GrowRole {
     Value row() const; // of `rolelist`
 };
 
-void flash(Node& place, std::string_view effect, std::string_view animation, std::function<void()> done = {}); // once
-
 class GrowPage : public Node {
 public:
     GrowPage(std::string_view layout, roleGrowMainUI& screen);

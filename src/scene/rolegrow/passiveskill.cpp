@@ -1,6 +1,7 @@
 #include "scene/rolegrow/passiveskill.h"
 
 #include "common/spine.h"
+#include "core/corebasescene.h"
 #include "data/cfgloader.h"
 #include "scene/common/helptips.h"
 #include "scene/common/roleheadicon.h"
@@ -195,30 +196,31 @@ void passiveSkill::playActivation(const Value& bond)
     Node &middle = bondPart("NodeCardEffect"), &icon = (*at)->node();
     const auto onCards = [this, count](const char* animation) {
         for (std::size_t card = 0; card < count; ++card)
-            flash(cardPlace(card, count), effect, animation);
+            SP::once(cardPlace(card, count), effect, animation, {}, 10);
     };
-    const auto scaleCards = [this](double scale, const Ease& ease) {
+    const auto scaleCards = [this](double from, double to, const Ease& ease) {
         for (Node* card : cards_)
-            card->run(scaleTo(growing, scale).ease(ease));
+            card->run(squeezeTo(growing, from, to).ease(ease));
     };
     playing_ = true;
     screen().showEffectModel(true);
-    flash(bondPart("Sprite_InfoBg"), effect, "1_1");
+    SP::once(middle, effect, "1_1");
     onCards("1_2");
     after(0.33, [&middle, count, scaleCards] {
-        flash(middle, effect, gathering[count - 1]);
-        scaleCards(large, sineOut);
+        SP::once(middle, effect, gathering[count - 1]);
+        scaleCards(1, large, sineOut);
     });
-    after(1.5, [&middle, &icon] {
-        SP& ball = middle.add(SP::create(effect), 10);
+    const Vec2 goal = icon.to(middle, {icon.width() / 2, icon.height() / 2});
+    after(1.5, [&middle, goal] {
+        SP& ball = middle.add(SP::create(effect));
         ball.setAnimation(0, "1_5", true);
-        ball.run(sequence({moveTo(flying, icon.to(middle, {icon.width() / 2, icon.height() / 2})), removeSelf()}));
+        ball.run(sequence({moveTo(flying, goal), removeSelf()}));
     });
-    after(1.8, [this, &icon] {
-        flash(icon, effect, "1_6");
+    after(1.8, [this, &middle, goal] {
+        SP::once(middle, effect, "1_6", goal);
         showItems();
     });
-    after(2.1, [scaleCards] { scaleCards(1, exponentialIn); });
+    after(2.1, [scaleCards] { scaleCards(large, 1, exponentialIn); });
     after(2.5, [onCards] { onCards("1_3"); });
     after(2.8, [this] {
         screen().updateAttribult();
@@ -232,7 +234,7 @@ void passiveSkill::playActivation(const Value& bond)
     after(4.467, [this] {
         playing_ = false;
         screen().updateUI();
-        flash(bondPart("NodeBonus"), "ui_0277", "1_3");
+        SP::once(bondPart("NodeBonus"), "ui_0277", "1_3");
     });
     after(4.867, [this] { screen().showEffectModel(false); });
 }

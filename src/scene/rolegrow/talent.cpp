@@ -1,6 +1,7 @@
 #include "scene/rolegrow/talent.h"
 
 #include "common/richtext.h"
+#include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "engine/scroll.h"
@@ -179,14 +180,15 @@ void talentItem::flashAll(std::string_view animation) const
 {
     for (int place = 1; place <= icons; ++place)
         if (icon(place).visible())
-            flash(childNode(icon(place), "NodeEffect"), "ui_0289", animation);
+            SP::once(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10);
 }
 
 void talentItem::flashOne(const Value& id, std::string_view animation, std::function<void()> done) const
 {
     for (int place = 1; place <= icons; ++place)
         if (cell(ids_, place).id() == id.id())
-            return flash(childNode(icon(place), "NodeEffect"), "ui_0289", animation, std::move(done));
+            if (SP& light = SP::once(childNode(icon(place), "NodeEffect"), "ui_0289", animation, {}, 10); done)
+                light.onComplete(done);
 }
 
 // --- the page ---

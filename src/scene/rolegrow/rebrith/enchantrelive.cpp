@@ -1,5 +1,6 @@
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -7,7 +8,6 @@
 #include "rules/goals.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/new_get_reward_box.h"
-#include "scene/rolegrow/growpage.h"
 #include "scene/rolegrow/rebrith/itemgrid.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/scenefun.h"
@@ -97,7 +97,7 @@ void enchantRelive::reliveBack(const Value& reply)
     if (props.empty() || !icon)
         return showList();
     sceneFun.blockMessage(true);
-    flash(*icon, "ui_0182", "1_6");
+    SP::once(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);
     constexpr double burning = 0.8;
     after(burning, [this, props] {
         sceneFun.blockMessage(false);
