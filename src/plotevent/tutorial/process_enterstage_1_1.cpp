@@ -49,7 +49,7 @@ void EnterStage_1_1::select_normal_dungeon()
 void EnterStage_1_1::select_dungeon()
 {
     pEComm::select_dungeon_1(*this);
-    tell("灯是从这里灭的，\n我们也从这里开始。", {{"这里", wanted}});
+    tell("灯是从矿洞开始灭的，\n我们先去看看。", {{"矿洞", wanted}});
 }
 
 void EnterStage_1_1::select_stage()

@@ -169,10 +169,10 @@ void guideMaskUI::pointThere()
         return;
     const Rect& box = hole_->box;
     const double high = rootLayout()->height();
-    const bool over = box.y + box.height + arrowHeight < high;
+    const bool over = box.y + box.height + arrowHeight < high, under = !over && box.y > arrowHeight;
     if (arrow_) {
-        arrow_->setRotation(over ? 0 : 180);
-        arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : box.y - gap);
+        arrow_->setRotation(under ? 180 : 0);
+        arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
         constexpr double beside = 100, spriteHeight = 380;
