@@ -131,6 +131,13 @@ void PlotEventFunc::setTaskID(std::int64_t taskId)
     simNet.setStep(1); // also when the same guide begins anew
 }
 
+void PlotEventFunc::dropUICallbackFun()
+{
+    uiCallback_ = {};
+    for (const auto& script : std::vector(running_))
+        script->watch(0);
+}
+
 void PlotEventFunc::runUICallbackFun()
 {
     if (const auto function = std::exchange(uiCallback_, {}))

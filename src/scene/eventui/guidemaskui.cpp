@@ -159,6 +159,8 @@ void guideMaskUI::update(double dt)
     missed_ += dt;
     if (hole_)
         close();
+    if (arrow_)
+        arrow_->setVisible(false);
 }
 
 // Arrow and sprite stand within a hand's breadth of the hole, on the side that has room.
@@ -171,6 +173,7 @@ void guideMaskUI::pointThere()
     const double high = rootLayout()->height();
     const bool over = box.y + box.height + arrowHeight < high, under = !over && box.y > arrowHeight;
     if (arrow_) {
+        arrow_->setVisible(true);
         arrow_->setRotation(under ? 180 : 0);
         arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }

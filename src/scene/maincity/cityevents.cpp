@@ -3,6 +3,7 @@
 // What the city does with replies that are its own, and with what other screens leave for it.
 
 #include "common/gotosw.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -213,6 +214,8 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
 // After a reward: a new level is celebrated first, then it goes on with the task that follows.
 void mainScene::showUpLevelUI(const Value& data)
 {
+    if (levelsGained_ <= 0)
+        plotEventFunc.dropUICallbackFun(); // guides wait for the celebration
     if (levelsGained_ > 0) {
         levelsGained_ = 0;
         screens::show("upLevelUI", gPLAYER.getRoleLevel());
