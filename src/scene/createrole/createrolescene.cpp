@@ -9,6 +9,7 @@
 #include "data/globaldefine.h"
 #include "net/gnet.h"
 #include "scene/createrole/randname.h"
+#include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -40,12 +41,13 @@ const native::WordMatcher& DICT_LIST()
     return words;
 }
 
-void write(ScrollView& view, std::initializer_list<std::pair<std::string, std::string>> rows)
+void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::string>> rows)
 {
+    ScrollView& view = child<ScrollView>(sheet, "ScrollView");
     view.removeChildren();
     constexpr Colour gold{255, 200, 80};
     const auto text = make<RichText>(294, 24);
-    text->setSpacing(0, 8);
+    text->setSpacing(0, 3);
     bool facts = false; // they stand apart from what was told before
     for (const auto& [label, value] : rows)
         if (value.empty())
@@ -57,12 +59,17 @@ void write(ScrollView& view, std::initializer_list<std::pair<std::string, std::s
             text->add({.text = label, .colour = gold, .outline = 2});
             text->add(value + "\n");
         }
-    const double height = std::max(view.height(), text->height() + 20);
+    const double height = std::max(view.height(), text->height() + 8);
     view.setInnerSize({view.width(), height});
     text->setAnchor(0, 1);
     text->setPosition((view.width() - 294) / 2, height - 6);
     view.add(text);
     view.jumpToTop();
+    Node& bar = childNode(sheet, "SliderBar");
+    sliderBar* known = bar.attached<sliderBar>();
+    sliderBar& slider = known ? *known : binding<sliderBar>(bar);
+    slider.setInfo(view);
+    slider.stay();
 }
 
 } // namespace
@@ -278,10 +285,10 @@ void roleCreateUI::fillDetails()
         child<ImageView>(story, "Image_race").setPicture(format("images/ui/login/%d.png", 47 + current_));
         child<ImageView>(classes, "icon_job").setPicture("images/job/" + cfg("job", row["job"])["job_icon"].text());
         child<ImageView>(story, "icon_race").setPicture("images/race/" + cfg("race", row["race"])["race_icon"].text());
-        write(child<ScrollView>(classes, "ScrollView"),
+        write(classes,
             {{"职业信息", ""}, {"", texts["job_describe"].text()}, {"类型:", texts["type_describe"].text()}, {"护甲:", texts["armor_describe"].text()},
                 {"武器:", texts["weapon_describe"].text()}});
-        write(child<ScrollView>(story, "ScrollView"), {{"角色说明", ""}, {"", texts["role_describe"].text()}});
+        write(story, {{"角色说明", ""}, {"", texts["role_describe"].text()}});
     }
     for (Node* panel : {&classes, &story})
         panel->run(sequence({moveTo(0.4, {panel->x(), sheetY_}).ease(backOut), [this] { sliding_ = false; }}));
