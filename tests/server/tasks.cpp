@@ -31,6 +31,16 @@ TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
     }
 }
 
+TEST_F(Tasks, AStoryGivesItsPackOnce)
+{
+    enum { firstFriend = 44, potion = 1311002 };
+    for (int told = 0; told < 2; ++told) {
+        EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
+        EXPECT_EQ(player.has(potion), 1);
+        EXPECT_EQ(player.role()["MercenaryData"].size(), 1);
+    }
+}
+
 TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
 {
     enum { Side = 2, request = 60050, dye = 121020, ticket = 1332001, potion = 1311002 };

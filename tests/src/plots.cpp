@@ -208,6 +208,24 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "with the guide ends the simulation";
 }
 
+TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)
+{
+    signIn(); // a warrior
+    run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
+    plotEventFunc.setTaskID(44);
+    gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", 4}}));
+    steps(10);
+    const Value lent = sMercenaryData.getItemByMember("id", 31001);
+    ASSERT_TRUE(lent.isRecord());
+    sPVEEmbattle = Value::list({lent["uid"]});
+    gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", 1}, {"taskId", 44}}));
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    steps(5);
+    const Value heroes = player().role()["MercenaryData"];
+    EXPECT_EQ(sMercenaryData.value().size(), 1);
+    EXPECT_TRUE(heroes.has(sPVEEmbattle[0].shown()));
+}
+
 // The way from the main city into the first fight, with every tap doubled, others beside it, and
 // the connection cut before each.
 TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)

@@ -208,6 +208,8 @@ void plotEventBase::fail(std::string_view why)
         return;
     logWarning("%s ends at step %d of %d: %s", getClassName(), _currentStep, _stepList.size(), why);
     letGo(getBattle());
+    if (!simNet.fighting())
+        plotEventFunc.setSim(false); // what the player does now is his own
     dispose();
 }
 

@@ -91,6 +91,7 @@ Records outcome(std::int64_t taskId, const Value& request, const Records& ifWon)
     const auto result = request["win"].integer();
     return result == won ? ifWon : result == lost ? Records{reply(CLI_MISSION_END, {{"taskId", taskId}})} : Records{};
 }
+template <std::int64_t taskId> Records fought(const Value& request) { return outcome(taskId, request, victory(taskId)); }
 
 Value hero(std::int64_t id)
 {
@@ -148,10 +149,10 @@ struct Answer {
 };
 const Answer answers[] = {
     {3, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10101, {{10051, 1}, {isWarrior() ? 32006 : 10081, 2}})}; }},
-    {3, CLI_MISSION_END, [](const Value&) { return victory(3); }},
+    {3, CLI_MISSION_END, fought<3>},
     {44, CLI_TUIJIAN_BUY, firstPack},
     {66, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10102, isWarrior() ? Pairs{{11010, 1}, {10060, 2}, {10680, 2}} : Pairs{{11010, 1}, {11010, 1}, {10060, 2}, {10680, 2}})}; }},
-    {66, CLI_MISSION_END, [](const Value&) { return victory(66); }},
+    {66, CLI_MISSION_END, fought<66>},
     {77, CLI_TUIJIAN_BUY, potionPack},
     {101, CLI_MISSION_START, [](const Value&) -> Records {
         const Value one = fight(10103, {});
@@ -159,22 +160,22 @@ const Answer answers[] = {
         one["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
         return {one};
     }},
-    {101, CLI_MISSION_END, [](const Value&) { return victory(101); }},
+    {101, CLI_MISSION_END, fought<101>},
     {101, CLI_FUBEN_BAOXIANG_LINGQU, [](const Value&) -> Records { return {reply(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", 10103}})}; }},
     {88, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10103, {{10081, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10041, 3}})}; }},
-    {88, CLI_MISSION_END, [](const Value& request) { return outcome(88, request, victory(88)); }},
+    {88, CLI_MISSION_END, fought<88>},
     {6, CLI_MAINROLE_UPSTAGE, advanced},
     {6, CLI_CHANGE_ITEMS, dressed},
     {7, CLI_MAINROLE_UPSTAGE, advanced},
     {7, CLI_MAINROLE_ADD_EQUIPSET, dressed},
     {7, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10104, {{11080, 1}, {10051, 1}, {10081, 2}, {10051, 2}, {10081, 3}, {10051, 3}, {11080, 3}})}; }},
-    {7, CLI_MISSION_END, [](const Value&) { return victory(7); }},
+    {7, CLI_MISSION_END, fought<7>},
     {14, CLI_MAINROLE_UPSTAR, starred},
     {110, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10105, {{10060, 1}, {10051, 1}, {11030, 2}, {10051, 2}, {10051, 3}, {10060, 3}, {11030, 3}})}; }},
-    {110, CLI_MISSION_END, [](const Value&) { return victory(110); }},
+    {110, CLI_MISSION_END, fought<110>},
     {8, CLI_MAINROLE_UPLEVEL_SKILL, [](const Value&) -> Records { return {reply(CLI_MAINROLE_UPLEVEL_SKILL, {{"id", 48}, {"count", 2}})}; }},
     {130, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10106, {{10740, 1}, {10020, 1}, {10020, 1}})}; }},
-    {130, CLI_MISSION_END, [](const Value& request) { return outcome(130, request, victory(130)); }},
+    {130, CLI_MISSION_END, fought<130>},
     {140, CLI_MISSION_START, [](const Value&) -> Records {
         return {told(140), fight(20000, {{10040, 1}, {10040, 1}, {10020, 1}, {10030, 1}, {10020, 1}, {10060, 2}, {11080, 2}, {10070, 2}, {10070, 2}, {10040, 2}, {10090, 3}, {10060, 3},
             {10090, 3}, {10050, 3}, {10030, 3}}, true)};

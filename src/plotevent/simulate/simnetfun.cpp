@@ -46,10 +46,12 @@ void SimNet::lend(const Value& record)
     const auto command = record["cmd"].integer();
     if (command == CLI_MISSION_START)
         fights_ = true;
-    if (command == CLI_CHANGE_ITEMS || command == CLI_ADD_ROLE)
+    const bool takesNothing = record["count"].number() < 0 && sProps.getItemByKey(record["uid"].shown()).missing();
+    if ((command == CLI_CHANGE_ITEMS && !takesNothing) || command == CLI_ADD_ROLE)
         lent_.push_back(record);
-    if (command == CLI_MISSION_END) {
+    if (command == CLI_MISSION_END)
         fights_ = false;
+    if (command == CLI_MISSION_END && record.has("Star")) { // a defeat changes nothing
         elementFun::sendJuQingTaskFinish(1, 0, true);
     }
 }
