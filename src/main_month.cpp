@@ -121,6 +121,8 @@ private:
         if (!std::exchange(changed_, false))
             return;
         gPLAYER.setRoleData(player_.record.clone());
+        dungeon::tryOpenFirstDungeon();
+        dungeon::tryOpenNeedDungeon();
         gTask.updateCurTask();
     }
 
@@ -313,7 +315,7 @@ private:
 
     void tell(int number)
     {
-        look();
+        sPVEEmbattle = lineUp();
         int stages = 0;
         std::int64_t stars = 0;
         for (const Value& mission : player_.role()["MissionData"].items())

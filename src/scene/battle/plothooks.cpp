@@ -75,7 +75,7 @@ bool BattleBase::bossTalk(int number, std::function<void()> done)
 {
     const Value lines = hmission[format("dialogue%d", number)];
     const std::string heard = format("%d_%d", missionId, number);
-    if (!mainUI->boss() || lines.empty() || bossTalkData.has(heard))
+    if (!battle::pictures || !mainUI->boss() || lines.empty() || bossTalkData.has(heard))
         return false;
     const Ref<BossTalk> talk = BossTalk::create(lines, [this, done = std::move(done)] {
         done();

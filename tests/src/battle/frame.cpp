@@ -172,6 +172,8 @@ TEST_F(Frame, bossHasItsLastWordOnce)
     battle().missionId = 10115;
     roleBase &hero = fighter(RED, 500), &boss = fighter(BLUE, 700);
     controls->setBoss(&boss);
+    EXPECT_FALSE(battle().bossTalk(3, {})); // nobody is there to listen
+    battle::pictures = true;
     kill(hero);
     steps(2);
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
