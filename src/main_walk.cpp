@@ -21,6 +21,7 @@
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   task=140            the main tasks up to this one are done
+//   won=10101,10115     the stages from the first to the last are won, with all stars
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
 //   plot=1070           starts a plot script: a row of the table, or its path
@@ -44,6 +45,7 @@
 #include "scene/eventui/guidemaskui.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
+#include "server/features/stages.h"
 #include "server/server.h"
 #include "start.h"
 #include "tools/commontools.h"
@@ -206,7 +208,14 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
         for (auto id = parseInteger(with).value_or(0); id > 0; --id)
             for (const Value& finished : {player->role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                 finished.set(std::to_string(id), 0);
-    else if (what == "level")
+    else if (what == "won") {
+        const std::vector<double> range = numbers(with);
+        for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
+            dungeon::setPveDungeonBattleReturn(stage, 3);
+            const dungeon::About about(server::traveller(*player));
+            dungeon::setPveDungeonBattleReturn(stage, 3);
+        }
+    } else if (what == "level")
         player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
     else
         for (const std::string& one : split(with, ",")) {
@@ -272,7 +281,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             return false;
         panel->setVisible(true);
         director().top()->add(panel, 1000);
-    } else if (what == "give" || what == "hero" || what == "level" || what == "task") {
+    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won") {
         return grant(walk, what, with);
     } else if (what == "effect") {
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/stages.h"
 
 #include <algorithm>
 
@@ -18,7 +19,7 @@ Value nextRow(Player& player, const char* table, double bought)
 }
 
 // Counts the purchase and takes its price; gives its row.
-Value buyNext(Player& player, const char* counter, double most, const char* table)
+Value buyNext(Player& player, std::string_view counter, double most, const char* table)
 {
     const Field field = fieldOf(player.record, counter);
     const Value row = nextRow(player, table, field.record[field.name].number());
@@ -56,6 +57,23 @@ void buyRaids(Player& player, const Value&, const Value&)
     player.buff()["GongHui"].add("TiaoZhanCount", 3);
 }
 
+// One more play of a stage that has plays of its own, once they are used up. The elite dungeon sells none.
+void buyPlay(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int elite = 3;
+    const dungeon::About about(traveller(player));
+    const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].shown()];
+    const auto id = stage["id"].id();
+    if (!known.isRecord() || dungeon::isOnlyOneTime(id) || dungeon::getTypeByMissionId(id) == elite || known["count"].number() < stage["performNumMax"].number())
+        refuse();
+    const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].shown() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
+    known.add("count", -1);
+    reply.set("missionId", stage["id"]);
+    reply.set("count", known["count"]);
+    reply.set("vipBuyCount", known["VipBuyBossCount"]);
+    reply.set("KeJin", row["cost"]);
+}
+
 } // namespace
 
 const Feature allowances([] {
@@ -63,6 +81,7 @@ const Feature allowances([] {
     eachDay("DataBuff.GongHui.BuyTiaoZhanCount", 0);
     answer(CLI_SHILIAN_BUY, buyStamina);
     answer(CLI_BUY_SHUABEN, buyRuns);
+    answer(CLI_BUY_BOSS_COUNT, buyPlay);
     answer(CLI_GONGHUI_TIAOZHAN_BUY, buyRaids);
 });
 

@@ -1,8 +1,8 @@
 #include "server/commands.h"
+#include "server/features/stages.h"
 #include "server/fights.h"
 
 #include "base/json.h"
-#include "rules/dungeon.h"
 #include "rules/killtasks.h"
 
 #include <algorithm>
@@ -12,11 +12,6 @@
 
 namespace server {
 
-namespace {
-
-constexpr int won = 1, mostStars = 3, mostChests = 4, advanceStone = 101;
-enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
-
 dungeon::Traveller traveller(Player& player)
 {
     const Value role = player.role();
@@ -24,6 +19,11 @@ dungeon::Traveller traveller(Player& player)
         .maps = role.needRecord("MissionMapData"), .missions = role.needRecord("MissionData"), .runs = player.buff().needRecord("ShuaBen"),
         .level = player.level(), .roleType = role["RoleType"].integer()};
 }
+
+namespace {
+
+constexpr int won = 1, mostStars = 3, mostChests = 4, advanceStone = 101;
+enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
 
@@ -172,6 +172,8 @@ constexpr Kind kinds[] = {
     {[](const Value&) { return true; }, beginStage, winStage},
 };
 
+} // namespace
+
 // --- what the enemies carry ---
 
 Value dropPlan(Player& player, const Value& mission)
@@ -188,8 +190,7 @@ Value dropPlan(Player& player, const Value& mission)
     return plan;
 }
 
-// In the order in which they will be opened, whichever the player taps.
-Value chests(Player& player, const Value& mission)
+Value victoryChests(Player& player, const Value& mission)
 {
     std::vector<Value> all{thing(advanceStone, 1), thing(advanceStone, 2), thing(advanceStone, 3), thing(Gold, std::floor(mission["battlegold"].number() / 4))};
     const Value shuffled = Value::list();
@@ -200,6 +201,8 @@ Value chests(Player& player, const Value& mission)
     }
     return shuffled;
 }
+
+namespace {
 
 void begin(Player& player, const Value& request, const Value& reply)
 {
@@ -284,7 +287,7 @@ void end(Player& player, const Value& request, const Value& reply)
         reply.set("dropPropList", Value::list());
         if (mission["battlegold"].number() > 0)
             reply["dropPropList"].push(thing(Gold, mission["battlegold"].number()));
-        reply.set("baoXiang", chests(player, mission));
+        reply.set("baoXiang", victoryChests(player, mission));
         giveExperience(player, fight, mission, reply);
         kinds[fight["way"].integer()].win(player, fight, reply);
         for (const Value& enemy : plan.items())

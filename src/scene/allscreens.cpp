@@ -29,6 +29,7 @@
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/shopui.h"
 #include "scene/maincity/zaixianjiangliui.h"
+#include "scene/mission_info/mission_info_scene.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -72,7 +73,8 @@ void registerScreens()
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());
-    screens::addScene("pveDungeonScene", [](const Value& type) -> Ref<Scene> { return make<pveDungeonScene>(type); });
+    screens::addScene("pveDungeonScene", [](const Value& with) -> Ref<Scene> { return make<pveDungeonScene>(with); });
+    screens::addScene("mission_info_scene", plain<mission_info_scene>());
     screens::addScene("embattle", [](const Value& with) -> Ref<Scene> { return make<pveEmbattleScene>(with); });
     screens::addScene("mainScene", plain<mainScene>());
     screens::addScene("bagScene", plain<bagScene>());

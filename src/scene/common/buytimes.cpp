@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/vip.h"
 #include "scene/base/messageboxes.h"
 #include "scene/maincity/power_timer_module.h"
 #include "timeupdate/timeutil.h"
@@ -24,6 +25,7 @@ struct DailyBox {
     const char* usedUp;         // said when the day's limit is reached
     bool staysUsedUp = false, staysForDiamonds = false;
     bool vipHelps = false;      // a higher level allows more
+    const char* atTheTop = nullptr; // said instead, in a toast over the box, where no higher level is left
     int ahead = 0;              // 1: tells the number of the purchase that is offered, not of those that were made
 };
 
@@ -34,12 +36,14 @@ constexpr const char *usedUpToday = "今天可购买的次数已用完！", *vip
 const DailyBox& boxOf(DailyOffer::Kind kind)
 {
     static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次",
-        CLI_GONGHUI_TIAOZHAN_BUY, "购买次数已达上限！", false, false, false, 1};
+        CLI_GONGHUI_TIAOZHAN_BUY, "购买次数已达上限！", false, false, false, nullptr, 1};
     static constexpr DailyBox boxes[] = {
         {"ui_common/l_buy_power_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_buy_power_point", "%s", CLI_SHILIAN_BUY, usedUpToday, true, true},
         {"ui_common/l_buy_raid_times_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_times", "%s", CLI_GONGHUI_TIAOZHAN_BUY, usedUpToday, false, true},
         {"ui_common/l_promptboxbuytime", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_SHUABEN, vipText, false, false, true},
-        guild, guild};
+        guild, guild,
+        {"ui_common/l_buy_boss_count_box", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_BOSS_COUNT, vipText, false, false, true,
+            "购买次数已达上限，请明日再来挑战！"}};
     return boxes[kind];
 }
 
@@ -62,7 +66,7 @@ std::string clockText(double seconds)
 
 } // namespace
 
-DailyOffer dailyOffer(DailyOffer::Kind kind)
+DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
 {
     const Value buff = gROLEDATA["DataBuff"], vip = gPLAYER.getVipValue();
     const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number(), stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
@@ -73,6 +77,10 @@ DailyOffer dailyOffer(DailyOffer::Kind kind)
     case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
     case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 1};
     case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 1};
+    case DailyOffer::StagePlays: {
+        const double plays = sMission.getItemByKey(missionId.shown())["VipBuyBossCount"].number();
+        return {plays, vip["dailyHeromissionbuycount"].number(), cost("heromissionrefresh", plays), 1};
+    }
     }
     return {};
 }
@@ -80,11 +88,13 @@ DailyOffer dailyOffer(DailyOffer::Kind kind)
 void buy_power_box() { BuyTimesBox::open(make<StaminaBox>()); }
 void buy_raid_times_box() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Raids)); }
 void promptBoxBuyTimeUI() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Runs)); }
+void buyHeroBossTimes(const Value& missionId) { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::StagePlays, missionId)); }
 void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(dungeonType == 2 ? DailyOffer::SuperDungeon : DailyOffer::GuildDungeon)); }
 
 // --- the box ---
 
-BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind) : baseUI(boxOf(kind).layout), box_(boxOf(kind)), offer_(dailyOffer(kind))
+BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
+    : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
 {
     getChildByName<Widget>(box_.mask).onTap([this] {
         BUTTON_SOUND();
@@ -139,6 +149,8 @@ void BuyTimesBox::buy()
 {
     switch (offer_.ask(gPLAYER.getKeJin())) {
     case DailyOffer::UsedUp:
+        if (box_.atTheTop && !gVip.isHaveNextVipLevel())
+            return gFun.scene->toast(box_.atTheTop);
         if (box_.vipHelps)
             keZhuanNotEnough::open(box_.usedUp);
         else
@@ -152,7 +164,7 @@ void BuyTimesBox::buy()
             close();
         break;
     case DailyOffer::Buy:
-        gNet.SendPack(Value::record({{"cmd", box_.command}}));
+        gNet.SendPack(missionId_.isNull() ? Value::record({{"cmd", box_.command}}) : Value::record({{"cmd", box_.command}, {"missionId", missionId_}}));
         close();
         break;
     }

@@ -10,25 +10,26 @@
 
 // How often it was bought today and may be, and what the next time costs and gives.
 struct DailyOffer {
-    enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon };
+    enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays };
     double bought = 0, most = 0, cost = 0, gives = 0;
 
     enum Answer { UsedUp, TooFewDiamonds, Buy };
     Answer ask(double diamonds) const { return bought >= most ? UsedUp : diamonds < cost ? TooFewDiamonds : Buy; }
     bool unlimited() const { return most >= 99999; }
 };
-DailyOffer dailyOffer(DailyOffer::Kind kind);
+DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId = {});
 
 void buy_power_box();                      // stamina
 void buy_raid_times_box();                 // raids of the guild
 void promptBoxBuyTimeUI();                 // dungeon runs
+void buyHeroBossTimes(const Value& missionId); // plays of one stage that has its own
 void unionfubenbuytimes(int dungeonType);  // 1 the guild's dungeon, 2 the super dungeon
 
-struct DailyBox; // what the four differ in
+struct DailyBox; // what they differ in
 
 class BuyTimesBox : public baseUI {
 public:
-    explicit BuyTimesBox(DailyOffer::Kind kind);
+    explicit BuyTimesBox(DailyOffer::Kind kind, const Value& missionId = {});
     static void open(const Ref<BuyTimesBox>& box);
     void close(std::function<void()> then = {});
 
@@ -40,6 +41,7 @@ private:
     void write();
     void buy();
     const DailyBox& box_;
+    Value missionId_;
     DailyOffer offer_;
 };
 

@@ -8,6 +8,7 @@
 
 #include "scene/base/baseui.h"
 #include "scene/embattle/lineup.h"
+#include "scene/embattle/simplepackui.h"
 
 #include <map>
 
@@ -21,6 +22,13 @@ public:
     virtual Node& embattleNode() = 0;       // where it and its boxes are added
     virtual void hideEmbattleUI() = 0;      // back to what was shown before
     virtual void worldBossBegins() {}       // the server has agreed to the fight
+
+    // One thing of the bag to take along. One box at a time.
+    void showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value& id)> answer);
+    void hideSimplePackUI();
+
+private:
+    Weak<simplePackUI> pack_;
 };
 
 // What the line-up is for; 0 or missing where it does not apply.

@@ -22,6 +22,7 @@
 #include "scene/maincity/mainui.h"
 #include "scene/maincity/power_timer_module.h"
 #include "scene/maincity/zaixianjiangliui.h"
+#include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -80,6 +81,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     sceneFun.setJoinedMainScene();
     gCharge.begin();
     gPowerTimer.begin();
+    gDungeonCount.begin();
     gTime.registerMornitorFun("zaixianjiangli", mainSceneModule::zaixianjiangli, 1);
 }
 

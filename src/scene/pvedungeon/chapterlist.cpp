@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/spine.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -18,6 +19,7 @@ constexpr int perLine = 3, mostMaps = 16, allStages = 15;
 constexpr double drag = 20, betweenMarks = 50;
 
 double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
+bool guided() { return gFun.plotEvent->isSim(); } // then nothing scrolls away from under the pointing hand
 
 } // namespace
 
@@ -33,6 +35,11 @@ void chapterItem::setInfo(const Value& mapId)
     getChildByName<Sprite>("NodeMapIcon").setPicture("images/dungeon/" + map_["iconImage"].text());
     getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     getChildByName<Widget>("PanelBase").setSwallows(false);
+    getChildByName<Sprite>("here").setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
+    Node& box = childNode(getChildByName("NodeChest"), "SpriteBox");
+    SP& sparkle = box.add(SP::create("ui_0378"));
+    sparkle.setPosition(box.width() / 2, box.height() / 2);
+    sparkle.setAnimation(0, "1", true);
     updateUI();
 }
 
@@ -73,7 +80,7 @@ void chapterItem::touched(TouchPhase phase)
 {
     node().setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
     const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
-    if (phase != TouchPhase::Ended || (touch.position - touch.start).length() > drag)
+    if (phase != TouchPhase::Ended || (!guided() && (touch.position - touch.start).length() > drag))
         return;
     BUTTON_SOUND();
     open();
@@ -148,6 +155,7 @@ void chapterMainUI::buildPage(const Value& chapter)
     list.setSize(pages.size());
     const Ref<Node> model = list.item(0);
     list.removeItems();
+    lists_.emplace_back(&list);
     for (int first = 1; first <= mostMaps && chapter[format("mapId%d", first)].id(); first += perLine) {
         const Ref<Node> line = model->clone();
         for (int slot = 0; slot < perLine; ++slot) {
@@ -173,10 +181,14 @@ void chapterMainUI::updateUI()
         if (item)
             item->updateUI();
     child<Label>(childNode(base, "Panel_count"), "Text_count")
-        .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(cfg("commondata", "superdungeonsdailybuycount")["value"].number())));
+        .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(rule("superdungeonsdailybuycount"))));
 }
 
 void chapterMainUI::DirectionChange()
 {
-    child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List").setSwipes(!gFun.plotEvent->isSim());
+    PageView& pages = child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List");
+    pages.setSwipes(!guided());
+    for (const Weak<ListView>& list : lists_)
+        if (list)
+            list->setDirection(guided() ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
 }

@@ -3,6 +3,8 @@
 
 #include "scene/base/baseui.h"
 
+#include "engine/scroll.h"
+
 class pveDungeonScene;
 
 // A place as its card shows it.
@@ -25,7 +27,7 @@ class chapterMainUI : public baseUI {
 public:
     chapterMainUI(pveDungeonScene& scene, int dungeonType);
     void updateUI();
-    void DirectionChange(); // guides keep the page where it is
+    void DirectionChange(); // guides keep the pages where they are
 
 private:
     void buildPage(const Value& chapter);
@@ -33,5 +35,6 @@ private:
     pveDungeonScene* scene_;
     std::vector<Value> chapters_;
     std::vector<Weak<chapterItem>> items_;
+    std::vector<Weak<ListView>> lists_; // one a chapter
     std::vector<Weak<Node>> marks_;
 };

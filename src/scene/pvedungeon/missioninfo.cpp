@@ -1,27 +1,44 @@
 #include "scene/pvedungeon/missioninfo.h"
 
-#include "common/screens.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/dungeon.h"
+#include "rules/task.h"
 #include "rules/vip.h"
 #include "scene/common/buytimes.h"
+#include "scene/common/helptips.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/pvedungeon/missionroleinfo.h"
-#include "scene/pvedungeon/pvedungeonscene.h"
+#include "scene/pvedungeon/promptboxclearcooldowntime.h"
+#include "scene/pvedungeon/stagehost.h"
 #include "scene/scenefun.h"
+#include "scene/task/taskfacts.h"
+#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+
+#include <cmath>
 
 namespace {
 
 constexpr int enemies = 4, mostDrops = 20;
 
-// The first stages have twins for two classes.
-Value twinOf(const Value& mission)
+Value shuaBen() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
+
+void shine(Node& button, const char* animation)
+{
+    SP& light = button.add(SP::create("ui_0381"), 1);
+    light.setPosition(button.width() / 2, button.height() / 2);
+    light.setAnimation(0, animation, true);
+}
+
+} // namespace
+
+Value missionInfoUI::twinOf(const Value& mission)
 {
     const std::int64_t type = gROLEDATA["RoleData"]["RoleType"].id();
     if (type == PROFESSION::WARRIOR && (mission.id() == 10101 || mission.id() == 10102))
@@ -29,13 +46,19 @@ Value twinOf(const Value& mission)
     return type == PROFESSION::THIEF && mission.id() == 10102 && cfg("mission", 9202).isRecord() ? Value(9202) : mission;
 }
 
-} // namespace
+// --- what its plays allow ---
+
+bool StageRuns::ownPlays() const { return type != gCon.missionType_Normal; }
 
 StageStep StageRuns::go() const
 {
-    if (type != gCon.missionType_Normal && left <= 0)
+    if (wonForGood)
+        return StageStep::WonAlready;
+    if (ownPlays() && left <= 0)
         return elite ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
-    return shared > 0 ? StageStep::Go : shared < sharedMost ? StageStep::BuyRuns : StageStep::NoMoreRuns;
+    if (elite && eliteLeft <= 0)
+        return StageStep::NoEliteRuns;
+    return shared > 0 ? StageStep::Go : StageStep::BuyRuns;
 }
 
 StageStep StageRuns::sweep() const
@@ -45,42 +68,65 @@ StageStep StageRuns::sweep() const
     return left <= shared ? StageStep::Go : StageStep::BuyRuns;
 }
 
-missionInfoUI::missionInfoUI(pveDungeonScene& scene, const Value& missionId) : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene)
+StageStep StageRuns::buy() const
 {
-    gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen").set("ShuaXinTime", 0);
+    if (ownPlays())
+        return left > 0 ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
+    return shared < sharedMost ? StageStep::BuyRuns : StageStep::NoMoreRuns;
+}
+
+// --- the dialog ---
+
+missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId) : baseUI("ui_pvedungeon/l_missioninfoui", &scene), scene_(&scene)
+{
+    shuaBen().set("ShuaXinTime", 0);
+    bindButtons();
+    shine(childNode(background(), "ButtonGo"), "1_2");
+    if (gVip.getVipLevel() > 0)
+        shine(childNode(background(), "ButtonGuaJi"), "1_1");
+    updateUI(missionId);
+}
+
+void missionInfoUI::bindButtons()
+{
+    const auto tap = [this](Node& parent, std::string_view name, std::function<void()> then) {
+        child<Widget>(parent, name).onTap([then = std::move(then)] {
+            BUTTON_SOUND();
+            then();
+        });
+    };
     Node& bg = background();
-    child<Widget>(bg, "ButtonClose").onTap([this] { close(); });
-    child<Widget>(bg, "ButtonGo").onTap([this] {
-        BUTTON_SOUND();
-        if (const StageStep step = runs().go(); step != StageStep::Go)
-            return refuse(step);
-        scene_->showEmbattleUI(missionId_);
-        scene_->hideMissionInfoUI();
+    tap(bg, "ButtonClose", [this] { scene_->closeMissionInfoUI(missionId_); });
+    tap(bg, "ButtonGo", [this] {
+        take(runs().go(), [this] {
+            scene_->showEmbattleUI(missionId_);
+            scene_->hideMissionInfoUI();
+        });
     });
-    child<Widget>(bg, "ButtonGuaJi").onTap([this] {
-        BUTTON_SOUND();
-        if (const StageStep step = runs().sweep(); step != StageStep::Go)
-            return refuse(step);
-        scene_->sendShuaBenStart(missionId_, runs().left);
-    });
-    child<Widget>(bg, "ButtonAddTime").onTap([this] {
-        BUTTON_SOUND();
-        if (runs().elite)
-            return sceneFun.toast("精英副本不能购买挑战次数");
-        refuse(row_["type"].integer() == gCon.missionType_Normal ? StageStep::BuyRuns : StageStep::BuyStageRuns);
-    });
-    child<Widget>(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp").onTap([this] {
-        BUTTON_SOUND();
-        scene_->sendShuaBenEnd(true);
-    });
-    updateUI(twinOf(missionId));
+    tap(bg, "ButtonGuaJi", [this] { take(runs().sweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
+    tap(bg, "ButtonAddTime", [this] { runs().elite ? sceneFun.toast("精英副本不能购买挑战次数") : take(runs().buy(), {}); });
+    tap(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { speedUp(); });
 }
 
 StageRuns missionInfoUI::runs() const
 {
     return {static_cast<int>(row_["type"].integer()), dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
-        row_["performNumMax"].number() - record_["count"].number(), gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(),
-        cfg("commondata", "shuaBenCountMax")["value"].number()};
+        row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(), rule("shuaBenCountMax"),
+        shuaBen()["JingYingCount"].number(),
+        // Ordinary stages are won once, and fought again for a task alone.
+        dungeon::isOnlyOneTime(missionId_.id()) && record_["getStarNum"].integer() > 0 && gTask.getMissionTask(missionId_.id()).clueType == 0};
+}
+
+void missionInfoUI::take(StageStep step, const std::function<void()>& go)
+{
+    switch (step) {
+    case StageStep::Go: return go();
+    case StageStep::BuyStageRuns: return buyHeroBossTimes(missionId_);
+    case StageStep::BuyRuns: return promptBoxBuyTimeUI();
+    case StageStep::NoMoreRuns: return sceneFun.toast("副本次数已达上限！");
+    case StageStep::NoEliteRuns: return sceneFun.toast("精英副本挑战次数不足！");
+    case StageStep::WonAlready: return sceneFun.toast("普通关卡只能通关一次!");
+    }
 }
 
 void missionInfoUI::updateUI(const Value& missionId)
@@ -97,22 +143,65 @@ void missionInfoUI::updateUI(const Value& missionId)
     const int stars = static_cast<int>(record_["getStarNum"].integer()), type = dungeon::getTypeByMissionId(missionId_.id());
     for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
+    Node& stand = childNode(bg, "stand");
+    child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
+    child<Sprite>(stand, "foe").setPicture(format("standing/%d.png", row_["uiEnemyId"].id()));
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
     showEnemies();
     showDrops();
-
-    const StageRuns now = runs();
-    const bool own = now.type != gCon.missionType_Normal;
-    child<Label>(bg, "TextLastTimeNum").setText(own ? format("%d/%d", static_cast<int>(now.left), row_["performNumMax"].integer())
-                                                    : format("%d/%d", static_cast<int>(now.shared), static_cast<int>(now.sharedMost)));
-    childNode(bg, "ButtonAddTime").setVisible(own ? now.left <= 0 : now.shared < now.sharedMost);
-    const bool sweeps = stars > 0 && !now.elite && own, waits = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinTime"].number() != 0;
-    Node& sweep = childNode(bg, "ButtonGuaJi");
-    sweep.setVisible(sweeps && !waits);
-    child<Label>(sweep, "num").setText(std::to_string(static_cast<int>(now.left)));
-    childNode(bg, "ImageCoolDownBg").setVisible(sweeps && waits);
+    showPlays();
 }
+
+// --- plays and sweeps ---
+
+void missionInfoUI::showPlays()
+{
+    Node& bg = background();
+    const StageRuns now = runs();
+    const bool own = now.ownPlays();
+    const double left = own ? now.left : now.shared, most = own ? row_["performNumMax"].number() : now.sharedMost;
+    child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(most)));
+    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || scene_->offersPlaysEarly())));
+    Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
+    badge.setVisible(now.left > 0);
+    child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
+    if (own && !now.elite && record_["getStarNum"].integer() > 0)
+        return updateTimeUI();
+    childNode(bg, "ButtonGuaJi").setVisible(false);
+    childNode(bg, "ImageCoolDownBg").setVisible(false);
+}
+
+// Where the server lets sweeps rest, the way past the rest stands in place of the button.
+void missionInfoUI::updateTimeUI()
+{
+    const double left = shuaBen()["ShuaXinTime"].number();
+    Node &sweep = childNode(background(), "ButtonGuaJi"), &rest = childNode(background(), "ImageCoolDownBg");
+    sweep.setVisible(left == 0);
+    rest.setVisible(left != 0);
+    if (left != 0)
+        child<Label>(rest, "TextTime").setText(format("%d分钟", std::max(1, static_cast<int>(std::ceil((left - gTime.getServerTime()) / 60)))));
+    if (std::exchange(IsCoolDown_, left != 0) && !IsCoolDown_) {
+        SP& ready = sweep.add(SP::create("ui_0213"), 2);
+        ready.setPosition(sweep.width() / 2, sweep.height() / 2);
+        ready.setAnimation(0, "1");
+        ready.onComplete([shown = &ready] { shown->remove(); });
+    }
+}
+
+void missionInfoUI::speedUp()
+{
+    if (!gVip.isCanMissionAcceleration()) {
+        vip_fun_open_tips& box = scene_->add(make<vip_fun_open_tips>(scene_));
+        return box.setString(format("VIP%d", lowestVipWith("missionAcceleration")));
+    }
+    if (gVip.isCanFreeMissionAcceleration())
+        return scene_->sendShuaBenEnd(true);
+    const double left = shuaBen()["ShuaXinTime"].number() - gTime.getServerTime();
+    promptBoxClearCoolDownTimeUI::open(*scene_, std::max(0.0, std::ceil(left / 60)));
+}
+
+// --- who waits, and what they have ---
 
 void missionInfoUI::showEnemies()
 {
@@ -152,24 +241,4 @@ void missionInfoUI::showDrops()
         icon.setShowPropInfoBox(true);
         icon.setSwallowEnabled(false);
     }
-}
-
-void missionInfoUI::refuse(StageStep step)
-{
-    if (step == StageStep::NoMoreRuns)
-        return sceneFun.toast("副本次数已达上限！");
-    if (step != StageStep::BuyStageRuns)
-        return promptBoxBuyTimeUI();
-    if (const Ref<Node> box = screens::panel("buyHeroBossTimes", Value::record({{"missionId", missionId_}, {"bought", record_["VipBuyBossCount"]}, {"most", gVip.getDailyHeroBossBuyCount()}})))
-        scene_->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
-}
-
-void missionInfoUI::close()
-{
-    BUTTON_SOUND();
-    if (runs().elite)
-        scene_->showChapterListUI(DUNGEON_TYPE::DIFFCULT);
-    else
-        scene_->showMissionMapUI();
-    scene_->hideMissionInfoUI();
 }

@@ -3,30 +3,40 @@
 
 #include "scene/base/baseui.h"
 
-class pveDungeonScene;
+class StageHost;
 
 // What tapping "go" or "sweep" leads to.
-enum class StageStep { Go, BuyStageRuns, BuyRuns, NoMoreRuns };
+enum class StageStep { Go, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, WonAlready };
 struct StageRuns {
     int type = 1; // of the stage
     bool elite = false;
-    double left = 0, shared = 0, sharedMost = 0; // its own plays, and the runs of all stages
+    double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0; // its own plays, and the runs of all stages
+    bool wonForGood = false;
+    bool ownPlays() const;
     StageStep go() const;
     StageStep sweep() const;
+    StageStep buy() const;
 };
 
 class missionInfoUI : public baseUI {
 public:
-    missionInfoUI(pveDungeonScene& scene, const Value& missionId);
-    void updateUI(const Value& missionId); // missing: the same, anew
+    missionInfoUI(StageHost& scene, const Value& missionId);
+    void updateUI(const Value& missionId = {}); // missing: the same, anew
     Node& background() const { return childNode(*rootLayout(), "Image_Bg"); }
+
+    // The first stages have twins for two classes, and the campaign opens with those.
+    static Value twinOf(const Value& missionId);
 
 private:
     StageRuns runs() const;
+    void bindButtons();
     void showEnemies();
     void showDrops();
-    void refuse(StageStep step);
-    void close();
-    pveDungeonScene* scene_;
+    void showPlays();
+    void updateTimeUI();
+    void take(StageStep step, const std::function<void()>& go);
+    void speedUp();
+    StageHost* scene_;
     Value missionId_, record_, row_;
+    bool IsCoolDown_ = false;
 };

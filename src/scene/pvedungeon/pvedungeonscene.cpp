@@ -5,33 +5,23 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/dungeon.h"
-#include "scene/common/new_get_reward_box.h"
 #include "scene/pvedungeon/chapterlist.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/stagemap.h"
-#include "scene/scenefun.h"
-#include "timeupdate/timeupdate.h"
 
-namespace {
-
-Value runs() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
-
-} // namespace
-
-pveDungeonScene::pveDungeonScene(const Value& dungeonType)
-    : baseScene("ui_pvedungeon/s_pvedungeon"), type_(static_cast<int>(dungeonType.integer(DUNGEON_TYPE::NORMAL)))
+pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s_pvedungeon")
 {
     setName("pveDungeonScene");
-    const Value guided = dungeon_data.GuideMissionInfo;
-    showChapterListUI(guided.isRecord() ? static_cast<int>(cfg("chapter", guided["chapterId"])["type"].integer()) : type_);
+    showCampBg();
+    if (const Value to = with["guide"]; to.isList())
+        dungeon_data.setGuideMissionInfo(to[0], to[1], to[2]);
+    const Value guided = dungeon_data.GuideMissionInfo, asked = with.isRecord() ? with["kind"] : with;
+    type_ = static_cast<int>(guided.isRecord() ? cfg("chapter", guided["chapterId"])["type"].integer() : asked.integer());
+    if (type_ == 0)
+        type_ = DUNGEON_TYPE::NORMAL;
+    showChapterListUI(type_);
     if (guided.isRecord())
         showMissionMapUI(guided["mapId"]);
-}
-
-void pveDungeonScene::onEnter()
-{
-    baseScene::onEnter();
-    showCampBg();
 }
 
 // --- its panels ---
@@ -76,13 +66,12 @@ void pveDungeonScene::hideMissionMapUI()
 
 void pveDungeonScene::showMissionInfoUI(const Value& missionId)
 {
-    if (!info_) {
-        if (!missionId.id())
-            return;
-        info_ = &add(make<missionInfoUI>(*this, missionId), 2);
-    } else {
+    if (info_)
         info_->updateUI(missionId);
-    }
+    else if (missionId.id())
+        info_ = &add(make<missionInfoUI>(*this, missionInfoUI::twinOf(missionId)), 2);
+    else
+        return;
     info_->setVisible(true);
     info_->showScaleEffect(&info_->background());
 }
@@ -96,92 +85,43 @@ void pveDungeonScene::hideMissionInfoUI()
         });
 }
 
-void pveDungeonScene::showEmbattleUI(const Value& missionId)
+void pveDungeonScene::closeMissionInfoUI(const Value& missionId)
 {
-    if (lineUp_)
-        lineUp_->remove();
-    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = missionId}), 3);
-    lineUp.setFramBgByType(dungeon::getTypeByMissionId(missionId.id()));
-    lineUp.setVisible(true);
-    lineUp_ = &lineUp;
+    if (dungeon::getTypeByMissionId(missionId.id()) == DUNGEON_TYPE::DIFFCULT)
+        showChapterListUI(DUNGEON_TYPE::DIFFCULT);
+    else
+        showMissionMapUI();
+    hideMissionInfoUI();
 }
 
 void pveDungeonScene::hideEmbattleUI()
 {
-    if (lineUp_)
-        lineUp_->remove();
+    removeLineUp();
     showMissionInfoUI();
-}
-
-void pveDungeonScene::refreshInfo()
-{
-    if (info_)
-        info_->updateUI({});
-}
-
-// --- the server ---
-
-void pveDungeonScene::sendShuaBenStart(const Value& missionId, double count)
-{
-    gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_START}, {"id", missionId}, {"count", count}}));
-}
-
-void pveDungeonScene::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_END}, {"buy", buy ? 1 : 0}})); }
-
-void pveDungeonScene::update(double dt)
-{
-    baseScene::update(dt);
-    if (gNet.pdata.isRecord())
-        receive(gNet.pdata);
 }
 
 void pveDungeonScene::receive(const Value& packet)
 {
-    const bool done = good(packet);
     switch (packet["cmd"].integer()) {
-    case CLI_SHUA_BEN_START: return done ? swept(packet) : void();
-    case CLI_SHUA_BEN_END:
-        if (done)
-            runs().set("ShuaXinTime", 0);
-        return refreshInfo();
     case CLI_FUBEN_BAOXIANG_LINGQU:
-        if (!done)
-            return;
-        if (const Value mission = sMission.getItemByKey(packet["id"].shown()); mission.isRecord())
+        if (const Value mission = sMission.getItemByKey(packet["id"].shown()); good(packet) && mission.isRecord()) {
             mission.set("baoXiang", 1);
-        return map_ ? map_->updateChest(packet["id"]) : void();
-    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(done) : void();
-    case CLI_MISSION_START: {
-        const Weak<embattleUI> lineUp = lineUp_;
-        if (lineUp && lineUp->receive(packet) && done)
-            lineUp->remove();
+            if (map_)
+                map_->updateChest(packet["id"]);
+        }
         return;
+    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(good(packet)) : void();
+    default: StageHost::receive(packet);
     }
-    default:
-        if (!lineUp_ || !lineUp_->receive(packet))
-            AnalyPack(packet);
-    }
-}
-
-void pveDungeonScene::swept(const Value& reply)
-{
-    runs().set("ShuaXinTime", 0);
-    runs().add("ShuaXinCount", -reply["count"].number());
-    if (const Value mission = sMission.getItemByKey(reply["id"].shown()); mission.isRecord())
-        mission.add("count", reply["count"].number());
-    refreshInfo();
-    NewGetPropsUI::open(reply["props"]);
-    sendShuaBenEnd(false);
 }
 
 // --- what battles and purchases tell ---
 
 void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
 {
-    if (name == "dungenonTimeAdd") {
-        refreshInfo();
-        if (map_)
-            map_->updateCount();
+    StageHost::dispatchEvent(name, data);
+    if (name == "dungenonTimeAdd" && map_) {
+        map_->updateCount();
     } else if (name == "againDoMission" || name == "nextMission") {
         showMissionInfoUI(data);
     } else if (name == "backMission") {
@@ -190,16 +130,12 @@ void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
         refreshInfo();
         if (info_)
             info_->setVisible(false);
-        if (lineUp_)
-            lineUp_->remove();
+        removeLineUp();
         after(0, [this] { dispatchEvent("newMissionOpen", {}); });
-    } else if (name == "newMissionOpen") {
-        if (map_)
-            map_->updateUI(false);
+    } else if (name == "newMissionOpen" && map_) {
+        map_->updateUI(false);
     } else if (name == "openMapUI") {
         showMissionMapUI(data);
-    } else if (name == "dungenonBossMissionCountAdd" && info_) {
-        info_->updateUI(data);
     }
 }
 

@@ -2,45 +2,34 @@
 // leads into a fight. Battles come back to it and say by events how to go on.
 #pragma once
 
-#include "scene/base/basescene.h"
-#include "scene/embattle/embattleui.h"
+#include "scene/pvedungeon/stagehost.h"
 
 class chapterMainUI;
 class mapUI;
-class missionInfoUI;
 
-class pveDungeonScene : public baseScene, public EmbattleHost {
+class pveDungeonScene : public StageHost {
 public:
-    explicit pveDungeonScene(const Value& dungeonType = {}); // of DUNGEON_TYPE
+    // A number of DUNGEON_TYPE, or {kind, guide: [chapter, map, stage]} from who leads the player somewhere.
+    explicit pveDungeonScene(const Value& with = {});
 
     void showChapterListUI(int dungeonType);
     void hideChapterListUI();
     void showMissionMapUI(const Value& mapId = {}); // missing: the one shown last, anew
     void hideMissionMapUI();
     void showMissionInfoUI(const Value& missionId = {});
-    void hideMissionInfoUI();
-    void showEmbattleUI(const Value& missionId);
+    void hideMissionInfoUI() override;
+    void closeMissionInfoUI(const Value& missionId) override;
     void hideEmbattleUI() override;
-    Node& embattleNode() override { return *this; }
 
-    void sendShuaBenStart(const Value& missionId, double count);
-    void sendShuaBenEnd(bool buy);
-
-    void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
     void DirectionChange(int direction) override;
-    void onEnter() override;
 
 private:
-    void receive(const Value& packet);
-    void swept(const Value& reply);
-    void refreshInfo();
+    void receive(const Value& packet) override;
 
-    int type_;
+    int type_ = 0;
     Weak<chapterMainUI> chapters_;
     Weak<mapUI> map_;
-    Weak<missionInfoUI> info_;
-    Weak<embattleUI> lineUp_;
 };
 
 // Where a guided player is led to; outlives the scene until he gets there.

@@ -1,140 +1,95 @@
 #include "scene/pvedungeon/stagemap.h"
 
-#include "common/gfun.h"
 #include "common/gotosw.h"
-#include "common/screens.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "data/datadefine.h"
 #include "net/gnet.h"
+#include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
-#include "rules/rewards.h"
-#include "scene/battle/role/rolebase.h"
 #include "scene/common/buytimes.h"
-#include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
+#include "scene/maincity/press.h"
+#include "scene/pvedungeon/mapchest.h"
+#include "scene/pvedungeon/missionnode.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
-#include "tools/soundtools.h"
 
+#include "base/random.h"
 #include "engine/scroll.h"
 
 namespace {
 
-constexpr int stages = 15, nodesPerChest = 3;
-enum ChestState { closed, taken, waiting };
-constexpr const char* chestPictures[] = {"stage/chest-shut.png", "stage/chest-taken.png", "stage/chest-waiting.png"};
+constexpr int stages = 15, nodesPerChest = 3, clouds = 3;
 
-Value rewardsOf(const Value& set)
+void bob(Node& node) { node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)}))); }
+
+void glow(Node& node, std::string_view name, double z)
 {
-    Value list = Value::list();
-    for (const Value& one : propsetid(set).items())
-        list.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
-    return list;
+    SP& light = node.add(SP::create(name), z);
+    light.setPosition(node.width() / 2, node.height() / 2);
+    light.setAnimation(0, "1", true);
 }
 
-void bob(Node& node) { node.run(forever(sequence({moveBy(1, {0, 8}).ease(sineInOut), moveBy(1, {0, -8}).ease(sineInOut)}))); }
+Value recordOf(const Value& map) { return sMissionMap.getItemByKey(map["id"].shown()); }
+
+ChestState stateOfStars(const Value& map)
+{
+    if (recordOf(map)["isGetRewards"].integer() == 1)
+        return Taken;
+    return dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Waiting : Closed;
+}
 
 } // namespace
 
-// --- a stage ---
-
-void missionNode::setInfo(const Value& missionId, const Value& currentMission, pveDungeonScene& scene)
-{
-    const Value record = sMission.getItemByKey(missionId.shown()), row = cfg("mission", missionId);
-    const bool open = record.isRecord();
-    const int stars = static_cast<int>(record["getStarNum"].integer()), type = static_cast<int>(row["type"].integer());
-    const bool next = open && missionId.id() == currentMission.id() && stars == 0;
-    new_ = next && type == gCon.missionType_Normal;
-
-    getChildByName("PanelNormal").setVisible(type == gCon.missionType_Normal);
-    getChildByName("NodeElite").setVisible(type == gCon.missionType_Elite);
-    getChildByName("NodeBoss").setVisible(type == gCon.missionType_Boss);
-    Node& pin = getChildByName("NodeNewEffect");
-    pin.setVisible(next);
-    if (next)
-        bob(pin);
-    if (type == gCon.missionType_Normal) {
-        Node& look = getChildByName("PanelNormal");
-        childNode(look, "SpriteOpen").setVisible(new_);
-        child<Sprite>(look, "stone").setPicture(open ? "stage/done.png" : "stage/closed.png");
-    } else {
-        Node& look = getChildByName(type == gCon.missionType_Boss ? "NodeBoss" : "NodeElite");
-        childNode(look, "SpriteOpen").setVisible(open);
-        childNode(look, "SpriteLocked").setVisible(!open);
-        for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
-            if (Node* shown = look.find(format("SpriteStar_%d", star)))
-                shown->setVisible(star <= stars);
-        if (type == gCon.missionType_Boss)
-            child<Label>(childNode(look, "SpriteNameBg"), "TextName").setText(cfg("rolelist", row["uiEnemyId"])["name"].text());
-        else
-            childNode(look, "SpriteBossIcon").setVisible(!open);
-        Node& model = childNode(look, "NodeRoleModel");
-        const Value enemy = cfg("rolelist", row["uiEnemyId"]);
-        const double scale = type == gCon.missionType_Boss ? 0.85 : 0.6;
-        const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? 0 : -10000);
-        figure->setAnimation(0, next ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
-        figure->setScale(enemy["dungeonMapScale"].number(0.5) * scale / 0.5);
-        figure->setMirrored(!open || next);
-        figure->setPosition(model.position());
-        look.add(figure, 1);
-        model.setVisible(false);
-    }
-    Widget& touch = getChildByName<Widget>("PanelBase");
-    touch.setTouchable(false);
-    if (!new_ && (!open || type == gCon.missionType_Normal))
-        return;
-    touch.onTap([missionId, &scene] {
-        BUTTON_SOUND();
-        dungeon_data.clearGuideMissionInfo();
-        scene.showMissionInfoUI(missionId);
-    });
-    touch.setSwallows(false);
-}
-
-// --- the place ---
-
 mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon/l_missionmapui", &scene), scene_(&scene)
 {
-    child<Widget>(*rootLayout(), "ButtonBack").onTap([this] {
-        BUTTON_SOUND();
+    Node& box = getChildByName("PanelBox");
+    glow(childNode(box, "RewardBoxEnable"), "ui_0378", 1);
+    glow(childNode(box, "ImageBoxBg"), "ui_0377", -1);
+    bindButtons();
+    setMissionId(mapId);
+    driftClouds();
+    bob(box);
+    bob(getChildByName("ButtonRoleFun"));
+}
+
+void mapUI::bindButtons()
+{
+    pressable(getChildByName<Widget>("ButtonBack"), [this] {
         dungeon_data.clearGuideMissionInfo();
         if (!guided_.isNull())
             return sceneFun.popScene();
         scene_->showChapterListUI(0);
         scene_->hideMissionMapUI();
     });
-    child<Widget>(childNode(*rootLayout(), "Panel_count"), "ButtonAddTime").onTap([this] {
-        BUTTON_SOUND();
-        if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() >= cfg("commondata", "shuaBenCountMax")["value"].number())
+    pressable(child<Widget>(getChildByName("Panel_count"), "ButtonAddTime"), [] {
+        if (gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number() >= rule("shuaBenCountMax"))
             return sceneFun.toast("副本次数已达上限！");
         promptBoxBuyTimeUI();
     });
-    if (const auto heroes = dynamic_cast<Widget*>(rootLayout()->find("ButtonRoleFun")))
-        heroes->onTap([] {
-            BUTTON_SOUND();
-            screens::push("rolegrowscene", Value::record({{"type", 1}}));
-        });
-    child<Widget>(*rootLayout(), "PanelBox").onTap([this] {
+    getChildByName<Widget>("ButtonRoleFun").onTouch([](Widget& heroes, TouchPhase phase) {
+        if (phase == TouchPhase::Moved)
+            return;
+        const bool held = phase == TouchPhase::Began;
+        heroes.setSqueeze(held ? 1.2 : 1);
+        child<SP>(heroes, "helmet").setAnimation(0, held ? "dong" : "static", true);
+        if (phase != TouchPhase::Ended)
+            return;
         BUTTON_SOUND();
-        const Value record = sMissionMap.getItemByKey(row_["id"].shown());
-        const dungeon::Id map = row_["id"].id();
-        const bool got = record["isGetRewards"].integer() == 1, all = dungeon::getMissionMapStarNum(map) >= dungeon::getMissionMapStarMax(map);
-        showBox("images/ui/pvedungeon/image30.png", rewardsOf(row_["awardProps"]), got ? taken : all ? waiting : closed, [map] {
-            gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map}}));
-        });
+        gotoRoleGrowByUidAndType({}, true);
     });
-    for (int cloud = 1; cloud <= 3; ++cloud)
-        childNode(childNode(*rootLayout(), "PanelYun"), format("ImageYun_%d", cloud))
-            .run(forever(sequence({moveBy(20.0 + cloud * 6, {-120, 0}).ease(sineInOut), moveBy(20.0 + cloud * 6, {120, 0}).ease(sineInOut)})));
-    setMissionId(mapId);
+    pressable(getChildByName<Widget>("Button_goblin"), [this] { gotGoblinMallByMapid(row_["id"]); });
+    pressable(getChildByName<Widget>("PanelBox"), [this] { starBoxTapped(); }, 1.05);
 }
 
 void mapUI::onEnter()
 {
     baseUI::onEnter();
     updateCount();
+    showSigns();
 }
 
 void mapUI::setMissionId(const Value& mapId)
@@ -149,37 +104,44 @@ void mapUI::updateUI(bool enters)
     build();
     showStars();
     updateCount();
+    showSigns();
     scrollToNext();
-    if (!enters)
-        return;
-    // Its controls come in from their edges.
-    const auto slideIn = [this](const char* name, Vec2 from) {
-        Node& node = childNode(*rootLayout(), name);
+    if (enters)
+        slideIn();
+}
+
+// Its controls come in from their edges.
+void mapUI::slideIn()
+{
+    constexpr double seconds = 0.3;
+    const struct {
+        const char* name;
+        Vec2 from;
+    } controls[] = {{"PanelBox", {0, -250}}, {"ButtonRoleFun", {0, -250}}, {"Panel_count", {0, -180}}, {"ButtonBack", {0, 250}}, {"Button_goblin", {0, 250}}};
+    for (const auto& [name, from] : controls) {
+        Node& node = getChildByName(name);
         node.slide(from);
-        node.run(moveBy(0.3, from * -1.0).ease(sineOut));
-    };
-    slideIn("PanelBox", {0, -250});
-    slideIn("ButtonRoleFun", {0, -250});
-    slideIn("Panel_count", {0, -180});
-    slideIn("ButtonBack", {0, 250});
-    if (picture_) {
-        picture_->setOpacity(0);
-        picture_->run(fadeIn(0.3));
+        node.run(moveBy(seconds, from * -1.0).ease(sineOut));
+    }
+    for (Node* late : {picture_.get(), &getChildByName("PanelYun")}) {
+        const double opacity = late->opacity();
+        late->setOpacity(0);
+        late->run(fadeTo(seconds, opacity));
     }
 }
 
 void mapUI::build()
 {
-    ScrollView& view = child<ScrollView>(*rootLayout(), "ScrollView");
+    ScrollView& view = getChildByName<ScrollView>("ScrollView");
     view.removeChildren();
     const std::string file = row_["mapRes"].text();
     const Ref<Widget> picture = widgetLayout("ui_dungeon_map/" + file.substr(0, file.find('.')));
-    view.setInnerSize(picture->size());
+    view.setInnerSize({picture->width(), view.height()}); // where there is less room, sky is lost
     view.add(picture);
     picture_ = picture.get();
     child<Label>(*picture, "FontLabelName").setText(row_["name"].text());
-    const int type = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::NORMAL ? DUNGEON_TYPE::NORMAL : DUNGEON_TYPE::HERO;
-    const Value current = dungeon::getCurrMissionIdByType(type);
+    const bool day = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::NORMAL;
+    const Value current = dungeon::getCurrMissionIdByType(day ? DUNGEON_TYPE::NORMAL : DUNGEON_TYPE::HERO);
     int made = 0;
     for (int slot = 1; slot <= stages; ++slot) {
         const Value mission = row_[format("MissionId%d", slot)];
@@ -192,12 +154,9 @@ void mapUI::build()
             continue;
         Node& place = childNode(*picture, format("Node_box_%d", made / nodesPerChest));
         place.setZ(1000 - place.y());
-        ImageView& chest = place.add(make<ImageView>(chestPictures[dungeon::getMissionChestState(mission.id())]));
-        chest.setName("chest" + mission.shown());
-        chest.setScale(0.8);
-        chest.onTap([this, mission] { chestTapped(mission); });
-        chest.setSwallows(false);
+        createWidget<Map_chest>(place).setChest(mission);
     }
+    getChildByName("PanelYun").setVisible(day);
 }
 
 void mapUI::scrollToNext()
@@ -209,7 +168,7 @@ void mapUI::scrollToNext()
         if (guided_.isNull() ? record.isRecord() && record["getStarNum"].integer() == 0 : mission.id() == guided_.id())
             next = slot;
     }
-    ScrollView& view = child<ScrollView>(*rootLayout(), "ScrollView");
+    ScrollView& view = getChildByName<ScrollView>("ScrollView");
     const double room = picture_->width() - view.width();
     const double x = childNode(*picture_, format("Node_%d", next)).x();
     view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 0);
@@ -217,9 +176,37 @@ void mapUI::scrollToNext()
 
 void mapUI::updateCount()
 {
-    Node& panel = childNode(*rootLayout(), "Panel_count");
-    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), cfg("commondata", "shuaBenCountMax")["value"].integer()));
-    child<Label>(panel, "Text_desc_time").setText(cfg("commondata", "pvecd")["value"].shown() + "分钟");
+    Node& panel = getChildByName("Panel_count");
+    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), static_cast<int>(rule("shuaBenCountMax"))));
+    child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
+}
+
+// What can be done beside the road: heroes that can grow, and the goblin who trades here at night.
+void mapUI::showSigns()
+{
+    childNode(getChildByName("ButtonRoleFun"), "tishi").setVisible(redDot(MOD_ROLE));
+    const bool trades = dungeon::getTypeByMapId(row_["id"].id()) == DUNGEON_TYPE::HERO && isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
+    getChildByName("Button_goblin").setVisible(trades && guided_.isNull());
+}
+
+// Each drifts to the left and comes in again on the right; its shadow lies below it on the land.
+void mapUI::driftClouds()
+{
+    constexpr double speeds[clouds] = {17, 25, 17}, shadowScale = 0.8;
+    const double width = rootLayout()->width();
+    for (int number = 1; number <= clouds; ++number) {
+        Sprite& cloud = child<Sprite>(getChildByName("PanelYun"), format("ImageYun_%d", number));
+        const double half = cloud.width() * cloud.scale() / 2, speed = speeds[number - 1], begin = cloud.x() + static_cast<double>(base::decoration().whole(-200, 200));
+        const Ref<Node> shadow = cloud.clone();
+        shadow->setTint({20, 16, 48});
+        shadow->setScale(shadowScale);
+        shadow->setPosition(cloud.width() * 0.75, -cloud.height() / 2 / cloud.scale());
+        cloud.add(shadow, -1);
+        cloud.setX(begin);
+        cloud.run(sequence({moveBy((begin + half) / speed, {-begin - half, 0}), [&cloud, width, half, speed] {
+            cloud.run(forever(sequence({place({width + half, cloud.y()}), moveBy((width + 2 * half) / speed, {-width - 2 * half, 0})})));
+        }}));
+    }
 }
 
 // --- what the road pays ---
@@ -227,54 +214,40 @@ void mapUI::updateCount()
 void mapUI::showStars()
 {
     const dungeon::Id map = row_["id"].id();
-    const int stars = dungeon::getMissionMapStarNum(map), most = dungeon::getMissionMapStarMax(map);
-    const bool got = sMissionMap.getItemByKey(row_["id"].shown())["isGetRewards"].integer() == 1, all = stars >= most;
-    Node& box = childNode(*rootLayout(), "PanelBox");
-    childNode(box, "RewardBoxOpen").setVisible(got);
-    childNode(box, "RewardBoxEnable").setVisible(!got && all);
-    childNode(box, "RewardBoxClose").setVisible(!got && !all);
-    child<Label>(box, "Text_count").setText(format("%d/%d", stars, most));
+    const ChestState state = stateOfStars(row_);
+    Node& box = getChildByName("PanelBox");
+    childNode(box, "RewardBoxOpen").setVisible(state == Taken);
+    childNode(box, "RewardBoxEnable").setVisible(state == Waiting);
+    childNode(box, "RewardBoxClose").setVisible(state == Closed);
+    childNode(box, "Panel_chain").setVisible(state == Closed);
+    child<Label>(box, "Text_count").setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
+    child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Waiting ? "点击打开宝箱" : "集满星星开宝箱");
 }
 
-// What a chest holds, with a button that takes it or says why not.
-void mapUI::showBox(std::string_view title, const Value& rewards, int state, std::function<void()> claim)
+void mapUI::starBoxTapped()
 {
-    const auto box = make<gotPropsUI>(scene_, rewards);
-    box->setTitleFileName(title);
-    Widget& button = box->ButtonSure();
-    auto& sure = dynamic_cast<Button&>(button);
-    sure.setCaption(state == waiting ? "领取" : state == taken ? "已领取" : "未达成");
-    sure.setBright(state == waiting);
-    button.onTap([claim = std::move(claim), state, box = box.get()] {
-        if (state == waiting)
-            claim();
-        box->touchEvent(TouchPhase::Ended);
+    showChest("images/ui/pvedungeon/image30.png", chestThings(row_["awardProps"]), stateOfStars(row_), [this](gotPropsUI& box) {
+        starBox_ = &box;
+        gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", row_["id"]}}));
     });
-    box->getChildByName<Widget>("PanelMask").onTap([box = box.get()] { box->closeUI(); });
-    scene_->add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
-}
-
-void mapUI::chestTapped(const Value& missionId)
-{
-    BUTTON_SOUND();
-    showBox("images/ui/pvedungeon/33.png", rewardsOf(cfg("mission", missionId)["mapchest"]), dungeon::getMissionChestState(missionId.id()), [missionId] {
-        gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", missionId}}));
-    });
-}
-
-void mapUI::updateChest(const Value& missionId)
-{
-    if (const auto chest = picture_ ? dynamic_cast<Sprite*>(picture_->findDeep("chest" + missionId.shown())) : nullptr)
-        chest->setPicture(chestPictures[taken]);
-    NewGetPropsUI::open(rewardsOf(cfg("mission", missionId)["mapchest"]));
 }
 
 void mapUI::starsRewarded(bool good)
 {
-    if (!good)
-        return;
-    if (const Value record = sMissionMap.getItemByKey(row_["id"].shown()); record.isRecord())
-        record.set("isGetRewards", 1);
-    showStars();
-    NewGetPropsUI::open(rewardsOf(row_["awardProps"]));
+    const Ref<gotPropsUI> box = starBox_.lock();
+    if (good) {
+        recordOf(row_).set("isGetRewards", 1);
+        showStars();
+    }
+    if (box)
+        good ? box->gotAction() : box->closeUI();
+}
+
+void mapUI::updateChest(const Value& missionId)
+{
+    for (int number = 1; number <= stages / nodesPerChest; ++number)
+        for (const Ref<Node>& made : childNode(*picture_, format("Node_box_%d", number)).children())
+            if (Map_chest* chest = made->attached<Map_chest>(); chest && chest->getid().id() == missionId.id())
+                chest->setChest(missionId);
+    NewGetPropsUI::open(chestThings(cfg("mission", missionId)["mapchest"]));
 }

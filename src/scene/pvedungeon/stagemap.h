@@ -4,19 +4,8 @@
 
 #include "scene/base/baseui.h"
 
+class gotPropsUI;
 class pveDungeonScene;
-class roleBase;
-
-class missionNode : public baseCustomWidget {
-public:
-    static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
-    void setInfo(const Value& missionId, const Value& currentMission, pveDungeonScene& scene);
-    bool isShowFlag() const { return new_; } // the next ordinary one
-
-private:
-    void showEnemy(Node& look, bool open);
-    bool new_ = false;
-};
 
 class mapUI : public baseUI {
 public:
@@ -30,14 +19,17 @@ public:
     void onEnter() override;
 
 private:
+    void bindButtons();
     void build();
     void showStars();
-    void showBox(std::string_view title, const Value& rewards, int state, std::function<void()> claim);
+    void showSigns();
+    void starBoxTapped();
     void scrollToNext();
-    void chestTapped(const Value& missionId);
+    void slideIn();
+    void driftClouds();
 
     pveDungeonScene* scene_;
     Value row_, guided_;
     Weak<Node> picture_;
-    Weak<Node> starBox_;
+    Weak<gotPropsUI> starBox_; // while its stars are claimed
 };

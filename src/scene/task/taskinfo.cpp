@@ -219,10 +219,6 @@ void taskInfo::guideTo()
 void taskInfo::goToStage()
 {
     constexpr std::int64_t plainStages = 100000;
-    if (!screens::has("mission_info_scene")) { // then the map leads there
-        gotoDungeonById(task_.stage());
-        return;
-    }
     task_data.setGuideTaskInfo(task_.clueType, task_.id);
     sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     const int before = sceneFun.getFromType();

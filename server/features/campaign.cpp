@@ -1,0 +1,99 @@
+#include "server/commands.h"
+#include "server/features/stages.h"
+
+#include <cmath>
+#include <map>
+
+// What the campaign pays beside its fights: the chests on the maps, a reward for all stars, and sweeps of stages
+// that were won.
+
+namespace server {
+
+namespace {
+
+constexpr int chestWaits = 2, elite = 3;
+
+void openMapChest(Player& player, const Value& request, const Value& reply)
+{
+    const dungeon::About about(traveller(player));
+    const Value stage = player.row("mission", request["id"]);
+    if (dungeon::getMissionChestState(stage["id"].id()) != chestWaits)
+        refuse();
+    player.giveSet(stage["mapchest"]);
+    player.role()["MissionData"][stage["id"].shown()].set("baoXiang", 1);
+    reply.set("id", stage["id"]);
+}
+
+void rewardStars(Player& player, const Value& request, const Value& reply)
+{
+    const dungeon::About about(traveller(player));
+    const Value map = player.row("chapterMap", request["missionMapId"]), known = player.role()["MissionMapData"][map["id"].shown()];
+    if (!known.isRecord() || known["isGetRewards"].integer() == 1 || dungeon::getMissionMapStarNum(map["id"].id()) < dungeon::getMissionMapStarMax(map["id"].id()))
+        refuse();
+    player.giveSet(map["awardProps"]);
+    known.set("isGetRewards", 1);
+    reply.set("missionMapId", map["id"]);
+}
+
+// --- sweeps: what as many victories with the stars of the best one would have brought ---
+
+void sweep(Player& player, const Value& request, const Value& reply)
+{
+    const dungeon::About about(traveller(player));
+    const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].shown()];
+    const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
+    if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite)
+        refuse();
+    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself
+    known.add("count", static_cast<double>(times));
+
+    std::map<std::int64_t, double> won;
+    const auto add = [&won](const Value& thing) { won[thing["id"].id()] += thing["count"].number(); };
+    for (std::int64_t time = 0; time < times; ++time) {
+        won[RoleExperience] += stage["mainroleExp"].number();
+        won[Gold] += stage["battlegold"].number();
+        for (const Value& enemy : dropPlan(player, stage).items()) {
+            for (const Value& thing : enemy["dropList"].items())
+                add(thing);
+            player.did(Deed::KillMonster, 1, enemy["monsterId"]);
+        }
+        const Value chests = victoryChests(player, stage);
+        for (int at = 0; at < stars; ++at)
+            add(chests[at]);
+    }
+    const Value things = Value::list();
+    for (const auto& [id, count] : won)
+        if (count > 0)
+            things.push(Value::record({{"id", id}, {"count", count}}));
+    player.give(things);
+    player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
+    reply.set("id", stage["id"]);
+    reply.set("count", times);
+    reply.set("props", things);
+}
+
+// The pause after a sweep, where there is one, ends at once for diamonds, one a minute.
+void endSweep(Player& player, const Value& request, const Value& reply)
+{
+    const Value runs = player.buff().needRecord("ShuaBen");
+    const double left = runs["ShuaXinTime"].number() - player.clock.now();
+    if (request["buy"].integer() == 1 && left > 0) {
+        if (player.vip("missionAcceleration") == 0)
+            refuse();
+        if (player.vip("missionAccelerationFree") == 0)
+            player.pay(Diamonds, std::ceil(left / 60));
+    }
+    runs.set("ShuaXinTime", 0);
+    reply.set("ServerTime", player.clock.now());
+}
+
+const Feature campaign([] {
+    answer(CLI_FUBEN_BAOXIANG_LINGQU, openMapChest);
+    answer(CLI_PVEDUNGEON_GETREWARD, rewardStars);
+    answer(CLI_SHUA_BEN_START, sweep);
+    answer(CLI_SHUA_BEN_END, endSweep);
+});
+
+} // namespace
+
+} // namespace server

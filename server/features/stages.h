@@ -1,0 +1,17 @@
+// What the fights on the campaign's stages and everything else that a stage pays have in common.
+#pragma once
+
+#include "server/player.h"
+
+#include "rules/dungeon.h"
+
+namespace server {
+
+dungeon::Traveller traveller(Player& player); // const dungeon::About about(traveller(player));
+
+// What the enemies of a stage carry this time, one entry for each: {wave, monsterId, dropList, overKill}.
+Value dropPlan(Player& player, const Value& mission);
+// What a victory's chests hold, in the order in which they will be opened, whichever the player taps.
+Value victoryChests(Player& player, const Value& mission);
+
+} // namespace server

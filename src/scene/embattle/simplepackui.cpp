@@ -1,0 +1,105 @@
+#include "scene/embattle/simplepackui.h"
+
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/common/sliderbar.h"
+#include "scene/embattle/embattleui.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr std::size_t perRow = 5;
+
+Value heldCount(const Value& id)
+{
+    for (const Value& entry : sProps.value().items())
+        if (entry["id"].id() == id.id())
+            return entry["count"];
+    return {};
+}
+
+} // namespace
+
+simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen) : baseUI("ui_simplepack/l_simplepackui", scene), SelectId_(chosen)
+{
+    ListView& list = getChildByName<ListView>("ListView", &getChildByName("ImageBg"));
+    list.setModel(widgetLayout("ui_simplepack/n_simplepackline"));
+    for (std::size_t first = 0; first < ids.size(); first += perRow)
+        addRow(ids, first);
+    list.placeItems();
+    binding<sliderBar>(getChildByName("SliderBar", &getChildByName("ImageBg"))).setInfo(list);
+    getChildByName<Widget>("PanelMask").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+}
+
+void simplePackUI::addRow(const Value& ids, std::size_t first)
+{
+    Node& row = getChildByName<ListView>("ListView", &getChildByName("ImageBg")).pushModel();
+    for (std::size_t at = 0; at < perRow; ++at) {
+        Node& place = childNode(childNode(row, "PanelBase"), format("PropIcon_%d", static_cast<int>(at) + 1));
+        place.setVisible(first + at < ids.size());
+        if (!place.visible())
+            continue;
+        const Value id = ids[first + at];
+        propIcon& icon = binding<propIcon>(childNode(place, "PropIcon"));
+        icon.setPropInfo(id, heldCount(id));
+        Node& mark = childNode(place, "SpriteSelect");
+        mark.setVisible(SelectId_.id() != 0 && SelectId_.id() == id.id());
+        bind(icon, mark);
+    }
+}
+
+void simplePackUI::bind(propIcon& icon, Node& mark)
+{
+    icon.clickScaleEnable(true, false);
+    icon.setMoveClickEnable(false); // the list was dragged
+    icon.addClickCallFun([this, &mark](propIcon& tapped, TouchPhase phase) {
+        if (phase != TouchPhase::Ended || closing_)
+            return;
+        BUTTON_SOUND();
+        mark.setVisible(true);
+        SelectId_ = tapped.PropId().id() == SelectId_.id() ? Value(0) : tapped.PropId();
+        if (CallBackSelect_)
+            CallBackSelect_(SelectId_);
+        close();
+    });
+    icon.addPressOnCallFun([this](propIcon& held, TouchPhase phase) {
+        if (tip_)
+            tip_->remove();
+        tip_ = phase == TouchPhase::Began ? propSimpleInfo::at(held.node(), held.PropId()).get() : nullptr;
+    });
+}
+
+void simplePackUI::open()
+{
+    owner()->add(Ref<Node>(this), LOCAL_ZORDER_SCENE_UI_TOP);
+    showScaleEffect(&getChildByName("ImageBg"));
+}
+
+void simplePackUI::close()
+{
+    if (!std::exchange(closing_, true))
+        hideScaleEffect(&getChildByName("ImageBg"), [this] { remove(); });
+}
+
+// --- in a screen with a line-up ---
+
+void EmbattleHost::showSimplePackUI(const Value& ids, const Value& chosen, std::function<void(const Value&)> answer)
+{
+    if (pack_)
+        return;
+    const auto pack = make<simplePackUI>(&embattleNode(), ids, chosen);
+    pack->setSelectCallBack(std::move(answer));
+    pack->open();
+    pack_ = pack.get();
+}
+
+void EmbattleHost::hideSimplePackUI()
+{
+    if (pack_)
+        pack_->close();
+}

@@ -1,0 +1,62 @@
+#include "scene/pvedungeon/mapchest.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/dungeon.h"
+#include "rules/rewards.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+Value chestThings(const Value& propsSet)
+{
+    const Value things = Value::list();
+    for (const Value& one : propsetid(propsSet).items())
+        things.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
+    return things;
+}
+
+gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim)
+{
+    Node* scene = sceneFun.getCurScene();
+    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, things, true), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.setVisible(true);
+    box.setTitleFileName(title);
+    box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
+    auto& button = dynamic_cast<Button&>(box.ButtonSure());
+    button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
+    baseUI::setButtonEnable(button, state == Waiting);
+    button.onTap([&box, &button, claim = std::move(claim)] {
+        BUTTON_SOUND();
+        baseUI::setButtonEnable(button, false); // once
+        claim(box);
+    });
+    return box;
+}
+
+void Map_chest::onAttach()
+{
+    Widget& panel = getChildByName<Widget>("Panel_main");
+    chest_ = &panel.add(SP::create("ui_0030"));
+    chest_->setPosition(panel.width() / 2, panel.height() / 2);
+    panel.setSwallows(false);
+    panel.onTap([this] { tapped(); });
+}
+
+void Map_chest::setChest(const Value& missionId)
+{
+    constexpr const char* animations[] = {"1_1", "1_3", "1_2"};
+    missionId_ = missionId;
+    chest_->setAnimation(0, animations[dungeon::getMissionChestState(missionId.id())], true);
+}
+
+void Map_chest::tapped()
+{
+    BUTTON_SOUND();
+    showChest("images/ui/pvedungeon/33.png", chestThings(cfg("mission", missionId_)["mapchest"]), dungeon::getMissionChestState(missionId_.id()), [id = missionId_](gotPropsUI& box) {
+        gNet.SendPack(Value::record({{"cmd", CLI_FUBEN_BAOXIANG_LINGQU}, {"id", id}}));
+        box.closeUI();
+    });
+}

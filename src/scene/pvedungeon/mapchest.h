@@ -1,0 +1,25 @@
+// Chests of the campaign: those beside the road, and the one that all stars of a place open.
+#pragma once
+
+#include "scene/common/gotpropsui.h"
+
+enum ChestState { Closed, Taken, Waiting }; // as the rules count them
+
+class Map_chest : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "Map_chest", *_bindRes = "ui_common/n_map_chest";
+
+    void onAttach() override;
+    void setChest(const Value& missionId); // whose victory opens it
+    const Value& getid() const { return missionId_; }
+
+private:
+    void tapped();
+    Value missionId_;
+    class SP* chest_ = nullptr;
+};
+
+Value chestThings(const Value& propsSet); // {id, count} each
+
+// Shows what a chest holds. While it waits, the button claims it; whoever claims closes the box.
+gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);

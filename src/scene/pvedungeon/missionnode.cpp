@@ -1,0 +1,89 @@
+#include "scene/pvedungeon/missionnode.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "scene/pvedungeon/pvedungeonscene.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double fading = 0.5, lockedHue = -10000; // drained of its colours
+
+} // namespace
+
+void missionNode::setInfo(const Value& missionId, const Value& currentMission, pveDungeonScene& scene)
+{
+    const Value record = sMission.getItemByKey(missionId.shown()), row = cfg("mission", missionId);
+    const bool open = record.isRecord(), boss = row["type"].integer() == gCon.missionType_Boss;
+    const int stars = static_cast<int>(record["getStarNum"].integer());
+    next_ = open && missionId.id() == currentMission.id() && stars == 0;
+    ownLook_ = row["type"].integer() != gCon.missionType_Normal;
+
+    getChildByName("PanelNormal").setVisible(!ownLook_);
+    getChildByName("NodeElite").setVisible(ownLook_ && !boss);
+    getChildByName("NodeBoss").setVisible(boss);
+    ownLook_ ? showEnemy(row, boss, open, stars) : showStone(open);
+
+    Sprite& pin = getChildByName<Sprite>("NodeNewEffect");
+    pin.setVisible(next_);
+    if (next_) {
+        pin.setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
+        pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
+        SP& light = node().add(SP::create("ui_0369"), 1);
+        light.setPosition(node().width() / 2, node().height() / 2);
+        light.setAnimation(0, "1", true);
+    }
+    node().setOpacity(0);
+    node().run(fadeIn(fading));
+
+    Widget& touch = getChildByName<Widget>("PanelBase");
+    touch.setTouchable(false);
+    if (!open || (!next_ && !ownLook_)) // stones are stepped on once
+        return;
+    touch.onTap([missionId, &scene] {
+        BUTTON_SOUND();
+        dungeon_data.clearGuideMissionInfo();
+        scene.showMissionInfoUI(missionId);
+    });
+    touch.setSwallows(false);
+}
+
+void missionNode::showStone(bool open)
+{
+    Node& look = getChildByName("PanelNormal");
+    childNode(look, "SpriteOpen").setVisible(next_);
+    child<Sprite>(look, "stone").setPicture(open ? "stage/done.png" : "stage/closed.png");
+}
+
+void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
+{
+    Node& look = getChildByName(boss ? "NodeBoss" : "NodeElite");
+    const Value enemy = cfg("rolelist", row["uiEnemyId"]);
+    childNode(look, "SpriteOpen").setVisible(open);
+    childNode(look, "SpriteLocked").setVisible(!open);
+    for (int star = 1; star <= gCon.dungeonStar_NUMBER; ++star)
+        if (Node* shown = look.find(format("SpriteStar_%d", star)))
+            shown->setVisible(star <= stars);
+    if (boss)
+        child<Label>(childNode(look, "SpriteNameBg"), "TextName").setText(enemy["name"].text());
+    else
+        childNode(look, "SpriteBossIcon").setVisible(!open);
+
+    Node& place = childNode(look, "NodeRoleModel"); // the example of the layout
+    place.setVisible(false);
+    const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? 0 : lockedHue);
+    figure->setAnimation(0, next_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
+    figure->setScale(enemy["dungeonMapScale"].number(0.5) * (boss ? 1.7 : 1.2));
+    figure->setMirrored(!open || next_);
+    figure->setPosition(place.position());
+    look.add(figure, 1);
+}
+
+void missionNode::addHandSpine()
+{
+    SP& hand = node().add(SP::create("ui_0087"), 10);
+    hand.setPosition(node().width() / 2 + 70, node().height() / 2 + (ownLook_ ? 60 : 20));
+    hand.setAnimation(0, "1_2", true);
+}

@@ -1,0 +1,137 @@
+#include "scene/pvedungeon/offlinemissionawardui.h"
+
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+#include <algorithm>
+
+SweepAward::SweepAward(const Value& won)
+{
+    constexpr int experience = 50;
+    for (const Value& one : won.items()) {
+        const double count = one["count"].number();
+        if (one["id"].id() == experience)
+            exp += count;
+        else if (one["id"].id() == OBJID::GOLD)
+            gold += count;
+        else if (const auto known = std::ranges::find_if(things, [&one](const Thing& thing) { return thing.id.id() == one["id"].id(); }); known != things.end())
+            known->count += count;
+        else
+            things.push_back({one["id"], count});
+    }
+}
+
+double missionMapRewardUI::placeInRow(std::size_t at, std::size_t count)
+{
+    const double side = (at + count) % 2 == 0 ? -1 : 1; // to the left and to the right in turn
+    return side * (count % 2 == 1 ? static_cast<double>((at + 1) / 2) : static_cast<double>(at / 2) + 0.5);
+}
+
+missionMapRewardUI::missionMapRewardUI(Node* scene, const SweepAward& award) : baseUI("ui_pvedungeon/l_offlinemissionawardui", scene)
+{
+    constexpr double betweenRows = 0.8;
+    Node& base = getChildByName("PanelBase");
+    child<Label>(childNode(base, "ImageExpBg"), "TextNum").setText(Value(award.exp).shown());
+    child<Label>(childNode(base, "ImageGoldBg"), "TextNum").setText(Value(award.gold).shown());
+    child<Widget>(base, "ButtonSure").onTap([this] {
+        BUTTON_SOUND();
+        fly();
+    });
+    for (std::size_t row = 0; row < award.rows(); ++row) {
+        addRow(award, row);
+        after(betweenRows * static_cast<double>(row), [this, row] { reveal(row); });
+    }
+    prepareFlight(award);
+}
+
+void missionMapRewardUI::open(const SweepAward& award)
+{
+    Node* scene = sceneFun.getCurScene();
+    scene->add(make<missionMapRewardUI>(scene, award), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
+{
+    const std::size_t first = row * SweepAward::perRow, count = std::min(SweepAward::perRow, award.things.size() - first);
+    const Ref<Widget> line = widgetLayout("ui_pvedungeon/n_offlinemissionawarditem");
+    Node& panel = childNode(*line, "PanelBase");
+    const double step = childNode(panel, "Prop_2").x() - childNode(panel, "Prop_1").x();
+    std::vector<propIcon*> icons;
+    for (std::size_t at = 0; at < SweepAward::perRow; ++at) {
+        Node& place = childNode(panel, format("Prop_%d", static_cast<int>(at) + 1));
+        place.setVisible(false);
+        if (at >= count)
+            continue;
+        place.setX(panel.width() / 2 + placeInRow(at, count) * step);
+        propIcon& icon = binding<propIcon>(place);
+        icon.setPropInfo(award.things[first + at].id, award.things[first + at].count);
+        icon.clickScaleEnable(true, false);
+        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
+            if (phase == TouchPhase::Ended)
+                Prop_tips_UI::open(tapped.PropId());
+        });
+        icons.push_back(&icon);
+    }
+    child<ListView>(getChildByName("PanelBase"), "ListView").push(line);
+    rows_.push_back(std::move(icons));
+}
+
+void missionMapRewardUI::reveal(std::size_t row)
+{
+    constexpr double scrolling = 0.2, each = 0.1;
+    ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
+    list.placeItems();
+    const double hidden = list.inner().height() - list.height(), bottom = list.step() * static_cast<double>(row + 1);
+    if (hidden > 0 && bottom > list.height())
+        list.scrollTo(0, std::min(100.0, (bottom - list.height()) / hidden * 100), scrolling);
+    double late = row == 0 ? 0 : scrolling;
+    for (propIcon* icon : rows_[row]) {
+        Node& node = icon->node();
+        const double scale = node.scale();
+        node.setOpacity(50);
+        node.setScale(scale * 1.5);
+        node.run(sequence({delay(late), show(), together({fadeIn(each), scaleTo(each, scale)})}));
+        late += each;
+    }
+}
+
+// --- the end: everything at once in the middle, sparkling ---
+
+void missionMapRewardUI::prepareFlight(const SweepAward& award)
+{
+    constexpr double across = 160, down = 140, frame = 80;
+    Node& panel = getChildByName("PanelAction");
+    const double top = panel.height() / 2 + (static_cast<double>(award.rows()) - 1) * down / 2;
+    for (std::size_t at = 0; at < award.things.size(); ++at) {
+        const std::size_t row = at / SweepAward::perRow, count = std::min(SweepAward::perRow, award.things.size() - row * SweepAward::perRow);
+        propIcon& icon = createWidget<propIcon>(panel);
+        icon.setPropInfo(award.things[at].id, award.things[at].count);
+        icon.setItemCanEnable(false);
+        icon.node().setPosition(panel.width() / 2 + placeInRow(at % SweepAward::perRow, count) * across, top - down * static_cast<double>(row));
+        flying_.push_back(&icon);
+    }
+    childNode(panel, "Sprite_Top").setY(top + frame);
+    childNode(panel, "Sprite_Bottom").setY(top - down * std::max(0.0, static_cast<double>(award.rows()) - 1) - frame);
+}
+
+void missionMapRewardUI::fly()
+{
+    constexpr double growing = 0.2, sparkling = 2, fading = 0.5;
+    getChildByName("PanelBase").setVisible(false);
+    Node& panel = getChildByName("PanelAction");
+    panel.setVisible(true);
+    panel.setScale(0.1);
+    panel.run(sequence({scaleTo(growing, 1), [this, &panel] {
+        for (const propIcon* icon : flying_) {
+            SP& sparkle = panel.add(SP::create("ui_0371"), 1);
+            sparkle.setPosition(icon->node().position());
+            sparkle.setAnimation(0, "1");
+        }
+    }, delay(sparkling), fadeOut(fading), [this] { remove(); }}));
+}

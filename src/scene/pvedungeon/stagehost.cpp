@@ -1,0 +1,100 @@
+#include "scene/pvedungeon/stagehost.h"
+
+#include "common/userdata.h"
+#include "net/gnet.h"
+#include "rules/dungeon.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/pvedungeon/missioninfo.h"
+#include "scene/pvedungeon/offlinemissionawardui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+namespace {
+
+constexpr int lineUpOrder = 3; // above the dialog
+constexpr std::size_t fewRows = 2;
+
+Value runs() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
+
+} // namespace
+
+void StageHost::showEmbattleUI(const Value& missionId)
+{
+    removeLineUp();
+    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = missionId}), lineUpOrder);
+    lineUp.setFramBgByType(dungeon::getTypeByMissionId(missionId.id()));
+    lineUp.setVisible(true);
+    lineUp_ = &lineUp;
+}
+
+void StageHost::removeLineUp()
+{
+    if (lineUp_)
+        lineUp_->remove();
+    lineUp_ = nullptr;
+}
+
+void StageHost::refreshInfo(const Value& missionId)
+{
+    if (info_)
+        info_->updateUI(missionId);
+}
+
+// --- the server ---
+
+void StageHost::sendShuaBenStart(const Value& missionId, double count)
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_START}, {"id", missionId}, {"count", count}}));
+}
+
+void StageHost::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_END}, {"buy", buy ? 1 : 0}})); }
+
+void StageHost::update(double dt)
+{
+    baseScene::update(dt);
+    if (gNet.pdata.isRecord())
+        receive(gNet.pdata);
+}
+
+void StageHost::receive(const Value& packet)
+{
+    switch (packet["cmd"].integer()) {
+    case CLI_SHUA_BEN_START: return good(packet) ? swept(packet) : void();
+    case CLI_SHUA_BEN_END:
+        if (!good(packet))
+            return;
+        runs().set("ShuaXinTime", 0);
+        gTime.synchronise(packet["ServerTime"].number(gTime.getServerTime()));
+        return refreshInfo();
+    case CLI_MISSION_START:
+        if (!lineUp_)
+            return good(packet) ? sceneFun.recordertMissionStartTime() : void();
+        lineUp_->receive(packet);
+        return good(packet) ? removeLineUp() : void();
+    default:
+        if (!lineUp_ || !lineUp_->receive(packet))
+            AnalyPack(packet);
+    }
+}
+
+void StageHost::swept(const Value& reply)
+{
+    runs().set("ShuaXinTime", 0);
+    runs().add("ShuaXinCount", -reply["count"].number());
+    if (const Value mission = sMission.getItemByKey(reply["id"].shown()); mission.isRecord())
+        mission.add("count", reply["count"].number());
+    refreshInfo(reply["id"]);
+    if (const SweepAward award(reply["props"]); award.rows() > fewRows)
+        missionMapRewardUI::open(award);
+    else
+        NewGetPropsUI::open(reply["props"]);
+    sendShuaBenEnd(false);
+}
+
+void StageHost::dispatchEvent(std::string_view name, const Value& data)
+{
+    if (name == "dungenonTimeAdd")
+        refreshInfo();
+    else if (name == "dungenonBossMissionCountAdd")
+        refreshInfo(data);
+}

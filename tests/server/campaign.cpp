@@ -1,0 +1,111 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Campaign : Playing {
+    static constexpr std::int64_t elite = 10105, mine = 37; // three plays a day; the place that it is in
+    Value stage(std::int64_t id, int stars, int count = 0)
+    {
+        const Value known = Value::record({{"id", id}, {"getStarNum", stars}, {"count", count}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
+        player.role()["MissionData"].set(std::to_string(id), known);
+        return known;
+    }
+    bool sweep(int times) { return ask(CLI_SHUA_BEN_START, {{"id", elite}, {"count", times}})["result"].integer() == DONE; }
+    Value runs() { return player.buff()["ShuaBen"]; }
+};
+
+TEST_F(Campaign, ChestsOnTheMapOpenOnceTheirStageIsWon)
+{
+    const auto open = [this](std::int64_t id) { return ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", id}})["result"].integer() == DONE; };
+    EXPECT_FALSE(open(10103));
+    stage(10104, 3);
+    EXPECT_FALSE(open(10104)) << "no chest stands there";
+    stage(10103, 1);
+    const double diamonds = player.has(Diamonds), stones = player.has(101);
+    EXPECT_TRUE(open(10103));
+    EXPECT_EQ(player.has(Diamonds), diamonds + 10);
+    EXPECT_EQ(player.has(101), stones + 5);
+    EXPECT_FALSE(open(10103)) << "it is empty now";
+    EXPECT_EQ(player.has(Diamonds), diamonds + 10);
+}
+
+TEST_F(Campaign, AllStarsOfAPlaceAreRewardedOnce)
+{
+    const auto claim = [this] { return ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", mine}})["result"].integer() == DONE; };
+    const auto winAll = [this](int starsOfTheLast) {
+        const Value map = realm.tables("chapterMap", mine);
+        for (int slot = 1; slot <= 15; ++slot)
+            stage(map[base::format("MissionId%d", slot)].id(), slot < 15 ? 3 : starsOfTheLast);
+    };
+    winAll(2);
+    EXPECT_FALSE(claim()) << "one star is missing";
+    winAll(3);
+    const double diamonds = player.has(Diamonds);
+    EXPECT_TRUE(claim());
+    EXPECT_FALSE(claim());
+    EXPECT_EQ(player.has(Diamonds), diamonds + 100);
+    EXPECT_NE(ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", 38}})["result"].integer(), DONE) << "he was never there";
+}
+
+TEST_F(Campaign, ASweepBringsWhatItSaysAndCostsItsRuns)
+{
+    stage(elite, 0);
+    EXPECT_FALSE(sweep(1)) << "it was never won";
+    const auto haveRuns = [this](int count) {
+        stage(elite, 3, 1); // one of three plays is used
+        runs().set("ShuaXinCount", count);
+    };
+    haveRuns(10);
+    EXPECT_FALSE(sweep(3));
+    haveRuns(1);
+    EXPECT_FALSE(sweep(2));
+    haveRuns(10);
+
+    const double gold = player.has(Gold), exp = player.role()["Exp"].number();
+    const Value reply = ask(CLI_SHUA_BEN_START, {{"id", elite}, {"count", 2}});
+    ASSERT_EQ(reply["result"].integer(), DONE);
+    std::map<std::int64_t, double> won;
+    for (const Value& thing : reply["props"].items())
+        won[thing["id"].id()] += thing["count"].number();
+    EXPECT_GE(won[Gold], 2 * 1600);
+    EXPECT_EQ(player.has(Gold), gold + won[Gold]);
+    EXPECT_EQ(player.role()["Exp"].number(), exp + won[RoleExperience]);
+    EXPECT_GT(won[101], 0) << "the chests of a victory";
+    EXPECT_EQ(runs()["ShuaXinCount"].number(), 8);
+    EXPECT_TRUE(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT).missing()) << "the client books the runs itself";
+    EXPECT_FALSE(sweep(1)) << "all plays are used";
+    EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
+}
+
+TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWhereVipAllowsIt)
+{
+    const auto hurry = [this](int vip) {
+        player.buff().needRecord("Vip").set("Lev", vip);
+        runs().set("ShuaXinTime", player.clock.now() + 95);
+        const double before = player.has(Diamonds);
+        return ask(CLI_SHUA_BEN_END, {{"buy", 1}})["result"].integer() == DONE ? before - player.has(Diamonds) : -1;
+    };
+    EXPECT_EQ(hurry(0), -1);
+    EXPECT_EQ(hurry(3), 2) << "minutes begun";
+    EXPECT_EQ(hurry(7), 0);
+}
+
+TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
+{
+    const auto buy = [this](std::int64_t id) { return ask(CLI_BUY_BOSS_COUNT, {{"missionId", id}}); };
+    stage(elite, 3, 2);
+    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one is left";
+    stage(5000010, 3, 1);
+    EXPECT_NE(buy(5000010)["result"].integer(), DONE) << "the elite dungeon sells none";
+    const Value known = stage(elite, 3, 3);
+    const double diamonds = player.has(Diamonds);
+    const Value reply = buy(elite);
+    ASSERT_EQ(reply["result"].integer(), DONE);
+    EXPECT_EQ(reply["count"].integer(), 2);
+    EXPECT_EQ(reply["vipBuyCount"].integer(), 1);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 10);
+    player.role()["MissionData"][elite].set("count", 3);
+    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "once a day without VIP";
+}
+
+} // namespace server

@@ -1,0 +1,181 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "init.h"
+#include "scene/allscreens.h"
+#include "scene/embattle/embattleui.h"
+#include "scene/pvedungeon/dungeon_count_module.h"
+#include "scene/pvedungeon/missioninfo.h"
+#include "scene/pvedungeon/offlinemissionawardui.h"
+
+namespace {
+
+constexpr int eliteStage = 10105, chestStage = 10103, place = 37;
+
+struct Campaign : World {
+    Campaign()
+    {
+        setUpGame();
+        registerScreens();
+    }
+    void tap(std::string_view name)
+    {
+        ASSERT_TRUE(tapOn(name)) << name;
+        steps(15);
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        steps(15);
+    }
+    // For the server and the client alike.
+    void won(int stage, int stars, int used = 0)
+    {
+        const Value record = Value::record({{"id", stage}, {"getStarNum", stars}, {"count", used}, {"baoXiang", 0}, {"VipBuyBossCount", 0}});
+        player().role()["MissionData"].set(std::to_string(stage), record);
+        sMission.insertItemForKey(std::to_string(stage), record.clone());
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+    }
+    Value stage(int id) const { return sMission.getItemByKey(std::to_string(id)); }
+    double runs() const { return gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(); }
+};
+
+TEST_F(Campaign, playsDecideWhereAStageLeads)
+{
+    using enum StageStep;
+    const struct {
+        StageRuns runs;
+        StageStep go, sweep, buy;
+    } cases[] = {
+        {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30}, Go, BuyStageRuns, BuyRuns},
+        {{.type = 1, .left = 0, .shared = 0, .sharedMost = 30}, BuyRuns, BuyStageRuns, BuyRuns},
+        {{.type = 1, .shared = 30, .sharedMost = 30, .wonForGood = true}, WonAlready, BuyStageRuns, NoMoreRuns},
+        {{.type = 2, .left = 3, .shared = 3, .sharedMost = 30}, Go, Go, NoMoreRuns},
+        {{.type = 2, .left = 3, .shared = 2, .sharedMost = 30}, Go, BuyRuns, NoMoreRuns},
+        {{.type = 3, .left = 3, .shared = 0, .sharedMost = 30}, BuyRuns, BuyRuns, NoMoreRuns},
+        {{.type = 3, .left = 0, .shared = 9, .sharedMost = 30}, BuyStageRuns, BuyStageRuns, BuyStageRuns},
+        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1}, NoMoreRuns, NoMoreRuns, BuyStageRuns},
+        {{.type = 2, .elite = true, .left = 1, .shared = 9, .sharedMost = 30, .eliteLeft = 0}, NoEliteRuns, Go, NoMoreRuns},
+    };
+    int number = 0;
+    for (const auto& [runs, go, sweep, buy] : cases) {
+        SCOPED_TRACE(++number);
+        EXPECT_EQ(runs.go(), go);
+        EXPECT_EQ(runs.sweep(), sweep);
+        EXPECT_EQ(runs.buy(), buy);
+    }
+}
+
+TEST_F(Campaign, runsGrowBackWhileSomeAreMissing)
+{
+    const double period = rule("pvecd") * 60, most = rule("shuaBenCountMax");
+    const Value record = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
+    const auto tick = [](double times) {
+        for (int left = static_cast<int>(times); left > 0; --left)
+            gDungeonCount.checkSPointsGeTime();
+    };
+    gDungeonCount.setLastTime(0);
+    record.set("ShuaXinCount", most);
+    tick(3);
+    EXPECT_EQ(gDungeonCount.getLastTime(), 0);
+    record.set("ShuaXinCount", most - 2);
+    tick(period);
+    EXPECT_EQ(runs(), most - 2);
+    tick(1);
+    EXPECT_EQ(runs(), most - 1);
+    record.set("ShuaXinCountTime", gTime.getServerTime() - period + 1.5);
+    tick(2);
+    EXPECT_EQ(runs(), most) << "the server had counted longer";
+    record.set("ShuaXinCount", 0);
+    record.set("ShuaXinCountTime", gTime.getServerTime() - 3.5 * period);
+    tick(1);
+    EXPECT_EQ(runs(), 1) << "what is overdue comes at once";
+}
+
+TEST_F(Campaign, aStageIsSweptAndItsNextPlayBought)
+{
+    signIn();
+    won(eliteStage, 3);
+    const double before = runs(), gold = gPLAYER.getGold(), diamonds = gPLAYER.getKeJin();
+    ASSERT_TRUE(gotoPveDungeonById(eliteStage));
+    steps(20);
+    ASSERT_TRUE(says(cfg("mission", eliteStage)["name"].view()));
+    tap("ButtonGuaJi");
+    EXPECT_EQ(runs(), before - 3);
+    EXPECT_EQ(stage(eliteStage)["count"].integer(), 3);
+    EXPECT_GE(gPLAYER.getGold(), gold + 3 * 1600);
+    EXPECT_TRUE(says("0/3"));
+    tap("ButtonSure"); // what was won
+    steps(30);
+    player().give(49, 10 - diamonds); // the price
+    game->realm.accounts.changed(player().account);
+    game->realm.settle();
+    steps(5);
+    tap("ButtonGo");
+    tap("Button_Sure");
+    EXPECT_EQ(stage(eliteStage)["count"].integer(), 2);
+    EXPECT_EQ(gPLAYER.getKeJin(), 0);
+    EXPECT_TRUE(says("1/3"));
+}
+
+TEST_F(Campaign, chestsShowAsTakenOnceTheServerAgrees)
+{
+    signIn();
+    won(chestStage, 3);
+    sMissionMap.insertItemForKey(std::to_string(place), Value::record({{"id", place}, {"isGetRewards", 0}}));
+    ASSERT_TRUE(gotoPveDungeonByMapId(place));
+    steps(60);
+    tap("Map_chest");
+    tap("ButtonSure");
+    EXPECT_EQ(stage(chestStage)["baoXiang"].integer(), 1);
+    EXPECT_TRUE(says("恭喜") || shown("ButtonSure")) << "what it held";
+}
+
+TEST(SweepAward, sumsUpAndCentresItsRows)
+{
+    const Value won = Value::list();
+    const auto add = [&won](int id, int count) { won.push(Value::record({{"id", id}, {"count", count}})); };
+    for (const int id : {50, 48, 50, 101})
+        add(id, 30);
+    for (int id = 101; id < 113; ++id)
+        add(id, 2);
+    const SweepAward award(won);
+    EXPECT_EQ(award.exp, 60);
+    EXPECT_EQ(award.gold, 30);
+    EXPECT_EQ(award.things.size(), 12u);
+    EXPECT_EQ(award.things[0].count, 32);
+    EXPECT_EQ(award.rows(), 3u);
+    const double odd[] = {0, -1, 1, -2, 2}, even[] = {-0.5, 0.5, -1.5, 1.5};
+    for (std::size_t at = 0; at < 5; ++at)
+        EXPECT_EQ(missionMapRewardUI::placeInRow(at, 5), odd[at]);
+    for (std::size_t at = 0; at < 4; ++at)
+        EXPECT_EQ(missionMapRewardUI::placeInRow(at, 4), even[at]);
+}
+
+TEST_F(Campaign, aThingGoesAlongOrIsGivenBack)
+{
+    signIn();
+    struct Host : baseScene, EmbattleHost {
+        Node& embattleNode() override { return *this; }
+        void hideEmbattleUI() override {}
+    };
+    const auto host = make<Host>();
+    director().replace(host);
+    steps(2);
+    Value answer;
+    const auto choose = [&](const Value& chosen) {
+        host->showSimplePackUI(Value::list({11, 12}), chosen, [&](const Value& id) { answer = id; });
+        host->showSimplePackUI(Value::list(), {}, {}); // one box at a time
+        steps(15);
+        tapOn("PropIcon");
+        steps(30);
+        EXPECT_EQ(shown("PropIcon"), nullptr) << "the answer closes it";
+    };
+    choose({});
+    EXPECT_EQ(answer.id(), 11);
+    choose(11);
+    EXPECT_EQ(answer, Value(0));
+}
+
+} // namespace
