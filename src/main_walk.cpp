@@ -213,6 +213,7 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
         for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
             dungeon::setPveDungeonBattleReturn(stage, 3);
             const dungeon::About about(server::traveller(*player));
+            dungeon::tryOpenFirstDungeon();
             dungeon::setPveDungeonBattleReturn(stage, 3);
         }
     } else if (what == "level")

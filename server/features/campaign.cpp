@@ -19,7 +19,7 @@ void openMapChest(Player& player, const Value& request, const Value& reply)
     const Value stage = player.row("mission", request["id"]);
     if (dungeon::getMissionChestState(stage["id"].id()) != chestWaits)
         refuse();
-    player.giveSet(stage["mapchest"]);
+    player.giveSet(player.row("propsSet", stage["mapchest"])["id"]);
     player.role()["MissionData"][stage["id"].shown()].set("baoXiang", 1);
     reply.set("id", stage["id"]);
 }

@@ -30,6 +30,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, p
     pin.setVisible(next_);
     if (next_) {
         pin.setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
+        if (ownLook_)
+            pin.setY(pin.y() + (boss ? 128 : 92)); // over the enemy's head
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
         SP& light = node().add(SP::create("ui_0369"), 1);
         light.setPosition(node().width() / 2, node().height() / 2);

@@ -18,6 +18,7 @@
 #include "tools/commontools.h"
 
 #include "base/random.h"
+#include "engine/particles.h"
 #include "engine/scroll.h"
 
 namespace {
@@ -25,6 +26,15 @@ namespace {
 constexpr int stages = 15, nodesPerChest = 3, clouds = 3;
 
 void bob(Node& node) { node.run(forever(sequence({moveBy(2, {0, 10}).ease(sineInOut), moveBy(2, {0, -10}).ease(sineInOut)}))); }
+
+void fallNight(Node& land)
+{
+    childNode(land, "MapBg").setTint({120, 122, 200});
+    SP& moonlight = land.add(SP::create("ui_0102"), 2000);
+    moonlight.setPosition(640, 360);
+    moonlight.setAnimation(0, "1", true);
+    land.add(make<Particles>("particle/guanqiatitu.plist"), 2000).setPosition(land.width() / 2, land.height() / 2);
+}
 
 void glow(Node& node, std::string_view name, double z)
 {
@@ -149,7 +159,9 @@ void mapUI::build()
         anchor.setZ(1000 - anchor.y());
         if (!mission.id())
             continue;
-        createWidget<missionNode>(anchor).setInfo(mission, current, *scene_);
+        missionNode& node = createWidget<missionNode>(anchor);
+        node.setInfo(mission, current, *scene_);
+        node.node().setScale(day ? 1 : 0.68); // at night somebody stands at every stage
         if (++made % nodesPerChest != 0)
             continue;
         Node& place = childNode(*picture, format("Node_box_%d", made / nodesPerChest));
@@ -157,6 +169,8 @@ void mapUI::build()
         createWidget<Map_chest>(place).setChest(mission);
     }
     getChildByName("PanelYun").setVisible(day);
+    if (!day)
+        fallNight(*picture);
 }
 
 void mapUI::scrollToNext()

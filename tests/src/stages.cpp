@@ -15,8 +15,8 @@ namespace {
 
 constexpr int eliteStage = 10105, chestStage = 10103, place = 37;
 
-struct Campaign : World {
-    Campaign()
+struct StageScreens : World {
+    StageScreens()
     {
         setUpGame();
         registerScreens();
@@ -41,7 +41,7 @@ struct Campaign : World {
     double runs() const { return gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(); }
 };
 
-TEST_F(Campaign, playsDecideWhereAStageLeads)
+TEST_F(StageScreens, playsDecideWhereAStageLeads)
 {
     using enum StageStep;
     const struct {
@@ -67,7 +67,7 @@ TEST_F(Campaign, playsDecideWhereAStageLeads)
     }
 }
 
-TEST_F(Campaign, runsGrowBackWhileSomeAreMissing)
+TEST_F(StageScreens, runsGrowBackWhileSomeAreMissing)
 {
     const double period = rule("pvecd") * 60, most = rule("shuaBenCountMax");
     const Value record = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
@@ -93,7 +93,7 @@ TEST_F(Campaign, runsGrowBackWhileSomeAreMissing)
     EXPECT_EQ(runs(), 1) << "what is overdue comes at once";
 }
 
-TEST_F(Campaign, aStageIsSweptAndItsNextPlayBought)
+TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)
 {
     signIn();
     won(eliteStage, 3);
@@ -119,17 +119,17 @@ TEST_F(Campaign, aStageIsSweptAndItsNextPlayBought)
     EXPECT_TRUE(says("1/3"));
 }
 
-TEST_F(Campaign, chestsShowAsTakenOnceTheServerAgrees)
+TEST_F(StageScreens, chestsShowAsTakenOnceTheServerAgrees)
 {
     signIn();
     won(chestStage, 3);
     sMissionMap.insertItemForKey(std::to_string(place), Value::record({{"id", place}, {"isGetRewards", 0}}));
     ASSERT_TRUE(gotoPveDungeonByMapId(place));
     steps(60);
-    tap("Map_chest");
+    tap("Panel_main");
     tap("ButtonSure");
     EXPECT_EQ(stage(chestStage)["baoXiang"].integer(), 1);
-    EXPECT_TRUE(says("恭喜") || shown("ButtonSure")) << "what it held";
+    EXPECT_TRUE(shown("ButtonSure")) << "what it held";
 }
 
 TEST(SweepAward, sumsUpAndCentresItsRows)
@@ -153,7 +153,7 @@ TEST(SweepAward, sumsUpAndCentresItsRows)
         EXPECT_EQ(missionMapRewardUI::placeInRow(at, 4), even[at]);
 }
 
-TEST_F(Campaign, aThingGoesAlongOrIsGivenBack)
+TEST_F(StageScreens, aThingGoesAlongOrIsGivenBack)
 {
     signIn();
     struct Host : baseScene, EmbattleHost {
