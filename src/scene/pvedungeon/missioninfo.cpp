@@ -181,12 +181,8 @@ void missionInfoUI::updateTimeUI()
     rest.setVisible(left != 0);
     if (left != 0)
         child<Label>(rest, "TextTime").setText(format("%d分钟", std::max(1, static_cast<int>(std::ceil((left - gTime.getServerTime()) / 60)))));
-    if (std::exchange(IsCoolDown_, left != 0) && !IsCoolDown_) {
-        SP& ready = sweep.add(SP::create("ui_0213"), 2);
-        ready.setPosition(sweep.width() / 2, sweep.height() / 2);
-        ready.setAnimation(0, "1");
-        ready.onComplete([shown = &ready] { shown->remove(); });
-    }
+    if (std::exchange(IsCoolDown_, left != 0) && !IsCoolDown_)
+        SP::once(sweep, "ui_0213", "1", {sweep.width() / 2, sweep.height() / 2});
 }
 
 void missionInfoUI::speedUp()
