@@ -31,7 +31,7 @@ Value shuaBen() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
 
 void shine(Node& button, const char* animation)
 {
-    SP& light = button.add(SP::create("ui_0381"), 1);
+    SP& light = button.add(SP::create("ui_0381"), -1);
     light.setPosition(button.width() / 2, button.height() / 2);
     light.setAnimation(0, animation, true);
 }
