@@ -7,6 +7,7 @@
 #include "init.h"
 #include "scene/allscreens.h"
 #include "scene/embattle/embattleui.h"
+#include "scene/mission_info/mission_info_scene.h"
 #include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/offlinemissionawardui.h"
@@ -20,6 +21,7 @@ struct StageScreens : World {
     {
         setUpGame();
         registerScreens();
+        screens::addScene("mission_info_scene", [](const Value&) -> Ref<Scene> { return make<mission_info_scene>(); }); // others have put one in its place
     }
     void tap(std::string_view name)
     {
@@ -76,6 +78,7 @@ TEST_F(StageScreens, runsGrowBackWhileSomeAreMissing)
             gDungeonCount.checkSPointsGeTime();
     };
     gDungeonCount.setLastTime(0);
+    record.set("ShuaXinCountTime", 0);
     record.set("ShuaXinCount", most);
     tick(3);
     EXPECT_EQ(gDungeonCount.getLastTime(), 0);
