@@ -5,7 +5,8 @@
 #include <map>
 #include <vector>
 
-// A hero begins anew, and what was spent on him comes back. Bonds and a break-through are for good.
+// A hero begins anew, and what was spent on him comes back; bonds and a break-through are for good. Enchanted gear
+// becomes what it was made of.
 
 namespace server {
 
@@ -128,11 +129,50 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
     reply.set("Data", hero);
 }
 
+// --- enchanted gear: each level is an item of its own ---
+
+// A piece gives back its first level and what has raised it since; one of the first level what it was made from.
+Value madeOf(Player& player, const Value& gear)
+{
+    std::map<std::int64_t, double> things;
+    const auto first = gear["equip_type"].integer() * 100 + 1;
+    if (gear["id"].integer() == first)
+        for (const Value& recipe : player.tables("composition").items())
+            if (recipe["propid"].integer() == first)
+                for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at)
+                    things[recipe[base::format("materialID%d", at)].id()] += recipe[base::format("material_num%d", at)].number(1);
+    if (gear["id"].integer() != first)
+        ++things[first];
+    for (auto level = first; level < gear["id"].integer(); ++level) {
+        const Value price = player.row("EnchantMaterial", level);
+        things[price["EnchantMaterial1"].id()] += price["EnchantMaterial1Num"].number();
+        things[price["EnchantMaterial2"][0].id()] += price["MaterialCount"].number();
+    }
+    const Value list = Value::list();
+    for (const auto& [id, count] : things)
+        if (id != 0 && count > 0)
+            list.push(Value::record({{"id", id}, {"count", count}}));
+    return list;
+}
+
+void takeApart(Player& player, const Value& request, const Value& reply)
+{
+    const Value gear = player.row("object", request["itemid"]), prices = player.tables("commondata", "RebirthGold")["value"];
+    if (gear["porp_place"].integer() == 0 || gear["Enchantlevel"].integer() < 1)
+        refuse();
+    player.pay(gear["id"], 1);
+    player.pay(Gold, prices[gear["quality"].integer(1) - 1].number());
+    const Value things = madeOf(player, gear);
+    player.give(things);
+    reply.set("props", things);
+}
+
 } // namespace
 
 const Feature rebirth([] {
     answer(CLI_MERCENARY_CHONGSHENG_COMPUTER, preview);
     answer(CLI_MERCENARY_CHONGSHENG_ENTER, beginAnew);
+    answer(CLI_FUMO_CHONGSHENG, takeApart);
 });
 
 } // namespace server

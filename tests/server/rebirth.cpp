@@ -66,4 +66,20 @@ TEST_F(Rebirth, CountsEveryStarAndQualityStage)
     EXPECT_EQ(pieces, 11u * 8u);
 }
 
+TEST_F(Rebirth, TakesEnchantedGearApartForGold)
+{
+    const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };
+    EXPECT_EQ(takeApart(15100103)["result"].integer(), REFUSED); // has none
+    player.give(15100103, 1);
+    player.give(Gold, 2000 - player.has(Gold));
+    ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
+    EXPECT_EQ(player.has(15100103), 0);
+    EXPECT_EQ(player.has(15100101), 1 + 1 + 2); // the piece itself, and what two levels took
+    EXPECT_EQ(player.has(Relics), 5 + 10);
+    EXPECT_EQ(player.has(Gold), 1000);
+    EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // fragments
+    EXPECT_EQ(takeApart(15100101)["result"].integer(), REFUSED); // no gold is left
+    EXPECT_EQ(takeApart(101)["result"].integer(), REFUSED);
+}
+
 } // namespace server

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144;
+constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144, drawnFor = 720;
 
 } // namespace
 
@@ -280,8 +280,8 @@ void roleGrowMainUI::showFunction(int type)
         page_->run(sequence({moveTo(pageTime, out).ease(sineIn), hide()}));
     }
     page_ = next;
-    if (!page_->parent())
-        part("NodeFunPos").parent()->add(page_, 1);
+    if (Node& base = getChildByName("PanelBase"); !page_->parent())
+        base.add(page_, 1).setShrink(std::min(1.0, base.height() / drawnFor)); // towards the role beside it
     page_->stopActions();
     page_->setVisible(true);
     page_->setPosition(out);

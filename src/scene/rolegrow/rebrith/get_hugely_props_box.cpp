@@ -3,6 +3,7 @@
 #include "data/datadefine.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
 #include "scene/scenefun.h"
@@ -54,6 +55,11 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : base
 
 void get_hugely_prop_box::open(const Value& props)
 {
+    constexpr std::size_t few = 10; // these have room side by side
+    if (!props.empty() && props.size() <= few) {
+        NewGetPropsUI::open(props);
+        return;
+    }
     Node* scene = sceneFun.getCurScene();
     scene->add(make<get_hugely_prop_box>(scene, props), LOCAL_ZORDER_SCENE_UI_TOP);
 }

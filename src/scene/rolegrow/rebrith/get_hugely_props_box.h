@@ -1,4 +1,4 @@
-// All that a rebirth gives back, however much it is.
+// All that a rebirth gives back, however much it is: a list, where the usual band has no room for it.
 #pragma once
 
 #include "scene/base/baseui.h"
