@@ -185,7 +185,7 @@ void mapUI::scrollToNext()
     ScrollView& view = getChildByName<ScrollView>("ScrollView");
     const double room = picture_->width() - view.width();
     const double x = childNode(*picture_, format("Node_%d", next)).x();
-    view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 0);
+    view.jumpTo(room > 0 ? std::clamp((x - view.width() / 2) / room * 100, 0.0, 100.0) : 0, 100); // a long phone shows less sky
 }
 
 void mapUI::updateCount()
