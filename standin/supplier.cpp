@@ -56,11 +56,13 @@ std::string_view whoIn(std::string_view path, std::string_view folder)
     return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
+bool isSound(std::string_view path) { return path.starts_with("sound/") || path.ends_with(".ogg") || path.ends_with(".aac"); }
+
 } // namespace
 
 bool StandIns::has(std::string_view path) const
 {
-    return path.ends_with(".png") || path.ends_with(".jpg") || !whoIn(path, "spine/role/").empty() || path.starts_with("spine/effect") || path.starts_with("sound/") || path == wordsFont;
+    return path.ends_with(".png") || path.ends_with(".jpg") || !whoIn(path, "spine/role/").empty() || path.starts_with("spine/effect") || isSound(path) || path == wordsFont;
 }
 
 std::optional<engine::Image> StandIns::picture(std::string_view path)
@@ -89,7 +91,7 @@ std::optional<std::string> StandIns::file(std::string_view path)
     }
     if (path == wordsFont)
         return wordsFontFile();
-    if (!path.starts_with("sound/"))
+    if (!isSound(path))
         return {};
     if (auto known = cache_.file(path); known && known->starts_with("RIFF"))
         return known;
@@ -105,7 +107,7 @@ void StandIns::makeForCache(const std::string& path)
         for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !ending_; at = rig.find("\"figure/", at + 1))
             makeForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
     } else if (!cache_.has(path))
-        path.starts_with("sound/") ? void(file(path)) : void(picture(path));
+        isSound(path) ? void(file(path)) : void(picture(path));
 }
 
 void StandIns::endMakingAhead()

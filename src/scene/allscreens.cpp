@@ -2,6 +2,9 @@
 
 #include "common/screens.h"
 #include "common/gfun.h"
+#include "plotevent/newbiebattle/firstmainscene.h"
+#include "plotevent/newbiebattle/newbiebattle.h"
+#include "plotevent/newbiebattle/secondmainscene.h"
 #include "scene/achievement/achievementpopups.h"
 #include "scene/achievement/achievementui.h"
 #include "scene/bag/bagscene.h"
@@ -81,6 +84,9 @@ void registerScreens()
     screens::addScene("roleGrowScene", [](const Value& asked) -> Ref<Scene> { return make<roleGrowScene>(asked); });
     screens::addScene("dailyTaskScene", [](const Value& layout) -> Ref<Scene> { return make<dailyTaskScene>(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view()); });
     screens::addScene("playerinfoscene", plain<playerInfoScene>());
+    screens::addScene("firstMainScene", fromSetUp<firstMainScene>());
+    screens::addScene("secondMainScene", fromSetUp<secondMainScene>());
+    screens::addScene("plotevent/newbieBattle/newBieBattle", fromSetUp<newBieBattle>());
     screens::addScene(battleMode::stage, fromSetUp<sdtBattle>());
     screens::addScene(battleMode::dreamland, fromSetUp<dreamlandBattle>());
     screens::addScene(battleMode::arena, fromSetUp<spvpBattle>());

@@ -175,15 +175,15 @@ double getGoblinCurrencyByType(const Value& type)
 
 bool isCurrPveEmbattle(const Value& uid) { return sPVEEmbattle.indexOf(uid) >= 0; }
 
-void createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done)
+richText& createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done)
 {
-    const Ref<richText> made = richText::create(36, {}, {960, 600}, 13);
+    const Ref<richText> made = richText::create(35, {}, {1066.67, 650}, 13);
     made->setStringWithKeyword(text);
     made->enableOutline({0, 0, 0}, 2);
     made->setAnchor(0.5, 0.5);
-    made->setPosition(640, 320);
+    made->setPosition(canvasSize.width / 2, canvasSize.height / 4);
     made->showOneByOne(interval, std::move(done));
-    parent.add(made, LOCAL_ZORDER_BASE_UI + 1);
+    return parent.add(made, LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void payCallback(const Value& payment) { gFun.charge->setPayBuff(payment); }

@@ -31,8 +31,9 @@ bool isMainRoleById(const Value& roleId);
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage);
 double getGoblinCurrencyByType(const Value& type);
 bool isCurrPveEmbattle(const Value& uid);
-// A text in the middle of a screen, letter by letter.
-void createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done = {});
+// A text in the lower middle of a screen, letter by letter.
+class richText;
+richText& createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done = {});
 void payCallback(const Value& payment);
 void disposeGame();
 

@@ -6,8 +6,10 @@
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
+#include "data/gamesetting.h"
 #include "data/globaldefine.h"
 #include "net/gnet.h"
+#include "plotevent/newbiebattle/entrance.h"
 #include "scene/createrole/randname.h"
 #include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
@@ -366,8 +368,9 @@ void roleCreateUI::takeReply(const Value& reply)
         const auto waiting = activity_data_process::getWaitLoadNum();
         if (waiting > 0 && screens::has("activeLoading"))
             return sceneFun.replaceScene(screens::scene("activeLoading", Value::list({waiting, true})), 0.2);
-        // A new role's first battle is a story; until that is there, the city.
-        const Ref<Scene> next = screens::scene(screens::has("newBieBattle") ? "newBieBattle" : "mainScene");
+        if (FIRST_EVENING)
+            return entrance.start();
+        const Ref<Scene> next = screens::scene("mainScene");
         if (!next)
             return;
         sceneFun.popToRootScene();

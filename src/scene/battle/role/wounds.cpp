@@ -22,11 +22,13 @@ struct Quarrel {
     bool goesOn() const { return quarrel <= longestQuarrel; }
 };
 
-// The opening film's last blow but one: it leaves the player's own role nearly dead.
+// The dragon's first blow in the first battle: it leaves the player's own role nearly dead. There he
+// fights as the row beside that of his class.
 bool isScripted(const HitRecord& hit, const roleBase& victim)
 {
     constexpr std::int64_t striker = 2012, skill = 700;
-    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && victim.id == gROLEDATA["RoleData"]["RoleType"].id();
+    const std::int64_t own = gROLEDATA["RoleData"]["RoleType"].id();
+    return hit.value && hit.value->id == skill && hit.src && hit.src->id == striker && (victim.id == own || victim.id == own + 1);
 }
 
 BattleStatistics* accountOf(const HitRecord& hit) { return hit.src ? battleScene()->getRoleTJData(*hit.src) : nullptr; }

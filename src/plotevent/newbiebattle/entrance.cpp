@@ -1,0 +1,106 @@
+#include "plotevent/newbiebattle/entrance.h"
+
+#include "common/gfun.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/gamesetting.h"
+#include "data/globaldefine.h"
+#include "rules/battlehelpers.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/scenefun.h"
+
+Entrance entrance;
+
+namespace {
+
+constexpr std::int64_t fallenCity = 22, leader = 2013, boss = 2012;
+constexpr int loops = 7, middleOfMap = 2;
+constexpr std::uint64_t sameForAll = 20'131'224; // of what chance decides on the way
+
+Value team(std::initializer_list<std::pair<std::int64_t, std::int64_t>> members)
+{
+    const Value list = Value::list();
+    for (const auto& [role, attributes] : members)
+        list.push(BattleHelpers::createARoleData(role, attributes));
+    return list;
+}
+
+Value places(std::int64_t formation, double right = 0)
+{
+    const Value list = Value::list();
+    for (const Vec2& place : BattleHelpers::createPosFromStandId(formation))
+        list.push(Value::list({place.x + right, place.y}));
+    return list;
+}
+
+Value newRecord(std::int64_t ownRole)
+{
+    const Value record = Value::record({{"mapId", fallenCity}, {"maploop", loops}, {"mainRoleId", ownRole}, {"fakeMainRoleId", leader}, {"mainRoleIdStatic", ownRole}});
+    record.set("redTeamData", team({{leader, 10001}, {2014, 12014}, {2015, 12015}, {2016, 12016}, {2017, 12017}}));
+    record.set("redTeamData1", team({{2008, 12008}, {2009, 12009}, {2010, 12010}, {2011, 12011}}));
+    record.set("redTeamData3", team({{ownRole, 10001}, {2008, 12008}, {2009, 12009}, {2010, 12010}, {2011, 12011}}));
+    record.set("redTeamPos", places(99998));
+    record.set("blueTeamData", team({{boss, 12012}}));
+    record.set("blueTeamPos", places(1032, BattleHelpers::getMapWidthWave(fallenCity, loops, middleOfMap).value_or(0)));
+    for (const auto& [field, value] : {std::pair{"bossplace", 1}, {"bossCrazyTime", 390}, {"bossCrazyBuff", 41014302}, {"bosshpnum", 5}, {"shownum", 8}})
+        record.set(field, value);
+    return record;
+}
+
+} // namespace
+
+void Entrance::start()
+{
+    director().setTimeScale(DEFAULT_SPEED);
+    data_ = newRecord(gROLEDATA["RoleData"]["RoleType"].id() + 1);
+    base::play().reseed(sameForAll);
+    base::decoration().reseed(sameForAll);
+    sceneFun.popToRootScene();
+    enterfirstMainScene();
+}
+
+void Entrance::enterfirstMainScene() const { sceneFun.replaceScene(screens::scene("firstMainScene", data_), 1); }
+
+void Entrance::createBattle() const
+{
+    gFun.plotEvent->endPlot();
+    data_.set("mainRoleId", data_["fakeMainRoleId"]);
+    const Value roles = Value::list();
+    for (const char* party : {"redTeamData1", "redTeamData"})
+        for (const Value& member : data_[party].items())
+            roles.push(member["id"]);
+    gBattleModule.begin("plotevent/newbieBattle/newBieBattle", data_, roles, BattleModule::Instead);
+}
+
+void Entrance::enterSecondMainScene() const
+{
+    gFun.plotEvent->endPlot();
+    sceneFun.replaceScene(screens::scene("secondMainScene", data_));
+}
+
+void Entrance::run(std::string_view script, Node& battle)
+{
+    gFun.plotEvent->execPlotScriptByFile("plotevent/newbieBattle/" + std::string(script), [] {}, &battle);
+}
+
+void Entrance::NiutouTalkEndFun() const
+{
+    if (const auto function = niutouTalkEnd_)
+        function();
+}
+
+std::vector<BattleBase::Member> membersOf(const Value& team)
+{
+    std::vector<BattleBase::Member> members;
+    for (const Value& one : team.items())
+        members.push_back({one["id"].id(), {}, one["arributeId"].id()});
+    return members;
+}
+
+std::vector<Vec2> placesOf(const Value& places)
+{
+    std::vector<Vec2> made;
+    for (const Value& place : places.items())
+        made.push_back({place[0].number(), place[1].number()});
+    return made;
+}

@@ -1,0 +1,146 @@
+#include "plotevent/newbiebattle/firstmainscene.h"
+
+#include "plotevent/newbiebattle/entrance.h"
+#include "tools/soundfunc.h"
+#include "tools/soundtools.h"
+
+#include "engine/screen.h"
+
+namespace {
+
+constexpr double opens = 0.2;
+constexpr double floorY = 120; // the lower edge of the picture behind
+constexpr Vec2 rolePlace{0.382 * canvasSize.width, 410};
+constexpr Vec2 answer{94.33, 25.78}; // of the invitation's "yes"
+constexpr Vec2 invitationPlace{880, canvasSize.height * 2 / 3}; // beside him
+constexpr double figureScale = 1.3;
+constexpr std::int64_t assassin = 501;
+
+} // namespace
+
+Button& addSkipButton(Node& scene, double z, std::function<void()> skip)
+{
+    constexpr double besideEdge = 80, aboveEdge = 60;
+    const Rect seen = screen::visibleBand();
+    Button& button = scene.add(make<Button>("images/common/button_tiaoguo_n.png", "images/common/button_tiaoguo_s.png"), z);
+    button.setName("Button_skip");
+    button.setPosition(seen.x + seen.width - besideEdge, seen.y + aboveEdge);
+    button.onTap([&button, skip = std::move(skip)] {
+        BUTTON_SOUND();
+        button.setTouchable(false);
+        skip();
+    });
+    return button;
+}
+
+firstMainScene::firstMainScene(const Value& record)
+{
+    setName("firstMainScene");
+    ImageView& town = create<ImageView>(record["mainRoleId"].id() == assassin ? "newbie/main1.jpg" : "newbie/main.jpg");
+    town.setAnchor(0, 0);
+    town.setPosition(0, floorY);
+
+    role_ = roleBase::create(record["mainRoleId"].id());
+    add(role_, 1);
+    role_->setPosition(rolePlace);
+    role_->notForBattle();
+    role_->setScale(figureScale);
+    role_->spine->setMix("daiji1", "tanqi", 0.2);
+    role_->spine->setAnimation(0, "daiji1", true);
+    role_->speak("天黑得真早。", 1, 1.5);
+    role_->speak("先看看，有没有人要帮手。", 2.5, 2);
+
+    after(3.5, [this] {
+        blowWind();
+        showUI();
+    });
+    addSkipButton(*this, 2, [this] { loadOver(); }).setGlobalZ(LOCAL_ZORDER_MESSAGE_BLOCK + 1);
+}
+
+void firstMainScene::blowWind()
+{
+    SP& wind = add(SP::create("ui_0154"), 4);
+    wind.setPosition(canvasSize.width / 2, canvasSize.height / 2);
+    wind.setAnimation(0, "1");
+    wind.registerSpineEventHandler([](const Skeleton::Happening&) { gSound.playFullPathEffect("newbie/wind"); }, SP::Event::Custom);
+    wind.onComplete([&wind] { wind.remove(); });
+}
+
+Node& firstMainScene::popUp(std::string_view picture, std::string_view sound, Vec2 place)
+{
+    gSound.playFullPathEffect(sound);
+    ImageView& shown = add(make<ImageView>(picture), 3);
+    shown.setPosition(place);
+    shown.setScale(0);
+    shown.run(scaleTo(opens, 1).ease(backOut));
+    return shown;
+}
+
+// --- notices that are meant for others ---
+
+void firstMainScene::showUI()
+{
+    constexpr double besideEdge = 10, middle = canvasSize.height / 2;
+    left_ = &popUp("newbie/1.png", "newbie/open", {});
+    left_->setPosition(besideEdge + left_->width() / 2, middle);
+    after(3, [this] { right_ = &popUp("newbie/2.png", "newbie/open", {canvasSize.width - besideEdge - left_->width() / 2, middle}); });
+    after(5.5, [this] { closeUI(); });
+}
+
+void firstMainScene::closeUI()
+{
+    constexpr double apart = 0.3;
+    const auto close = [](Node& notice) {
+        gSound.playFullPathEffect("newbie/close");
+        notice.run(scaleTo(opens, 0));
+    };
+    close(*right_);
+    after(apart, [this, close] { close(*left_); });
+    after(2 * apart, [this] {
+        left_->remove();
+        right_->remove();
+        role_->spine->setAnimation(0, "tanqi");
+        role_->spine->registerSpineEventHandler([this](const Skeleton::Happening& event) {
+            if (event.animation == "tanqi")
+                sighed();
+        }, SP::Event::Complete);
+        role_->speak("守过十年灯……我今天才到。", 1, 4);
+    });
+}
+
+void firstMainScene::sighed()
+{
+    role_->spine->setAnimation(0, "daiji1", true);
+    after(0.1, [this] { showinviteUI(); });
+}
+
+// --- and one for him ---
+
+void firstMainScene::showinviteUI()
+{
+    invitation_ = &popUp("newbie/invite3.png", "newbie/team", invitationPlace);
+    for (const char* picture : {"newbie/invite2.png", "newbie/invite1.png"})
+        invitation_->add(make<ImageView>(picture)).setPosition(answer);
+    after(0.7, [this] { role_->spine->setAnimation(0, "taitou", true); });
+    after(opens + 3, [this] { accept(); });
+}
+
+void firstMainScene::accept()
+{
+    constexpr double reaches = 0.2;
+    ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
+    hand.setAnchor(0, 1);
+    hand.setPosition(role_->position());
+    hand.run(moveTo(reaches, invitation_->position() - Vec2{invitation_->width() / 2, invitation_->height() / 2} + answer).ease(sineOut));
+    after(2 * reaches, [this] {
+        gSound.playFullPathEffect("newbie/accept");
+        invitation_->children().back()->setVisible(false);
+    });
+    after(2 * reaches + 1, [this] { loadOver(); });
+}
+
+void firstMainScene::loadOver()
+{
+    if (!std::exchange(over_, true))
+        entrance.createBattle();
+}

@@ -1,0 +1,345 @@
+#include "plotevent/newbiebattle/newbiebattle.h"
+
+#include "common/gfun.h"
+#include "data/cfgloader.h"
+#include "plotevent/newbiebattle/entrance.h"
+#include "plotevent/newbiebattle/firstmainscene.h"
+#include "scene/battle/sdtbattle/sdtmainui.h"
+#include "scene/scenefun.h"
+#include "tools/soundfunc.h"
+
+namespace {
+
+constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
+constexpr double forEver = -1, closed = 999;
+constexpr std::int64_t dragon = 2012;
+constexpr std::int64_t blow = 700, blackFire = 701, swallow = 702, pounce = 703, roar = 704;             // of the dragon
+constexpr std::int64_t steady = 6032, companions = 6033, tired = 6034, lastLamp = 6035;                 // buffs
+constexpr std::int64_t frostWitch = 2009, frozenField = 41004101, frozenFieldWindUp = 4100410, seenLight = 5103007;
+
+} // namespace
+
+newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
+{
+    setName("newBieBattle");
+    data = record;
+    data.set("mainRoleId", data["fakeMainRoleId"]);
+    initTeamRole(red, membersOf(data["redTeamData"]), placesOf(data["redTeamPos"]));
+    niutou = mainRole.get();
+    createControls();
+    initTeamRole(blue, membersOf(data["blueTeamData"]), placesOf(data["blueTeamPos"]));
+    mainUI->initRedTeamHeroSkill();
+    boss = blueTeamList.front();
+    if (!mainUI->boss())
+        mainUI->setBoss(boss.get()); // also decides without controls
+
+    mainRoleOffSet = canvasSize.width / 2;
+    showStart();
+    pMap->setScale(1);
+    for (double left = 3; left > 0; left -= stepTime) // the camera is there already
+        pMap->update(stepTime);
+    createFakeMainRole();
+    state = GAME_STATE::NONE;
+    talk();
+    if (sdtMainUI* hud = controls())
+        hud->hideUIForNewbieBattle();
+    niutou->setAuto(true);
+    addSkipButton(*this, 2, [this] {
+        if (!std::exchange(left, true))
+            entrance.enterSecondMainScene();
+    });
+}
+
+sdtMainUI* newBieBattle::controls() const { return dynamic_cast<sdtMainUI*>(mainUI.get()); }
+
+void newBieBattle::createControls()
+{
+    if (makeBattleHud)
+        mainUI = makeBattleHud(*this);
+    if (sdtMainUI* hud = controls())
+        hud->setVisible(false);
+    mainUI->hideShalou();
+}
+
+void newBieBattle::showStart() { pMap->setModel(MAP_ENUM::WIN, Vec2{mainRoleOffSet, mainRoleOffSet + canvasSize.width}); }
+
+// He belongs to nobody yet, so nobody aims at him.
+void newBieBattle::createFakeMainRole()
+{
+    constexpr double depth = 370;
+    const Vec2 place{canvasSize.width / 2 + mainRoleOffSet, depth};
+    fakeMainRole = roleBase::create(data["mainRoleIdStatic"].id(), {}, 10001);
+    fakeMainRole->standPri = fakeMainRole->standPriFromTalent().value_or(fakeMainRole->value["standpri"].number());
+    fakeMainRole->setPosition(place);
+    pMap->layout->add(fakeMainRole, pMap->zAt(depth));
+    if (!battle::pictures)
+        return;
+    gSound.playFullPathEffect("sound/effect/animation/84");
+    SP& arrival = pMap->layout->add(SP::create("cs"), pMap->zAt(depth));
+    arrival.setPosition(place);
+    arrival.setAnimation(0, "1");
+    arrival.onComplete([&arrival] { arrival.remove(); });
+}
+
+void newBieBattle::step(double dt)
+{
+    switch (state) {
+    case GAME_STATE::WAIT:
+        activeTeam(blue);
+        activeTeam(red);
+        state = GAME_STATE::FIGHT;
+        resumeUI();
+        break;
+    case GAME_STATE::FIGHT: bossCrazyMornitor(dt); break;
+    case GAME_STATE::WIN: // whoever has won: the story ends well
+        state = GAME_STATE::OVER;
+        gFun.plotEvent->endPlot();
+        entrance.startGameEndScript(*this);
+        break;
+    default: break;
+    }
+}
+
+// --- he arrives ---
+
+void newBieBattle::talk()
+{
+    fakeMainRole->speak("就是这儿？", 2, 1.35);
+    after(3.5, [this] { fakeMainRole->setDirection(-1); });
+    after(4.1, [this] { fakeMainRole->setDirection(1); });
+    after(4.5, [this] { beginFight(); });
+    after(6, [this] {
+        fakeMainRole->speak("！", 0, 0.75);
+        fakeMainRole->speak("喂！等等我！", 1.2, 1.5);
+        fakeMainRole->speak("……", 10, 3);
+    });
+    after(8.5, [this] {
+        pMap->setModel(MAP_ENUM::FOLLOW);
+        setDeadCallback([this](roleBase& role) {
+            if (&role == niutou.get() && !mainRolechanged && !std::exchange(leaderFallen, true))
+                leaderFell();
+        });
+        entrance.startBossTalkScript(*this);
+    });
+}
+
+void newBieBattle::beginFight()
+{
+    fakeMainRole->speak("队伍呢？", 0, 1.5);
+    state = GAME_STATE::WAIT;
+    for (const auto& role : redTeamList) {
+        const bool leads = role == niutou;
+        role->addBuff(leads ? lastLamp : steady, leads ? 9 : 3, 0, role.get());
+        role->addBuff(companions, forEver, 0, role.get());
+    }
+}
+
+// --- the party falls ---
+
+void newBieBattle::leaderFell()
+{
+    constexpr double before = 390, flies = 1200, lies = 3;
+    showStart();
+    niutou->forceShow = true;
+    niutou->skewBubbling = -1;
+    niutou->setAniEventCallback([this](const std::string& event) {
+        if (event == "chuisi")
+            lastWords();
+    });
+    const Vec2 place = fakeMainRole->position() + Vec2{before, 0};
+    const double seconds = (place - niutou->position()).length() / flies;
+    niutou->run(sequence({jumpTo(seconds, place, canvasSize.height / 4), [this] { niutou->setZ(pMap->zAt(niutou->y())); }, delay(lies), [this] { changeMainRole(); }}));
+    after(0, [this] { partyFalls(); });
+}
+
+// Nobody holds out without him, so the dragon has time until the badge has changed hands.
+void newBieBattle::partyFalls()
+{
+    const RoleList rest = redTeamList;
+    for (const auto& role : rest) {
+        role->hp = 0;
+        role->deadCheck();
+    }
+    checkGameResult();
+}
+
+void newBieBattle::lastWords()
+{
+    niutou->setAniEventCallback({});
+    niutou->spine->pause();
+    entrance.setNiutouTalkEndFun([self = Weak<newBieBattle>(this)] {
+        if (self)
+            self->cowTalkEnd();
+    });
+    entrance.startniuTouTalkScript(*this);
+}
+
+void newBieBattle::changeMainRole()
+{
+    constexpr double waits = 12000;
+    constexpr std::size_t kept = 3;
+    if (std::exchange(mainRolechanged, true))
+        return;
+    mainRolePos = niutou->getWorldPosOfBone("shang");
+    mainRole = fakeMainRole;
+    redTeamList.push_back(fakeMainRole);
+    data.set("mainRoleId", data["mainRoleIdStatic"]);
+    fakeMainRole->setState(SOILDER_STATE::STATE_CHONGFENG);
+    fakeMainRole->stateTime = waits;
+    fakeMainRole->setAuto(true);
+    pMap->setTarget(fakeMainRole.get());
+    auto& skills = fakeMainRole->skillInfo;
+    if (skills.size() > kept)
+        skills.erase(skills.begin(), skills.end() - kept);
+    if (sdtMainUI* hud = controls()) {
+        hud->updateSkillUI(kept);
+        hud->initRedTeamHeroSkill();
+        hud->hideHeroSkillItem();
+    }
+    NBsetSkillCD(dragon, pounce, closed, blue);
+}
+
+// --- the badge ---
+
+void newBieBattle::niutouGone()
+{
+    after(1, [this] { niutou->spine->resume(); });
+    after(1.2, [this] { niutou->spine->run(fadeOut(0.5)); });
+    after(1.7, [this] { dropItem(); });
+}
+
+void newBieBattle::dropItem()
+{
+    const Ref<SP> badge = SP::create("kaichang_huiji");
+    badge->setPosition(mainRolePos);
+    pMap->droplayout->add(badge);
+    badge->setAnimation(0, "kaichang_huiji");
+    drop = badge;
+}
+
+void newBieBattle::cowTalkEnd()
+{
+    constexpr double towardsBadge = 200;
+    changeMainRole(); // who taps fast is here first
+    mainRole->setMoveEndCallback([this] {
+        mainRole->setMoveEndCallback({});
+        after(0.5, [this] { moveToDrop(); });
+    });
+    mainRole->moveBy({towardsBadge, 0});
+}
+
+void newBieBattle::moveToDrop()
+{
+    gSound.playFullPathEffect("sound/effect/animation/lcjl");
+    if (drop) {
+        drop->setAnimation(0, "kaichang_huiji1");
+        drop->onComplete([badge = drop] {
+            if (badge)
+                badge->remove();
+        });
+    }
+    after(1, [this] { showAchievement(); });
+}
+
+void newBieBattle::showAchievement()
+{
+    constexpr double shown = 2;
+    const Ref<Node> box = gFun.makeAchievementBox ? gFun.makeAchievementBox(seenLight) : nullptr;
+    if (!box)
+        return chengjiuEnd();
+    sceneFun.blockMessage(true);
+    box->setPosition(0, 120);
+    add(box, LOCAL_ZORDER_SCENE_UI_TOP);
+    box->setVisible(true);
+    if (const auto panel = dynamic_cast<baseUI*>(box.get()))
+        panel->showScaleEffect(box->findDeep("Panel_main"));
+    achLayer = box;
+    after(shown, [this] { chengjiuEnd(); });
+}
+
+void newBieBattle::chengjiuEnd()
+{
+    constexpr double staresFor = 12;
+    sceneFun.blockMessage(false);
+    if (achLayer)
+        achLayer->remove();
+    after(0.5, [this] {
+        boss->speak("下一盏。", 4.4, 1.5, "shuohua");
+        mainRole->speak("还是热的。", 2, 0.9);
+        mainRole->speak("它、它过来了！", 3.8, 2.3);
+    });
+    after(1, [this] {
+        activeTeam(blue);
+        state = GAME_STATE::FIGHT;
+        for (const std::int64_t skill : {blackFire, swallow, roar})
+            NBsetSkillCD(dragon, skill, closed, blue);
+        NBclearSkillCD(dragon, blow, true, blue);
+        setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) { beatAwaySkill(skill); });
+    });
+    after(2.5, [this] {
+        mainRole->play("jingya", true);
+        mainRole->setState(SOILDER_STATE::STATE_CHONGFENG);
+        mainRole->stateTime = staresFor;
+    });
+}
+
+// --- the veterans ---
+
+void newBieBattle::beatAwaySkill(std::int64_t skillId)
+{
+    if (skillId == blow) {
+        pMap->setModel(MAP_ENUM::FOLLOW);
+        NBclearSkillCD(dragon, swallow, false, blue);
+        NBsetSkillCD(dragon, blow, 99999, blue);
+        NBsetSkillCD(dragon, blackFire, 7, blue);
+        boss->addBuff(tired, 5, 0, boss.get());
+    } else if (skillId == swallow) {
+        NBclearSkillCD(dragon, swallow, true, blue);
+        setSkillBeUsedCallBack({});
+        after(1.8, [this] { yrrShow(); });
+    }
+}
+
+void newBieBattle::yrrShow()
+{
+    constexpr double comeFrom = 650, comes = 1.33;
+    constexpr std::pair<std::int64_t, double> behind[] = {{2009, 550}, {2010, 650}, {2008, 750}, {2011, 850}};
+    clearWaitRelive();
+    const Vec2 own = mainRole->position();
+    initTeamRole(red, membersOf(data["redTeamData1"]), placesOf(data["redTeamPos"]));
+    mainRole->setPosition(own);
+    mainRole->setZ(pMap->zAt(own.y));
+    for (const auto& role : redTeamList) {
+        if (role == mainRole.get())
+            continue;
+        role->setX(own.x - comeFrom);
+        role->setState(SOILDER_STATE::STATE_WAIT_RELIVE, true);
+        role->play(role->daijiName, true);
+        role->reliveTime = comes;
+    }
+    if (sdtMainUI* hud = controls()) {
+        hud->initRedTeamHeroSkill();
+        hud->hideHeroSkillItem();
+    }
+    for (const auto& [id, distance] : behind)
+        if (roleBase* role = findRole(red, id)) {
+            role->setX(own.x - distance);
+            role->setInitYPos(role->y());
+        }
+    after(0.01, [this] { firstUltimate(); });
+}
+
+void newBieBattle::firstUltimate()
+{
+    if (roleBase* witch = findRole(red, frostWitch)) {
+        witch->roleAction(frozenField, true);
+        witch->setState(SOILDER_STATE::STATE_ATTACK);
+    }
+    after(cfg("skill", frozenFieldWindUp)["yubeiTime"].number() + 0.1, [this] {
+        entrance.startPoltScript(*this);
+        if (sdtMainUI* hud = controls())
+            hud->setVisible(true);
+        mainUI->showUI();
+        mainUI->ShowBossUI();
+    });
+}

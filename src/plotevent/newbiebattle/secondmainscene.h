@@ -1,0 +1,33 @@
+// secondMainScene is the town after the first battle: the veterans say goodbye, and the guide sprite
+// comes. Everybody stands where the main city has them, so that it can take over without a cut.
+#pragma once
+
+#include "scene/base/basescene.h"
+
+#include "engine/sound.h"
+
+class BattleMap;
+class roleBase;
+
+class secondMainScene : public baseScene {
+public:
+    explicit secondMainScene(const Value& record);
+
+    void onEnter() override;
+    void onExit() override;
+
+    roleBase* findRole(std::int64_t rolelistId) const;
+    void createAngle();
+    void jumpToMainScene();
+
+    Value data;
+    Ref<roleBase> mainRole;
+
+private:
+    void place(const Ref<roleBase>& role, Vec2 at);
+
+    std::vector<Ref<roleBase>> list_;
+    BattleMap* map_ = nullptr;
+    sound::Handle street_ = sound::none;
+    bool begun_ = false;
+};
