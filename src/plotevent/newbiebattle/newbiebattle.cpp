@@ -36,7 +36,7 @@ newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record[
     mainRoleOffSet = canvasSize.width / 2;
     showStart();
     pMap->setScale(1);
-    for (double left = 3; left > 0; left -= stepTime) // the camera is there already
+    for (double wait = 3; wait > 0; wait -= stepTime) // the camera is there already
         pMap->update(stepTime);
     createFakeMainRole();
     state = GAME_STATE::NONE;
