@@ -1,6 +1,7 @@
 #include "plotevent/allscripts.h"
 
 #include "common/ploteventfunc.h"
+#include "plotevent/newbiebattle/scripts.h"
 #include "plotevent/simulate/simnetfun.h"
 #include "plotevent/tutorial/process_enterstage_1_1.h"
 
@@ -11,5 +12,10 @@ void registerPlots()
     gFun.plotEvent = &plotEventFunc;
     gFun.simNet = &simNet;
     gFun.onDispose([] { simNet.dispose(); });
+    plotEventFunc.addScript<bossTalk>("plotevent/newbieBattle/bossTalkScript");
+    plotEventFunc.addScript<niutouTalk>("plotevent/newbieBattle/niutouTalk");
+    plotEventFunc.addScript<newbieBattle>("plotevent/newbieBattle/plotScript");
+    plotEventFunc.addScript<gameEndScript>("plotevent/newbieBattle/gameEndScript");
+    plotEventFunc.addScript<secondMainSceneScript>("plotevent/newbieBattle/secondMainSceneScript");
     plotEventFunc.addScript<EnterStage_1_1>("plotevent/tutorial/process_EnterStage_1_1");
 }

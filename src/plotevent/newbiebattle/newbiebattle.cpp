@@ -119,6 +119,10 @@ void newBieBattle::talk()
             if (&role == niutou.get() && !mainRolechanged && !std::exchange(leaderFallen, true))
                 leaderFell();
         });
+        setSkillBeUsedCallBack([this](roleBase&, std::int64_t skill) {
+            if (skill == swallow)
+                swallowParty();
+        });
         entrance.startBossTalkScript(*this);
     });
 }
@@ -135,6 +139,16 @@ void newBieBattle::beginFight()
 }
 
 // --- the party falls ---
+
+void newBieBattle::swallowParty()
+{
+    constexpr double untilItHits = 0.9;
+    setSkillBeUsedCallBack({});
+    after(untilItHits, [this] {
+        niutou->hp = 0;
+        niutou->deadCheck();
+    });
+}
 
 void newBieBattle::leaderFell()
 {
@@ -293,11 +307,21 @@ void newBieBattle::beatAwaySkill(std::int64_t skillId)
         NBsetSkillCD(dragon, blow, 99999, blue);
         NBsetSkillCD(dragon, blackFire, 7, blue);
         boss->addBuff(tired, 5, 0, boss.get());
+        after(1.5, [this] { mainRole->addBuff(steady, forEver, 0, mainRole.get()); }); // he holds on until the end
     } else if (skillId == swallow) {
         NBclearSkillCD(dragon, swallow, true, blue);
         setSkillBeUsedCallBack({});
         after(1.8, [this] { yrrShow(); });
     }
+}
+
+void newBieBattle::woundBoss(double percentLeft)
+{
+    constexpr double untilItHits = 2;
+    after(untilItHits, [this, percentLeft] {
+        if (!boss->dead() && boss->getHPPercent() * 100 > percentLeft)
+            boss->setHPPercent(percentLeft);
+    });
 }
 
 void newBieBattle::yrrShow()

@@ -39,6 +39,7 @@ void sdtMainUI::buildPortrait(Node& item, roleBase& role)
     portraits_.push_back(std::make_unique<Portrait>());
     Portrait& made = *portraits_.back();
     made.item = &item;
+    item.setName(format("hero_%d", role.id)); // for guides
     made.role = &role;
     made.head = &child<Sprite>(item, "head");
     const std::string head = "images/head/" + role.value["head"].text();

@@ -1,0 +1,232 @@
+#include "plotevent/newbiebattle/scripts.h"
+
+#include "plotevent/newbiebattle/entrance.h"
+#include "plotevent/newbiebattle/newbiebattle.h"
+#include "plotevent/newbiebattle/secondmainscene.h"
+#include "scene/battle/sdtbattle/sdtmainui.h"
+
+namespace {
+
+constexpr std::int64_t wall = 2008, witch = 2009, archer = 2010, beard = 2011, dragon = 2012, leader = 2013;
+constexpr int red = SOILDER_TEAM::RED_TEAM, blue = SOILDER_TEAM::BLUE_TEAM;
+constexpr Colour townName{255, 0, 0}, badge{120, 255, 106}, title{255, 240, 0}, enemy{255, 0, 255}, ability{255, 120, 0};
+
+std::int64_t ownRole() { return entrance.data()["mainRoleIdStatic"].id(); }
+
+} // namespace
+
+eveningScript::eveningScript()
+{
+    key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title}, {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
+}
+
+void eveningScript::say(std::int64_t who, std::string_view text)
+{
+    dialogueUI& box = createDialogueLayer(who);
+    box.resetId(who);
+    box.play("daiji");
+    box.setLeftText(text, key);
+}
+
+PlotStepRecord eveningScript::line(std::int64_t who, std::string_view text, double delay)
+{
+    return tapped([this, who, text] { say(who, text); }, delay);
+}
+
+// --- the dragon mocks the party ---
+
+plotEventBase::Steps bossTalk::getStepList()
+{
+    useCommSim();
+    return {
+        first([this] {
+            battle<newBieBattle>().pauseAll();
+            say(dragon, "长夜军走到哪儿，灯就灭到哪儿。\n你们这几盏，正好垫垫肚子。");
+        }, 2),
+        line(leader, "灯你可以吞。\n我们几个，硌牙。"),
+        tapped([this] {
+            hideDialogueLayer();
+            battle<newBieBattle>().speak(blue, dragon, "那就嚼碎了再咽。", 2, 2, "shuohua");
+            battle<newBieBattle>().resumeAll();
+        }),
+    };
+}
+
+// --- its leader's last words ---
+
+plotEventBase::Steps niutouTalk::getStepList()
+{
+    return {
+        first([this] { say(leader, "咳……新来的，过来。\n就剩你还站着。"); }),
+        line(ownRole(), "别说话，我去叫人！"),
+        line(leader, "来不及了。这个拿着，守灯徽章。\n它还亮，灯就没有全灭。"),
+        line(leader, "从现在起，你是队长。\n别问为什么，这儿没有别人了。"),
+        line(leader, "把它带回灯城。\n告诉他们，断角这回没有跑。"),
+        tapped([this] {
+            say(leader, "还有……我的角，是撞门上断的。\n别说出去。");
+            battle<newBieBattle>().niutouGone();
+        }),
+        line(ownRole(), "……我谁也不说。", 0.7),
+        tapped([this] {
+            hideDialogueLayer();
+            entrance.NiutouTalkEndFun();
+        }, 0.5),
+    };
+}
+
+// --- the guided fight ---
+
+newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
+std::int64_t newbieBattle::own() const { return ownRole(); }
+
+void newbieBattle::freeze(std::int64_t who, std::string_view text)
+{
+    fight().FORCE_STAND(true);
+    say(who, text);
+}
+
+void newbieBattle::goOn()
+{
+    hideDialogueLayer();
+    fight().FORCE_STAND(false);
+}
+
+PlotStepRecord newbieBattle::hold(std::int64_t who, std::string_view text)
+{
+    return {.callFun = [this, who, text] { freeze(who, text); }, .type = UITOUCH_TRGGER};
+}
+
+PlotStepRecord newbieBattle::point(std::int64_t hero)
+{
+    return {.callFun = [this, hero] {
+        hideDialogueLayer();
+        fight().mainUI->showHerolHead(hero);
+        pointAt(format("hero_%d", hero));
+    }, .type = UITOUCH_TRGGER};
+}
+
+PlotStepRecord newbieBattle::unleash(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays, double after)
+{
+    return {.callFun = [this, hero, skill, lifeLeft, bossSays, after] {
+        newBieBattle& scene = fight();
+        goOn();
+        scene.NBsetRage(hero, 100);
+        if (roleBase* role = scene.findRole(red, hero))
+            role->roleAction(skill, true);
+        scene.woundBoss(lifeLeft);
+        if (!bossSays.empty())
+            scene.speak(blue, dragon, bossSays, after, 2, "shuohua");
+        scene.mainUI->hideHerolHead(hero);
+    }, .type = UITOUCH_MASKUI};
+}
+
+void newbieBattle::begin()
+{
+    newBieBattle& scene = fight();
+    for (const auto& [hero, rage] : {std::pair{wall, 45}, {witch, 30}, {archer, 0}, {beard, 70}})
+        scene.NBsetRage(hero, rage);
+    freeze(witch, "让开点，孩子。\n冻着了可别怪我。");
+    getDialogueLayer()->play("sgs");
+    scene.NBclearSkillCD(dragon, 702, true, blue);
+    scene.NBsetSkillCD(witch, 41004101, 999);
+    scene.NBsetSkillCD(dragon, 704, 9, blue);
+    scene.NBsetSkillCD(dragon, 703, 6, blue);
+}
+
+plotEventBase::Steps newbieBattle::getStepList()
+{
+    return {
+        later(0.3, [this] { begin(); }),
+        {.callFun = [this] {
+            say(wall, "背着墙跑了一路，头有点晕。\n……断角的徽章在你手里？那你就是队长。");
+            getDialogueLayer()->play("yun");
+        }, .type = UITOUCH_TRGGER},
+        {.callFun = [this] {
+            goOn();
+            fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // he still stares
+        }, .type = UITOUCH_TRGGER},
+        later(1.5, [this] {
+            fight().NBclearSkillCD(dragon, 702, true, blue);
+            freeze(wall, "队长，别站着。\n站着这活儿归我。");
+        }),
+        hold(own(), "……好。我跟你们一起上！"),
+        {.callFun = [this] { goOn(); }, .type = UITOUCH_TRGGER},
+        later(6, [this] { fight().speak(blue, dragon, "长夜还长着呢！", 0, 2, "shuohua"); }),
+        later(2.9, [this] { freeze(own(), "它挨了打也不疼！\n有没有更狠的？"); }),
+        hold(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
+        point(beard),
+        unleash(beard, 4100910, 72, "刺眼！把灯灭了！", 4),
+        later(7, [this] { freeze(own(), "它要冲过来了！\n谁去挡一下？"); }),
+        hold(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
+        point(wall),
+        unleash(wall, 4100310, 46),
+        later(7, [this] { freeze(own(), "它停下了！\n冰婆婆，冻住它！"); }),
+        point(witch),
+        unleash(witch, 41004101, 20),
+        later(6, [this] { freeze(own(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
+        point(archer),
+        unleash(archer, 20102, 0.5),
+    };
+}
+
+// --- the dragon has fallen ---
+
+plotEventBase::Steps gameEndScript::getStepList()
+{
+    return {
+        first([this] { battle<newBieBattle>().speak(blue, dragon, "灯……还给你们……", 0, 2, "shuohua"); }, 1),
+        first([this] { say(ownRole(), "天亮了？"); }, 1.2),
+        line(wall, "是灯亮了。\n走吧，队长，送你回灯城。"),
+        tapped([] { entrance.enterSecondMainScene(); }),
+    };
+}
+
+// --- home ---
+
+secondMainScene& secondMainSceneScript::town() const { return battle<secondMainScene>(); }
+
+plotEventBase::Steps secondMainSceneScript::getStepList()
+{
+    return {
+        first([this] { say(ownRole(), "昨天晚上，这条街还是黑的。"); }, 0.6),
+        line(wall, "你带回来一盏，够这条街用了。\n外头还黑着，得一处一处去点。"),
+        line(wall, "怒气、核心技能，你都看会了。\n剩下的，路上学。"),
+        line(wall, "我们几个老骨头，各有各的墙要修。"),
+        line(beard, "记住守灯人的规矩，就一句：\n灯不灭，人不散。"),
+        {.callFun = &secondMainSceneScript::farewell, .type = UITOUCH_TRGGER, .isLock = false, .doNext = false},
+        first([this] { town().jumpToMainScene(); }),
+    };
+}
+
+void secondMainSceneScript::farewell()
+{
+    constexpr double away = 700, slowly = 1 / 3.0;
+    constexpr Vec2 meetingPlace{579, 403};
+    hideDialogueLayer();
+    secondMainScene& scene = town();
+    const Ref<roleBase> own = scene.mainRole;
+    for (const std::int64_t id : {beard, witch, archer, wall})
+        if (roleBase* veteran = scene.findRole(id)) {
+            veteran->setDirection(-1);
+            scene.after(1, [veteran] {
+                veteran->speed *= slowly;
+                veteran->moveBy({-away, 0});
+                veteran->play(veteran->zouName, true);
+            });
+        }
+    scene.after(2.8, [own] {
+        own->speak("喂，一个都不留？", 0, 1);
+        own->moveTo(meetingPlace);
+    });
+    scene.after(5.2, [own, &scene] {
+        own->play(own->daijiName, true);
+        own->setDirection(1);
+        scene.createAngle();
+        own->speak("……谁在发光？", 2, 1.5);
+    });
+    scene.after(8.2, [&scene] {
+        if (roleBase* sprite = scene.findRole(guideSprite))
+            sprite->speak("我是灯灵！灯长在等你。", 1.5, 1.5);
+    });
+    scene.after(11.4, [self = Ref<secondMainSceneScript>(this)] { self->next(); });
+}
