@@ -81,6 +81,7 @@ int main(int count, char** words)
         const MakingAhead background;
         base::play().reseed(std::random_device{}());
         task_data.beginsGuides = true;
+        FIRST_EVENING = true;
         startGame();
         if (options.steps >= 0)
             window.run(options.steps);

@@ -315,6 +315,16 @@ void newBieBattle::beatAwaySkill(std::int64_t skillId)
     }
 }
 
+void newBieBattle::healMainRole()
+{
+    constexpr double healthy = 80;
+    SP& light = pMap->layout->add(SP::create("zhiliaobo_beidaji_color_cx"), mainRole->z() + 1);
+    light.setPosition(mainRole->position());
+    light.setAnimation(0, "1");
+    light.onComplete([&light] { light.remove(); });
+    mainRole->setHPPercent(healthy);
+}
+
 void newBieBattle::woundBoss(double percentLeft)
 {
     constexpr double untilItHits = 2;

@@ -20,6 +20,7 @@ public:
     explicit newBieBattle(const Value& record);
 
     void niutouGone(); // the leader's farewell is over: he fades, and his badge stays
+    void healMainRole();
     void woundBoss(double percentLeft); // a moment later, when the ultimate that the player has called hits it
     sdtMainUI* controls() const; // null without pictures
 

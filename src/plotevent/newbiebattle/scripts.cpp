@@ -101,7 +101,7 @@ PlotStepRecord newbieBattle::point(std::int64_t hero)
     return {.callFun = [this, hero] {
         hideDialogueLayer();
         fight().mainUI->showHerolHead(hero);
-        pointAt(format("hero_%d", hero));
+        pointAt(format("hero_%d/headbg", hero));
     }, .type = UITOUCH_TRGGER};
 }
 
@@ -143,6 +143,7 @@ plotEventBase::Steps newbieBattle::getStepList()
         }, .type = UITOUCH_TRGGER},
         {.callFun = [this] {
             goOn();
+            fight().healMainRole();
             fight().mainRole->setState(SOILDER_STATE::STATE_SLEEP); // he still stares
         }, .type = UITOUCH_TRGGER},
         later(1.5, [this] {

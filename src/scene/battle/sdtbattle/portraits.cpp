@@ -133,7 +133,7 @@ void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
 
 void sdtMainUI::MainRoleHeadHPUpdate(roleBase& role)
 {
-    if (role.getTeam() != SOILDER_TEAM::RED_TEAM || role.value["createValue"].integer() != 2)
+    if (role.getTeam() != SOILDER_TEAM::RED_TEAM || (role.value["createValue"].integer() != 2 && &role != mainRole()))
         return;
     const double percent = std::max(0.0, role.getHPPercent() * 100);
     Node& head = part("roleHead");

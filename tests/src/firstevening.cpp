@@ -1,0 +1,66 @@
+#include "tests/src/world.h"
+
+#include "common/ploteventfunc.h"
+#include "init.h"
+#include "plotevent/newbiebattle/entrance.h"
+
+namespace {
+
+struct FirstEvening : World {
+    FirstEvening()
+    {
+        setUpGame();
+        signIn();
+        entrance.start();
+    }
+
+    static bool in(std::string_view scene) { return director().top()->name() == scene && !director().fading(); }
+    void tap(Vec2 place)
+    {
+        director().pointer(Director::Pointer::Down, place);
+        step();
+        director().pointer(Director::Pointer::Up, place);
+        step();
+    }
+    void tapTwice(std::string_view name)
+    {
+        const auto* button = dynamic_cast<Widget*>(director().top()->findDeep(name));
+        ASSERT_TRUE(button) << name;
+        const Vec2 place = button->centreOnScreen();
+        tap(place);
+        tap(place);
+    }
+};
+
+TEST_F(FirstEvening, CanBeSkippedAtOnce)
+{
+    ASSERT_TRUE(until([] { return in("firstMainScene"); }));
+    tapTwice("Button_skip");
+    ASSERT_TRUE(until([] { return in("newBieBattle"); }));
+    tapTwice("Button_skip");
+    ASSERT_TRUE(until([] { return in("secondMainScene"); }));
+    EXPECT_EQ(director().depth(), 1u);
+    EXPECT_FALSE(gFun.plotEvent->isSim());
+}
+
+// Somebody who taps all the time, beside what he is to tap, too.
+TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
+{
+    std::vector<std::string> seen;
+    const auto hurry = [&] {
+        if (const std::string& name = director().top()->name(); seen.empty() || seen.back() != name)
+            seen.push_back(name);
+        if (seen.back() == "mainScene")
+            return true;
+        tap({640, 200});
+        for (const char* hero : {"hero_2008", "hero_2009", "hero_2010", "hero_2011"})
+            if (const Node* head = director().top()->findDeep(hero); head && head->shown())
+                tap(dynamic_cast<const Widget&>(*head->find("headbg")).centreOnScreen());
+        steps(6);
+        return false;
+    };
+    EXPECT_TRUE(until(hurry, 120)); // each look takes some steps of its own
+    EXPECT_EQ(seen, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
+}
+
+} // namespace
