@@ -46,6 +46,7 @@ TEST_F(FirstEvening, CanBeSkippedAtOnce)
 // Somebody who taps all the time, beside what he is to tap, too.
 TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 {
+    ASSERT_TRUE(until([] { return director().top()->name() == "firstMainScene"; }));
     std::vector<std::string> seen;
     const auto hurry = [&] {
         if (const std::string& name = director().top()->name(); seen.empty() || seen.back() != name)
