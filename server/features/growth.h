@@ -9,6 +9,13 @@ namespace server {
 
 inline Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
 
+// Refuses until the main role's level opens a system.
+inline void needSystem(Player& player, int id)
+{
+    if (player.level() < player.row("systemFunction", id)["clickLevel"].integer())
+        refuse();
+}
+
 // --- quality stages: white1, green1, green2 ... golden5 ---
 
 struct Grade {

@@ -159,7 +159,7 @@ bool isMainRoleById(const Value& roleId) { return cfg("rolelist", roleId)["creat
 Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage)
 {
     for (const Value& row : cfg("glyphs").items())
-        if (row["idNum"] == idNum && row["stage"] == stage)
+        if (row["idNum"].id() == idNum.id() && row["stage"].id() == stage.id()) // a table leaves a 0 out
             return row;
     return {};
 }

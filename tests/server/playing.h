@@ -26,6 +26,22 @@ protected:
         request.set("serialNum", ++serial);
         return realm.answer(player, request);
     }
+    // What a test has changed itself stays when a request is refused.
+    void keep()
+    {
+        realm.accounts.changed(player.account);
+        realm.settle();
+    }
+    void give(const Value& item, double count)
+    {
+        player.give(item, count);
+        keep();
+    }
+    void reach(int level)
+    {
+        player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
+        keep();
+    }
     // The last push of this kind.
     Value told(Command command) const
     {

@@ -36,7 +36,7 @@ void bought(const Value& reply)
 void enchanted(const Value& reply)
 {
     const Value whose = reply["tempData"], slots = whose["FuMo"];
-    if (slots.isList() && reply.has("outid"))
+    if (good(reply) && slots.isList() && reply.has("outid"))
         slots.set(reply["pos"].integer() - 1, reply["outid"]);
 }
 
@@ -55,7 +55,7 @@ void recRoleGrowAnalyPack()
                 copyGrown(reply, "uid", {field});
         });
     onReceive(CLI_FUMO_INSTALL, [](const Value& reply) {
-        if (reply["tempData"].isRecord())
+        if (good(reply) && reply["tempData"].isRecord())
             copyFields(reply, reply["tempData"], {{"pos", "FuMo"}});
     });
     onReceive(CLI_FUMO_FUNCITON, enchanted);

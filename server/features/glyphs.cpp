@@ -1,0 +1,165 @@
+#include "server/features/growth.h"
+
+#include "rules/glyphs.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The six glyphs of heroes and of the main role, whose uid is "": gold strengthens them, ink carves them, stones
+// bring them to their next stage.
+
+namespace server {
+
+namespace {
+
+enum System { Glyphs = 31, Carving = 44, Stages = 45 };
+using namespace glyphs;
+
+Value glyphAt(Player& player, const Value& request)
+{
+    const auto place = player.count(request["pos"], slots);
+    return player.hero(request["uid"])["glyphsGroup"][place - 1];
+}
+
+// Gives what the client is to know of it.
+Value raiseMaster(Player& player, const Value& who, int master)
+{
+    const Value group = who["glyphsGroup"], record = group[master - 1];
+    record.set("Lev", masterLevel(group, master, player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
+    return record["Lev"];
+}
+
+double pricesUpTo(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
+{
+    double gold = 0;
+    for (auto level = from; level < to; ++level)
+        gold += stepPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
+    return gold;
+}
+
+// `up` has the new level of each glyph, and 0 for those that stay as they are.
+void strengthen(Player& player, const Value& request, const Value& reply)
+{
+    needSystem(player, Glyphs);
+    const Value who = player.hero(request["uid"]), group = who["glyphsGroup"], up = request["up"];
+    const auto most = 2 * who["Lev"].integer();
+    double gold = 0;
+    std::int64_t steps = 0;
+    for (int slot = 0; slot < slots; ++slot) {
+        const auto now = group[slot]["Attributelevel"].integer(), then = up[slot].integer();
+        if (then == 0)
+            continue;
+        if (then <= now || then > most)
+            refuse();
+        steps += then - now;
+        gold += pricesUpTo(player, group[slot], now, then);
+    }
+    if (steps == 0 || (steps > 1 && player.level() < player.tables.rule("glyphsEnhancing")))
+        refuse();
+    player.pay(Gold, gold);
+    for (int slot = 0; slot < slots; ++slot)
+        if (up[slot].integer() != 0)
+            group[slot].set("Attributelevel", up[slot].integer());
+    reply.set("up", up);
+    reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
+}
+
+// A short touch feeds nothing, and is answered all the same.
+void carve(Player& player, const Value& request, const Value& reply)
+{
+    needSystem(player, Carving);
+    const Value glyph = glyphAt(player, request);
+    if (request["num"].number() != 0) {
+        const auto count = player.count(request["num"]);
+        if (std::ranges::find(inks, request["id"].id()) == std::end(inks) || glyph["Carvedlevel"].integer() >= mostCarved)
+            refuse();
+        player.pay(request["id"], static_cast<double>(count));
+        const double exp = glyph.add("CarvedExp", player.row("object", request["id"])["quantity"].number() * static_cast<double>(count));
+        glyph.set("Carvedlevel", carvedLevel(player.tables("CarvedExp"), exp, glyph["Stage"]));
+    }
+    reply.set("pos", request["pos"]);
+    reply.set("Carvedlevel", glyph["Carvedlevel"]);
+    reply.set("CarvedMaster", raiseMaster(player, player.hero(request["uid"]), carvingMaster));
+}
+
+// What a glyph has cost, as few things as possible: the best ink that fits, and the rest in the plainest.
+Value refund(Player& player, const Value& glyph)
+{
+    const Value things = Value::list();
+    const auto add = [&things](const Value& id, double count) {
+        if (count > 0)
+            things.push(Value::record({{"id", id}, {"count", count}}));
+    };
+    const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
+    add(Gold, pricesUpTo(player, glyph, 0, glyph["Attributelevel"].integer()));
+    double exp = glyph["CarvedExp"].number();
+    std::int64_t best = inks[0];
+    for (const std::int64_t ink : inks)
+        if (worth(ink) <= exp)
+            best = ink;
+    if (best != inks[0]) {
+        add(best, std::floor(exp / worth(best)));
+        exp = std::fmod(exp, worth(best));
+    }
+    add(inks[0], std::floor(exp / worth(inks[0])));
+    return things;
+}
+
+void advance(Player& player, const Value& request, const Value& reply)
+{
+    needSystem(player, Stages);
+    const Value glyph = glyphAt(player, request), who = player.hero(request["uid"]);
+    Value row;
+    for (const Value& one : player.tables("glyphs").items())
+        if (one["idNum"].id() == glyph["id"].id() && one["stage"].integer() == glyph["Stage"].integer())
+            row = one;
+    if (row["propID"].id() == 0)
+        refuse();
+    player.pay(row["propID"], row["propNum"].number());
+    const Value back = refund(player, glyph);
+    player.give(back);
+    glyph.add("Stage", 1);
+    for (const char* level : {"Attributelevel", "Carvedlevel", "CarvedExp"})
+        glyph.set(level, 0);
+    reply.set("pos", request["pos"]);
+    reply.set("props", back);
+    reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
+    reply.set("CarvedMaster", raiseMaster(player, who, carvingMaster));
+}
+
+Value freshGlyphs(Player& player, const Value& who)
+{
+    const Value set = player.row("glyphsGroup", rowOf(player, who)["glyphsGroup"]), group = Value::list();
+    for (int slot = 1; slot <= slots; ++slot)
+        group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
+    for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
+        group.push(Value::record({{"id", set[master]}, {"Lev", 0}}));
+    return group;
+}
+
+// For whoever has none: roles and heroes that have just come, and those of earlier versions.
+void handOut(Player& player)
+{
+    const auto complete = [&player](const Value& who) {
+        if (!glyphs::complete(who["glyphsGroup"]))
+            who.set("glyphsGroup", freshGlyphs(player, who));
+    };
+    complete(player.role());
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        complete(hero);
+}
+
+} // namespace
+
+const Feature glyphFeature([] {
+    answer(CLI_DIAO_WEN_UP, strengthen);
+    answer(CLI_JING_DIAO_UP, carve);
+    answer(CLI_DIAOWEN_JINJIE, advance);
+    onSelect(handOut);
+    onDeed([](Player& player, Deed deed, double, const Value&) {
+        if (deed == Deed::GetHero)
+            handOut(player);
+    });
+});
+
+} // namespace server

@@ -1,0 +1,77 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Enchanting : Playing {
+    Enchanting()
+    {
+        reach(22);
+        give(Gold, 1'000'000);
+        give(Relics, 1000);
+    }
+    Value wear(std::initializer_list<Value> pieces) { return ask(CLI_FUMO_INSTALL, {{"uid", ""}, {"pos", Value::list(pieces)}}); }
+    Value raise(int slot) { return ask(CLI_FUMO_FUNCITON, {{"uid", ""}, {"pos", slot}}); }
+    Value worn(int slot) const { return player.role()["FuMo"][slot - 1]; }
+    static constexpr int necklace = 15100101, better = 15110101;
+};
+
+TEST_F(Enchanting, PutsOnWhatFitsAndGivesBackWhatItReplaces)
+{
+    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "there is none";
+    give(necklace, 1);
+    give(better, 1);
+    EXPECT_EQ(wear({0, necklace, 0, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "no ring";
+    EXPECT_EQ(wear({necklace})["result"].integer(), REFUSED);
+    EXPECT_EQ(wear({necklace, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(necklace), 0);
+    EXPECT_EQ(wear({better, 0, 0, 0, 0, 0, 0, 0})["pos"][0].integer(), better);
+    EXPECT_EQ(player.has(necklace), 1);
+    EXPECT_EQ(wear({0, 0, 0, 0, 0, 0, 0, 0})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(better), 1);
+
+    Value ring, staff;
+    for (const Value& item : player.tables("object").items()) {
+        if (item["porp_place"].integer() == 2 && item["quality"].integer() == 1)
+            ring = item["id"];
+        if (item["porp_place"].integer() == 3 && item["Screening"].integer() == 3)
+            staff = item["id"];
+    }
+    give(ring, 2);
+    give(staff, 1);
+    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), REFUSED) << "the second finger is free from level 30 on";
+    reach(30);
+    EXPECT_EQ(wear({0, ring, ring, 0, 0, 0, 0, 0})["result"].integer(), DONE);
+    EXPECT_EQ(wear({0, ring, ring, staff, 0, 0, 0, 0})["result"].integer(), REFUSED) << "a warrior holds no staff";
+}
+
+TEST_F(Enchanting, RaisesAPieceToItsLastLevelAndTakesOneApart)
+{
+    give(necklace, 20);
+    wear({necklace, 0, 0, 0, 0, 0, 0, 0});
+    EXPECT_EQ(raise(2)["result"].integer(), REFUSED) << "nothing is there";
+    const double gold = player.has(Gold), relics = player.has(Relics);
+    const Value price = player.tables("EnchantMaterial", necklace);
+    EXPECT_EQ(raise(1)["outid"].integer(), necklace + 1);
+    EXPECT_EQ(gold - player.has(Gold), price["Gold"].number());
+    EXPECT_EQ(relics - player.has(Relics), price["EnchantMaterial2"][1].number());
+    EXPECT_EQ(player.has(necklace), 18);
+
+    EXPECT_EQ(raise(1)["outid"].integer(), necklace + 2);
+    wear({0, 0, 0, 0, 0, 0, 0, 0});
+    EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace}})["result"].integer(), REFUSED) << "nothing went into it";
+    EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace + 2}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(necklace), 20);
+    EXPECT_EQ(player.has(Relics), relics);
+    EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace + 2}})["result"].integer(), REFUSED);
+
+    give(Gold, 10'000'000);
+    give(Relics, 10'000);
+    wear({necklace, 0, 0, 0, 0, 0, 0, 0});
+    int level = 1;
+    while (level < 30 && raise(1)["result"].integer() == DONE)
+        ++level;
+    EXPECT_EQ(level, 20);
+    EXPECT_EQ(player.tables("object", worn(1))["EnchantOutputId"].id(), 0);
+}
+
+} // namespace server

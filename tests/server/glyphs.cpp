@@ -1,0 +1,105 @@
+#include "tests/server/playing.h"
+
+#include "rules/glyphs.h"
+
+namespace server {
+
+struct GlyphsOfARole : Playing {
+    GlyphsOfARole()
+    {
+        hero = player.addHero(31004)["uid"];
+        keep();
+    }
+    Value glyph(int slot) const { return player.hero(hero)["glyphsGroup"][slot - 1]; }
+    Value strengthen(std::initializer_list<Value> up, const Value& who) { return ask(CLI_DIAO_WEN_UP, {{"uid", who}, {"up", Value::list(up)}}); }
+    Value carve(int ink, int count, int slot) { return ask(CLI_JING_DIAO_UP, {{"uid", hero}, {"id", ink}, {"num", count}, {"pos", slot}}); }
+    Value advance(int slot) { return ask(CLI_DIAOWEN_JINJIE, {{"uid", hero}, {"pos", slot}}); }
+    Value hero;
+};
+
+TEST_F(GlyphsOfARole, AreThereFromTheStartAsItsTableSays)
+{
+    for (const Value& who : {player.role(), player.hero(hero)})
+        EXPECT_TRUE(glyphs::complete(who["glyphsGroup"]));
+    const Value set = player.tables("glyphsGroup", player.tables("rolelist", 31004)["glyphsGroup"]);
+    EXPECT_EQ(glyph(3)["id"], set["glyphsPos3"]);
+    EXPECT_EQ(glyph(7)["id"], set["StrengthenMasterId"]);
+    EXPECT_EQ(glyph(8)["id"], set["CarvedMasterId"]);
+
+    EXPECT_TRUE(glyphs::complete(told(CLI_ADD_ROLE)["data"]["glyphsGroup"])) << "the client knows them, too";
+}
+
+TEST_F(GlyphsOfARole, AreStrengthenedForGoldUpToTwiceTheLevelOfTheirOwner)
+{
+    give(Gold, 1'000'000);
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "not yet open";
+    reach(20);
+    const double gold = player.has(Gold);
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), DONE);
+    EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 1);
+    EXPECT_EQ(gold - player.has(Gold), player.tables("StrengthenConsume", 0)["ConsumptionGold0"].number());
+    EXPECT_EQ(strengthen({2, 1, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "several at once come later";
+    EXPECT_EQ(strengthen({0, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED);
+    EXPECT_EQ(strengthen({1, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "it is there already";
+
+    reach(28);
+    EXPECT_EQ(strengthen({0, 3, 0, 0, 0, 0}, hero)["result"].integer(), REFUSED) << "a hero of level 1";
+    const Value all = strengthen({10, 10, 10, 10, 10, 10}, "");
+    EXPECT_EQ(all["StrengthenMaster"].integer(), 1);
+    EXPECT_EQ(player.role()["glyphsGroup"][6]["Lev"].integer(), 1);
+    give(Gold, -player.has(Gold));
+    EXPECT_EQ(strengthen({11, 0, 0, 0, 0, 0}, "")["result"].integer(), REFUSED) << "no gold";
+    EXPECT_EQ(player.role()["glyphsGroup"][0]["Attributelevel"].integer(), 10);
+}
+
+TEST_F(GlyphsOfARole, AreCarvedWithInkUpToTheLastLevel)
+{
+    constexpr int green = 1416136, orange = 1416139;
+    give(green, 10);
+    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "not yet open";
+    reach(28);
+    give(101, 5);
+    EXPECT_EQ(carve(101, 1, 2)["result"].integer(), REFUSED) << "no ink";
+    EXPECT_EQ(carve(green, 11, 2)["result"].integer(), REFUSED);
+    EXPECT_EQ(carve(green, 1, 7)["result"].integer(), REFUSED);
+    EXPECT_EQ(carve(green, 0, 2)["Carvedlevel"].integer(-1), 0) << "a short touch";
+    EXPECT_EQ(carve(green, 2, 2)["Carvedlevel"].integer(), 2);
+    EXPECT_EQ(player.has(green), 8);
+
+    give(orange, 6 * 999);
+    for (int slot = 1; slot <= glyphs::slots; ++slot)
+        EXPECT_EQ(carve(orange, 999, slot)["Carvedlevel"].integer(), glyphs::mostCarved);
+    EXPECT_EQ(glyph(8)["Lev"].integer(), 10);
+    EXPECT_EQ(carve(green, 1, 2)["result"].integer(), REFUSED) << "nothing is left to carve";
+}
+
+TEST_F(GlyphsOfARole, GoThroughAllStagesAndGiveBackWhatTheyCost)
+{
+    reach(28);
+    player.addHeroExp(hero.view(), player.tables("roleLevel", 28)["exp2"].number());
+    keep();
+    give(Gold, 1'000'000);
+    give(1416137, 7); // 2100 in all
+    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "no stones";
+    const double gold = player.has(Gold);
+    strengthen({10, 10, 10, 10, 10, 10}, hero);
+    carve(1416137, 7, 1);
+    const double spent = gold - player.has(Gold);
+    give(1417003, 10);
+    const Value reply = advance(1);
+    EXPECT_EQ(glyph(1)["Stage"].integer(), 1);
+    EXPECT_EQ(glyph(1)["Attributelevel"].integer() + glyph(1)["Carvedlevel"].integer() + glyph(1)["CarvedExp"].integer(), 0);
+    EXPECT_EQ(reply["StrengthenMaster"].integer(-1), 0) << "the weakest one counts";
+    EXPECT_NEAR(gold - player.has(Gold), spent * 5 / 6, 1e-6);
+    EXPECT_EQ(player.has(1416139) * 2000 + player.has(1416136) * 100, 2100);
+    EXPECT_EQ(reply["props"].size(), 3U);
+
+    for (int stone = 1417004; stone <= 1417011; ++stone) {
+        give(stone, 999);
+        EXPECT_EQ(advance(1)["result"].integer(), DONE);
+    }
+    EXPECT_EQ(glyph(1)["Stage"].integer(), 9);
+    EXPECT_EQ(advance(1)["result"].integer(), REFUSED) << "the last one";
+}
+
+} // namespace server
