@@ -73,6 +73,7 @@ Pictures overheadPictures()
         {"img_critical", 220, 110, criticalWord},
         {"img_overkill", 320, 100, overkillWord},
         {"overkillbg", 420, 200, overkillGround},
+        {"growth/strengthened", 420, 120, [](Brush& b, const Box& box, const Asked&) { shouted(b, box, "强化成功", 82, Colour(0xffe27a), Colour(0xc8541a)); }},
         {"ui/battle/17", 120, 40, rageWord},
         {"redtmskillbg", 165, 74, skillName},
         {"bluetmskillbg", 165, 74, skillName},
