@@ -44,17 +44,32 @@ void roleGrowMainUI::updateAttribult()
     newForce_ = attributes_.getForceValue();
 }
 
+roleGrowMainUI::Changes roleGrowMainUI::changes() const
+{
+    Changes found;
+    if (!before_.isRecord())
+        return found;
+    for (const auto& [id, value] : now_.fields())
+        if (const double change = value.number() - before_[id].number(); before_.has(id.shown()) && std::abs(change) > 1e-9)
+            found.emplace_back(static_cast<int>(id.id()), change);
+    return found;
+}
+
 void roleGrowMainUI::playAddAttribult()
 {
-    if (!before_.isRecord())
-        return;
     changes_->removeAllElement(); // what grew before has been read or never will
-    for (const auto& [id, value] : now_.fields()) {
-        const double change = value.number() - before_[id].number();
-        const int attribute = static_cast<int>(id.id());
-        if (before_.has(id.shown()) && std::abs(change) > 1e-9 && (change > 0 || !isRate(attribute)))
+    for (const auto& [attribute, change] : changes())
+        if (change > 0 || !isRate(attribute))
             pushAttriNum(attribute, change);
-    }
+}
+
+void roleGrowMainUI::floatLater(const Changes& changes)
+{
+    constexpr double seconds = 1;
+    changes_->node().run(sequence({delay(seconds), [this, changes] {
+        for (const auto& [attribute, change] : changes)
+            pushAttriNum(attribute, change);
+    }}));
 }
 
 void roleGrowMainUI::pushAttriNum(int attribute, double change) { changes_->pushElementAttriNum(attributeLine(attribute, change)); }
@@ -109,11 +124,17 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
         }}));
 }
 
-void roleGrowMainUI::grown()
+roleGrowMainUI::Changes roleGrowMainUI::grownQuietly()
 {
     updateAttribult();
-    playAddAttribult();
     updateUI();
     playForceAction();
     playRoleBaseEffect();
+    return changes();
+}
+
+void roleGrowMainUI::grown()
+{
+    grownQuietly();
+    playAddAttribult();
 }

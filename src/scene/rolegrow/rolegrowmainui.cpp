@@ -135,6 +135,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
 void roleGrowMainUI::select(std::size_t index)
 {
     changes_->removeAllElement();
+    changes_->node().stopActions();
     if (index == selected_)
         return;
     selected_ = index;

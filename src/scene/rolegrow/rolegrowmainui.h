@@ -27,6 +27,9 @@ public:
 
     // --- after something has grown ---
     void grown(); // reckons anew, floats what has changed, counts the power, and redraws
+    using Changes = std::vector<std::pair<int, double>>; // attributes, and by how much
+    Changes grownQuietly();                              // the same, but leaves the numbers to the caller
+    void floatLater(const Changes& changes);             // after the effects, unless somebody else is chosen meanwhile
     void updateAttribult();
     void playAddAttribult();
     void playForceAction();
@@ -58,6 +61,7 @@ private:
     void updateTabs();
     void updateRedPoints();
     void showForce(double force);
+    Changes changes() const;
     void slideParts(bool in);
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("PanelBase"), name); }
     template <class T = Node> T& info(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
