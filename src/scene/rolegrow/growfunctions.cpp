@@ -6,6 +6,8 @@
 #include "rules/cells.h"
 #include "rules/goals.h"
 #include "scene/rolegrow/change_clothes_ui.h"
+#include "scene/rolegrow/enchant.h"
+#include "scene/rolegrow/glyphs.h"
 #include "scene/rolegrow/passiveskill.h"
 #include "scene/rolegrow/skill.h"
 #include "scene/rolegrow/talent.h"
@@ -34,8 +36,8 @@ const std::vector<GrowFunction>& growFunctions()
         {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, page<skillNode>},
         {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, page<passiveSkill>},
         {Type::TALENT, "ButtonTalent", 55, GrowFunction::Both, GrowFunction::Unchanged, nullptr, page<talent>},
-        {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, nullptr},
-        {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "fumo"); }, nullptr},
+        {Type::GLYPHS, "ButtonGlyphs", 56, GrowFunction::Both, GrowFunction::Unchanged, isCanUpGlyphs, page<Glyphs>},
+        {Type::FUMO, "ButtonFuMo", 57, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "fumo"); }, page<enchant>},
         {Type::CHANGE_CLOTHES, "ButtonChangeClothes", 58, GrowFunction::MainRole, GrowFunction::Unchanged, nullptr, page<change_clothes_ui>},
     };
     return all;

@@ -1,0 +1,192 @@
+#include "scene/rolegrow/enchantdo.h"
+
+#include "common/gotosw.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/propinfoui.h"
+#include "scene/rolegrow/enchant.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+using namespace enchanting;
+
+namespace {
+
+constexpr std::size_t materials = 4, attributes = 4;
+constexpr Colour enough{0, 255, 0}, short_{255, 0, 0};
+
+} // namespace
+
+enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow/l_enchant_do", scene), page_(page), slot_(slot)
+{
+    constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO;
+    const bool open = isCanClickSystemByType(system);
+    right().setVisible(open);
+    childNode(bg(), "closed").setVisible(!open);
+    child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
+    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
+    const auto button = [](Node& in, const char* name, std::function<void()> does) {
+        child<Widget>(in, name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    button(bg(), "Button_close", [this] { close(); });
+    button(left(), "change", [this] { page_.choosePiece(slot_); });
+    button(left(), "unload", [this] { unload(); });
+    button(left(), "relive", [] { gotoChongsheng(); });
+    button(right(), "upgrade", [this] { upgrade(); });
+    binding<Prop_icon_x>(childNode(left(), "icon")).setShowPropInfoBox(true);
+    for (std::size_t at = 1; at <= materials; ++at)
+        binding<Prop_icon_x>(childNode(right(), format("material%d", at))).setCallBackFun([](Prop_icon_x& icon, TouchPhase phase) {
+            if (phase == TouchPhase::Ended)
+                equipInfoUI::open(icon.id());
+        });
+    updateInfo();
+    showScaleEffect(&bg());
+}
+
+Value enchantDo::item() const { return cell(wornBy(page_.owner()), slot_); }
+
+void enchantDo::close()
+{
+    if (std::exchange(closing_, true))
+        return;
+    hideScaleEffect(&bg(), [this] { remove(); }, UI_SCALE_TIME);
+}
+
+// --- what it shows ---
+
+void enchantDo::updateInfo()
+{
+    const Value row = cfg("object", item());
+    if (playing_ || !row.isRecord())
+        return;
+    childNode(left(), "red").setVisible(hasBetter(page_.owner(), slot_));
+    childNode(left(), "icon").attached<Prop_icon_x>()->setIcon(item(), 1);
+    child<Label>(left(), "name").setText(row["name"].view());
+    child<Label>(left(), "name").setColour(qualityColour(row["quality"].integer()));
+    raising_ = raisingOf(item());
+    showLevels(item());
+    showMaterials();
+    Label& effect = child<Label>(right(), "effect");
+    effect.setVisible(row["active_desc"].isText() && !row["active_desc"].view().empty());
+    if (effect.visible())
+        effect.setText(format(row["active_desc"].text(), row["activeshow_quantity"].integer()));
+    effect.setColour(row["active_quantity"].number() != 0 ? enough : Colour());
+}
+
+void enchantDo::showLevels(const Value& worn)
+{
+    const bool top = raising_.next.missing();
+    Node &panel = childNode(right(), top ? "max" : "next");
+    childNode(right(), "max").setVisible(top);
+    childNode(right(), "next").setVisible(!top);
+    child<Label>(panel, "Text_now").setText(format("%d/%d", raising_.level, raising_.top));
+    if (!top)
+        child<Label>(panel, "Text_next").setText(format("%d/%d", raising_.level + 1, raising_.top));
+    const Value now = attributesOf(worn, gCon.AttriIdArray()), then = cfg("attribultSet", cfg("object", raising_.next)["addAttri"]);
+    if (now.size() > attributes)
+        sceneFun.toast(format("属性%s条目大于4!!!", cfg("object", worn)["addAttri"].shown()));
+    for (std::size_t at = 0; at < attributes; ++at) {
+        const bool shown = at < now.size();
+        const Value attribute = now[at][0];
+        for (const char* part : {"name%d", "now%d", "arrow%d", "next%d"})
+            if (Node* one = panel.find(format(part, at + 1)))
+                one->setVisible(shown);
+        if (!shown)
+            continue;
+        child<Label>(panel, format("name%d", at + 1)).setText(gCon.AttriIdForName(attribute.integer()));
+        child<Label>(panel, format("now%d", at + 1)).setText(numberText(now[at][1].number()));
+        if (!top)
+            child<Label>(panel, format("next%d", at + 1)).setText(numberText(then[format("attribute%d", attribute.integer())].number()));
+    }
+}
+
+void enchantDo::showMaterials()
+{
+    const double gold = raising_.gold + raising_.substituteGold;
+    for (std::size_t at = 0; at < materials; ++at) {
+        Node &icon = childNode(right(), format("material%d", at + 1)), &amount = childNode(right(), format("num%d", at + 1));
+        const bool shown = at < raising_.materials.size();
+        icon.setVisible(shown);
+        amount.setVisible(shown);
+        if (!shown)
+            continue;
+        const Material& material = raising_.materials[at];
+        icon.attached<Prop_icon_x>()->setIcon(material.id, 1);
+        child<Label>(right(), format("num%d", at + 1)).setText(format("%d/%d", static_cast<std::int64_t>(material.have), static_cast<std::int64_t>(material.need)));
+        child<Label>(right(), format("num%d", at + 1)).setColour(material.enough() ? enough : short_);
+    }
+    for (const char* name : {"relive1", "relive2", "relive3", "relive4"})
+        childNode(right(), name).setVisible(!raising_.substitute.missing());
+    child<Label>(right(), "relive4").setText(format("%d", static_cast<std::int64_t>(raising_.substituteGold)));
+    for (const char* name : {"gold", "Text_gold"})
+        childNode(right(), name).setVisible(raising_.priced);
+    Label& price = child<Label>(right(), "Text_gold");
+    price.setText(format("%d", static_cast<std::int64_t>(raising_.gold)));
+    price.setColour(gold <= gPLAYER.getGold() ? Colour() : short_);
+    setButtonEnable(child<Widget>(right(), "upgrade"), !raising_.next.missing() && raising_.canPay());
+}
+
+// --- what is done ---
+
+void enchantDo::upgrade()
+{
+    if (raising_.gold + raising_.substituteGold > gPLAYER.getGold())
+        return SHOW_GOLDEN_NOT_ENOUGH();
+    autoRelive = !raising_.substitute.missing();
+    autoRelive ? page_.takeApart(raising_.substitute) : page_.raise(slot_);
+}
+
+void enchantDo::reborn(bool done)
+{
+    if (std::exchange(autoRelive, false) && done)
+        page_.raise(slot_);
+}
+
+void enchantDo::unload()
+{
+    const Value pieces = wornBy(page_.owner()).clone();
+    pieces.set(slot_ - 1, 0);
+    page_.install(pieces);
+}
+
+void enchantDo::installed()
+{
+    if (item().id() == 0)
+        return close();
+    updateInfo();
+}
+
+// The materials fly together, and the piece lights up.
+void enchantDo::fumoBack(bool done)
+{
+    constexpr double flies = 0.6;
+    if (!done)
+        return updateInfo();
+    playing_ = true;
+    Node &target = childNode(right(), "target"), &button = childNode(right(), "upgrade");
+    button.setVisible(false);
+    const auto end = [this, &button] {
+        playing_ = false;
+        button.setVisible(true);
+        updateInfo();
+    };
+    for (std::size_t at = 0; at < materials; ++at) {
+        Node& icon = childNode(right(), format("material%d", at + 1));
+        if (!icon.visible())
+            break;
+        Node& copy = right().add(icon.clone(), 4);
+        copy.run(sequence({together({moveTo(flies, target.position()).ease(sineIn), scaleTo(flies, icon.scale() / 2)}), removeSelf()}));
+    }
+    target.run(sequence({delay(flies), [&target, end] { SP::once(target, "ui_0182", "1_6").onComplete(end); }}));
+    SP::once(childNode(left(), "Node_effect"), "ui_0391", "1");
+}

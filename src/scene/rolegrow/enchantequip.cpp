@@ -1,0 +1,145 @@
+#include "scene/rolegrow/enchantequip.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "rules/enchanting.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/rolegrow/enchant.h"
+#include "scene/rolegrow/enchantrules.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+using namespace enchanting;
+
+namespace {
+
+constexpr int perRow = 5;
+constexpr std::size_t lines = 5;
+constexpr Colour more{0, 255, 0}, less{255, 0, 0};
+
+// Where a place's pieces come from is told for jewels, cloaks and weapons.
+const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || place == 4 ? "type3" : "type1"; }
+
+} // namespace
+
+enchantEquip::enchantEquip(Node* scene, enchant& page, int slot)
+    : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot), entries_(piecesFor(page.owner(), ENCHANT_POS_TYPE[slot - 1]))
+{
+    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
+    child<Widget>(bg(), "Button_close").onTap([this] { close(); });
+    child<Widget>(bg(), "equip").onTap([this] { equip(); });
+    setButtonEnable(child<Widget>(bg(), "equip"), false);
+    childNode(bg(), "txtbg").setVisible(false);
+    childNode(bg(), "no").setVisible(!entries_.empty());
+    childNode(bg(), hintFor(ENCHANT_POS_TYPE[slot - 1])).setVisible(entries_.empty());
+    list_ = &binding<listViewEx>(childNode(bg(), "listview"));
+    list_->setMask(&childNode(bg(), "up"), &childNode(bg(), "down"));
+    list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
+    list_->setTotalNum((entries_.size() + perRow - 1) / perRow);
+    list_->refresh();
+    showScaleEffect(&bg());
+}
+
+void enchantEquip::close()
+{
+    if (std::exchange(closing_, true))
+        return;
+    hideScaleEffect(&bg(), [this] { remove(); }, UI_SCALE_TIME);
+}
+
+void enchantEquip::fillRow(Node& row, int number)
+{
+    constexpr double shortest = 0.5; // a longer touch only looks
+    for (int at = 0; at < perRow; ++at) {
+        Node& place = childNode(row, format("obj%d", at + 1));
+        const std::size_t index = static_cast<std::size_t>((number - 1) * perRow + at);
+        place.setVisible(index < entries_.size());
+        if (index >= entries_.size())
+            continue;
+        const Value entry = entries_[index];
+        Prop_icon_x* icon = place.attached<Prop_icon_x>();
+        if (!icon) {
+            icon = &binding<Prop_icon_x>(place);
+            icon->setSwallowEnabled(false);
+        }
+        icon->setIcon(entry["id"], entry["count"]);
+        icon->setCallBackFun([this, entry](Prop_icon_x&, TouchPhase phase) {
+            if (phase == TouchPhase::Began)
+                pressed_ = gTime.getServerTime();
+            else if (phase == TouchPhase::Ended && gTime.getServerTime() - pressed_ <= shortest)
+                choose(entry);
+        });
+        const bool chosen = entry.same(chosen_);
+        icon->setGouIsVisible(chosen);
+        icon->showSelectFrame(chosen);
+    }
+}
+
+void enchantEquip::choose(const Value& entry)
+{
+    BUTTON_SOUND();
+    chosen_ = entry;
+    list_->refresh();
+    childNode(bg(), "no").setVisible(false);
+    childNode(bg(), "txtbg").setVisible(true);
+    setButtonEnable(child<Widget>(bg(), "equip"), true);
+    showInfo();
+}
+
+void enchantEquip::showInfo()
+{
+    Node& sheet = childNode(bg(), "txtbg");
+    const Value row = cfg("object", chosen_["id"]), worn = cell(wornBy(page_.owner()), slot_);
+    const Colour colour = qualityColour(row["quality"].integer());
+    child<Label>(sheet, "name").setText(row["name"].view());
+    child<Label>(sheet, "name").setColour(colour);
+    child<Label>(sheet, "level").setText("lv." + row["Enchantlevel"].shown());
+
+    const Value own = attributesOf(chosen_["id"], gCon.AttriIdArraySort()), other = attributesOf(worn, gCon.AttriIdArraySort());
+    const auto amount = [](const Value& pairs, int attribute) {
+        for (const Value& pair : pairs.items())
+            if (pair[0].integer() == attribute)
+                return pair[1].number();
+        return 0.0;
+    };
+    std::size_t line = 0;
+    for (const int attribute : gCon.AttriIdArraySort()) {
+        const double now = amount(own, attribute), before = amount(other, attribute), change = now - before;
+        if ((now == 0 && before == 0) || line == lines)
+            continue;
+        ++line;
+        child<Label>(sheet, format("name%d", line)).setText(format("%s:", gCon.AttriIdForName(attribute)));
+        child<Label>(sheet, format("value%d", line)).setText(numberText(now));
+        Label& difference = child<Label>(sheet, format("diff%d", line));
+        difference.setText(format(change < 0 ? "(%.14g)" : "(+%.14g)", change));
+        difference.setColour(change > 0 ? more : change < 0 ? less : Colour());
+    }
+    for (std::size_t at = 1; at <= lines; ++at)
+        for (const char* part : {"name%d", "value%d", "diff%d"})
+            childNode(sheet, format(part, at)).setVisible(at <= line);
+
+    const Value suit = largestSuitWith(row["equip_type"]);
+    Label& tao = child<Label>(sheet, "tao");
+    tao.setVisible(suit.isRecord());
+    tao.setColour(colour);
+    int same = 0;
+    for (const Value& item : wornBy(page_.owner()).items())
+        same += item.id() != 0 && cfg("object", item)["equip_type"].id() == row["equip_type"].id();
+    if (suit.isRecord())
+        tao.setText(format("(%s%d/%d)", suit["packagename"].shown(), same, suitSize(suit)));
+}
+
+void enchantEquip::equip()
+{
+    BUTTON_SOUND();
+    if (chosen_.missing())
+        return sceneFun.toast("请先选择一件装备!");
+    const Value pieces = wornBy(page_.owner()).clone();
+    pieces.set(slot_ - 1, chosen_["id"]);
+    page_.install(pieces);
+}

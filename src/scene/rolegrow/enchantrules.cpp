@@ -1,0 +1,233 @@
+#include "scene/rolegrow/enchantrules.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "rules/enchanting.h"
+#include "rules/goals.h"
+#include "rules/rewards.h"
+#include "tools/formulatools.h"
+
+#include <map>
+
+namespace enchanting {
+
+Value wornBy(const GrowRole& role)
+{
+    if (const Value worn = role.data["FuMo"]; worn.isList() && worn.size() == slots)
+        return worn;
+    const Value none = Value::list();
+    for (int slot = 0; slot < slots; ++slot)
+        none.push(0);
+    role.data.set("FuMo", none);
+    return none;
+}
+
+int slotLevel(int slot) { return static_cast<int>(cell(cfg("commondata", "EnchantlocaLevel")["value"], slot).integer()); }
+bool slotOpen(int slot) { return gPLAYER.getRoleLevel() >= slotLevel(slot); }
+
+std::vector<Value> piecesFor(const GrowRole& role, int place)
+{
+    const Value who = role.row();
+    std::vector<Value> found;
+    for (const Value& entry : sProps.value().items())
+        if (fits(who, cfg("object", entry["id"]), place))
+            found.push_back(entry);
+    std::ranges::stable_sort(found, [](const Value& a, const Value& b) {
+        const Value one = cfg("object", a["id"]), other = cfg("object", b["id"]);
+        return better(one, other) || (!better(other, one) && a["id"].id() < b["id"].id());
+    });
+    return found;
+}
+
+bool hasBetter(const GrowRole& role, int slot)
+{
+    const std::vector<Value> pieces = piecesFor(role, ENCHANT_POS_TYPE[slot - 1]);
+    const Value worn = cfg("object", cell(wornBy(role), slot));
+    return !pieces.empty() && (!worn.isRecord() || better(cfg("object", pieces.front()["id"]), worn));
+}
+
+Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange)
+{
+    const Value who = role.row(), worn = wornBy(role).clone();
+    std::vector<std::pair<std::int64_t, double>> bag;
+    for (const Value& entry : sProps.value().items())
+        bag.emplace_back(entry["id"].id(), entry["count"].number());
+    const auto change = [&bag](std::int64_t item, double by) {
+        if (const auto known = std::ranges::find(bag, item, &std::pair<std::int64_t, double>::first); known != bag.end())
+            known->second += by;
+        else
+            bag.emplace_back(item, by);
+    };
+    for (int slot = 1; slot <= slots; ++slot) {
+        if (!mayChange(slot))
+            continue;
+        Value best;
+        for (const auto& [item, count] : bag)
+            if (const Value row = count > 0 ? cfg("object", item) : Value(); fits(who, row, ENCHANT_POS_TYPE[slot - 1]) && (!best.isRecord() || better(row, best)))
+                best = row;
+        const Value now = cell(worn, slot), known = cfg("object", now);
+        if (!best.isRecord() || (known.isRecord() && !better(best, known)))
+            continue;
+        change(best["id"].id(), -1);
+        if (known.isRecord())
+            change(now.id(), 1);
+        worn.set(slot - 1, best["id"]);
+    }
+    return worn;
+}
+
+// --- suits ---
+
+namespace {
+
+std::map<std::int64_t, int> wornKinds(const GrowRole& role)
+{
+    std::map<std::int64_t, int> counts;
+    for (const Value& item : wornBy(role).items())
+        if (const Value row = item.id() != 0 ? cfg("object", item) : Value(); row.isRecord())
+            ++counts[row["equip_type"].id()];
+    return counts;
+}
+
+std::vector<std::int64_t> kindsOf(const Value& suit)
+{
+    std::vector<std::int64_t> kinds;
+    for (int at = 1; at <= 5 && suit[format("eq%d", at)].id() != 0; ++at)
+        kinds.push_back(suit[format("eq%d", at)].id());
+    return kinds;
+}
+
+// A kind that stands twice must be worn twice.
+SuitEntry entryOf(const std::vector<std::int64_t>& kinds, std::map<std::int64_t, int> worn)
+{
+    SuitEntry entry{{}, Value::list(), true};
+    for (const std::int64_t kind : kinds) {
+        const bool there = worn[kind]-- > 0;
+        entry.pieces.emplace_back(kind, there);
+        entry.complete = entry.complete && there;
+    }
+    return entry;
+}
+
+void add(SuitPackage& package, SuitEntry entry, bool countsAsFull)
+{
+    package.full += entry.complete || countsAsFull;
+    for (const auto& [kind, there] : entry.pieces)
+        package.present += there || countsAsFull;
+    package.entries.push_back(std::move(entry));
+}
+
+} // namespace
+
+std::set<std::int64_t> suitKinds(const GrowRole& role)
+{
+    const std::map<std::int64_t, int> worn = wornKinds(role);
+    std::set<std::int64_t> found;
+    if (worn.empty())
+        return found;
+    for (const Value& suit : cfg("suit").items())
+        if (const auto kinds = kindsOf(suit); isSuitForRole(role.row(), suit) && entryOf(kinds, worn).complete)
+            found.insert(kinds.begin(), kinds.end());
+    return found;
+}
+
+std::vector<SuitPackage> suitPackages(const GrowRole& role)
+{
+    const std::map<std::int64_t, int> worn = wornKinds(role);
+    std::map<std::int64_t, SuitPackage> packages;
+    for (const Value& key : cfg("suit").keysById()) {
+        const Value suit = cfg("suit", key);
+        if (!isSuitForRole(role.row(), suit))
+            continue;
+        SuitPackage& package = packages[suit["packageID"].id()];
+        package.id = suit["packageID"].id();
+        if (package.name.empty())
+            package.name = suit["packagename"].text();
+        SuitEntry entry = entryOf(kindsOf(suit), worn);
+        for (int at = 1; at <= 5; ++at)
+            if (const Value attribute = suit[format("attribultSetid%d", at)]; attribute.id() != 0)
+                entry.bonuses.push(Value::list({attribute, suit[format("attribute%d", at)]}));
+        add(package, std::move(entry), false);
+    }
+    if (const Value own = cfg("Roleexclusive", role.roleId()); own.isRecord()) {
+        SuitPackage& package = packages[0];
+        package.name = own["packagename"].text();
+        SuitEntry entry = entryOf({cell(own["porpid"], 1).id()}, worn);
+        for (int at = 1; at <= 5; ++at)
+            if (const Value attribute = cell(own[format("attribultSetid%d", at)], 1); attribute.id() != 0)
+                entry.bonuses.push(Value::list({attribute, cell(own[format("attribute%d", at)], 1)}));
+        add(package, std::move(entry), true);
+    }
+    std::vector<SuitPackage> sorted;
+    for (auto& [id, package] : packages)
+        sorted.push_back(std::move(package));
+    std::ranges::stable_sort(sorted, [](const SuitPackage& a, const SuitPackage& b) {
+        return a.full > 0 || b.full > 0 ? a.full > b.full : a.present > b.present;
+    });
+    return sorted;
+}
+
+int suitSize(const Value& suit) { return static_cast<int>(kindsOf(suit).size()); }
+
+Value largestSuitWith(const Value& kind)
+{
+    Value largest;
+    for (const Value& suit : cfg("suit").items())
+        if (std::ranges::count(kindsOf(suit), kind.id()) > 0 && (!largest.isRecord() || suitSize(suit) > suitSize(largest)))
+            largest = suit;
+    return largest;
+}
+
+// --- raising ---
+
+Raising raisingOf(const Value& item)
+{
+    const Value row = cfg("object", item);
+    Raising raising;
+    raising.level = static_cast<int>(row["Enchantlevel"].integer());
+    if (row["EnchantOutputId"].id() != 0)
+        raising.next = row["EnchantOutputId"];
+    Value top = row;
+    for (int step = 0; step < 100; ++step) {
+        const Value next = cfg("object", top["EnchantOutputId"]);
+        if (!next.isRecord())
+            break;
+        top = next;
+    }
+    raising.top = static_cast<int>(top["Enchantlevel"].integer());
+    const Value price = raising.next.missing() ? Value() : cfg("EnchantMaterial", row["EnchantMaterialId"]);
+    if (!price.isRecord())
+        return raising;
+    raising.priced = true;
+    raising.gold = price["Gold"].number();
+    if (const Value plain = price["EnchantMaterial1"]; plain.id() != 0) {
+        Material material{plain, getHavePropNum(plain), 1};
+        for (const Value& other : price["EnchantMaterial1Standby"].items())
+            if (const double have = material.have == 0 ? getHavePropNum(other) : 0; have > 0) {
+                material = {other, have, 1};
+                raising.substitute = other;
+                raising.substituteGold = cell(cfg("commondata", "RebirthGold")["value"], static_cast<int>(cfg("object", other)["quality"].integer())).number();
+            }
+        raising.materials.push_back(material);
+    }
+    for (int at = 2; at <= 4; ++at) {
+        const Value need = price[format("EnchantMaterial%d", at)];
+        if (need.size() < 2)
+            break;
+        const double have = need[0].id() == relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number() : getHavePropNum(need[0]);
+        raising.materials.push_back({need[0], have, need[1].number()});
+    }
+    return raising;
+}
+
+Value attributesOf(const Value& item, std::span<const int> order)
+{
+    const Value gives = getEffectiveAttribultBySetId(cfg("object", item)["addAttri"]), found = Value::list();
+    for (const int attribute : order)
+        if (gives.has(std::to_string(attribute)))
+            found.push(Value::list({attribute, gives[attribute]}));
+    return found;
+}
+
+} // namespace enchanting

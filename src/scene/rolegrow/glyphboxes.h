@@ -1,0 +1,44 @@
+// Small boxes around glyphs: what they are about, what strengthening all of them costs, and what has been gained.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+// On a band of light; a touch anywhere closes it.
+class GrowResult : public baseUI {
+public:
+    GrowResult(std::string_view layout, Node* scene, std::function<void()> closed = {});
+
+protected:
+    Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
+    Node& change() const { return childNode(panel(), "Panel_change"); }
+};
+
+struct Glyphs_master_box : GrowResult {
+    Glyphs_master_box(Node* scene, int master, const Value& record); // the master's place in the role's glyphs, from 1
+};
+
+struct Glyphs_strengthen_success_box : GrowResult {
+    Glyphs_strengthen_success_box(Node* scene, const Value& group, const Value& reply, double masterBefore);
+};
+
+struct Glyphs_Carved_box : GrowResult {
+    Glyphs_Carved_box(Node* scene, const Value& glyph, std::function<void()> closed);
+};
+
+class Glyphs_upStageBox : public baseUI {
+public:
+    Glyphs_upStageBox(Node* scene, const Value& glyph, const Value& refund); // [{id, count}, ...]
+
+private:
+    void showRefund(const Value& refund);
+    void reveal(int place, const Value& thing);
+    Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
+};
+
+struct glyphs_rule_UI : baseUI {
+    explicit glyphs_rule_UI(Node* scene);
+};
+
+struct Glyphs_strengthen_srue_box : baseUI {
+    Glyphs_strengthen_srue_box(Node* scene, double cost, std::function<void()> strengthen);
+};

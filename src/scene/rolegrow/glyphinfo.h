@@ -1,0 +1,55 @@
+// One glyph: gold raises its strength, ink its carving, and stones bring it to its next stage. Ink flows for as long as
+// a finger rests on it; the request goes out when the finger leaves.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+
+class Glyphs;
+
+class Glyhps_info_ui : public baseUI {
+public:
+    Glyhps_info_ui(Node* scene, Glyphs& page, int slot);
+
+    void updateUI();
+    void upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose);
+    void UpGlyphsUpStage(const Value& reply);
+    void undoCarving(); // it was refused
+    void inkArrived() { fed_ = 0; } // the bag knows what was used
+    void update(double dt) override;
+
+private:
+    void refreshOther();
+    void refreshStrengthenPanel();
+    void refreshCarvedPanel();
+    void refreshExpBar();
+    void showInk(int cell);
+    void strengthen();
+    void advance();
+    void close();
+
+    void press(int cell);
+    void letGo(bool inside);
+    void feed();
+    void changeCarvedExp(double gain);
+    void showUpCarvedEffect();
+    void pulse(std::initializer_list<const char*> labels, Node& panel);
+
+    Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
+    Node& left() const { return childNode(panel(), "Panel_left"); }
+    Node& strength() const { return childNode(panel(), "Panel_strengthen"); }
+    Node& carving() const { return childNode(childNode(panel(), "Panel_carved"), "Panel_content"); }
+    double carvedExpOf(int level) const;
+
+    Glyphs& page_;
+    Value glyph_; // the live record
+    int slot_;
+    catapult* changes_ = nullptr;
+    double bannerTime_ = 0; // since the last banner began; 0 when none runs
+
+    int held_ = 0, usedCell_ = 0; // cells of ink, from 1
+    int fed_ = 0;                 // so much of it, until the bag knows
+    bool wasFull_ = false, advancing_ = false;
+    double stepTime_ = 0;
+    Value before_; // the carving
+};

@@ -1,0 +1,207 @@
+#include "scene/rolegrow/glyphs.h"
+
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/glyphs.h"
+#include "scene/maincity/press.h"
+#include "scene/rolegrow/glyphboxes.h"
+#include "scene/rolegrow/glyphinfo.h"
+#include "scene/rolegrow/glyphmaster.h"
+#include "scene/rolegrow/glyphsicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+#include "tools/formulatools.h"
+
+#include "base/number.h"
+
+using namespace glyphs;
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+GlyphPlan canStrengthenGlyphs(const Value& group, std::int64_t roleLevel, double gold)
+{
+    const Value prices = cfg("StrengthenConsume");
+    std::array<std::int64_t, slots> now{}, then{};
+    for (std::size_t slot = 0; slot < slots; ++slot)
+        now[slot] = then[slot] = group[slot]["Attributelevel"].integer();
+    GlyphPlan plan{Value::list()};
+    for (;;) {
+        const auto weakest = std::ranges::min_element(then);
+        if ((plan.allFull = *weakest >= 2 * roleLevel) || !prices[*weakest].isRecord())
+            break;
+        const double price = stepPrice(prices, *weakest, group[weakest - then.begin()]["Stage"]);
+        if (plan.cost + price > gold)
+            break;
+        plan.cost += price;
+        ++*weakest;
+    }
+    for (std::size_t slot = 0; slot < slots; ++slot)
+        plan.up.push(then[slot] > now[slot] ? then[slot] : 0);
+    return plan;
+}
+
+Glyphs::Glyphs(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_glyphs", itsScreen)
+{
+    for (int slot = 1; slot <= slots; ++slot) {
+        Widget& place = part<Widget>(format("Panel_glyphs%d", slot));
+        binding<glyphs_Icon>(childNode(place, "icon"));
+        pressable(place, [this, slot] { showGlyphsInfoUI(slot); }, 1.06);
+    }
+    pressable(part<Widget>("Panel_center"), [this] {
+        if (complete(group()))
+            sceneFun.getCurScene()->add(make<Glyhps_master>(sceneFun.getCurScene(), *this), LOCAL_ZORDER_SCENE_UI_TOP);
+    }, 1.04);
+    part<Widget>("Button_info").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.getCurScene()->add(make<glyphs_rule_UI>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+    part<Widget>("Button_strengthen").onTap([this] {
+        BUTTON_SOUND();
+        strengthenAll();
+    });
+}
+
+void Glyphs::updateUI()
+{
+    const bool stages = isCanClickSystemByType(System::GLYPHS_UP_STAGE);
+    for (int slot = 1; slot <= slots; ++slot) {
+        Node& place = part(format("Panel_glyphs%d", slot));
+        const Value glyph = group()[slot - 1], row = glyphRow(glyph);
+        place.setVisible(row.isRecord());
+        if (!row.isRecord())
+            continue;
+        childNode(place, "icon").attached<glyphs_Icon>()->setIcon(glyph["id"], glyph["Stage"]);
+        const double gives = row["AttributeInitial"].number() + glyph["Attributelevel"].number() * row["AttributePlus"].number();
+        child<Label>(place, "Text_add").setText(format("%s+%d", gCon.AttriIdForName(row["AttributeID"].integer()), static_cast<std::int64_t>(gives)));
+        child<Label>(childNode(place, "level"), "Text_lv").setText(format("Lv%d", glyph["Attributelevel"].integer()));
+        child<Label>(place, "Text_jd_lev").setText(format("+%d", glyph["Carvedlevel"].integer()));
+        childNode(place, "Image_red").setVisible(stages && row["propID"].id() != 0 && getHavePropNum(row["propID"]) >= row["propNum"].number());
+    }
+    if (glyphs_info)
+        glyphs_info->updateUI();
+}
+
+void Glyphs::showGlyphsInfoUI(int slot)
+{
+    if (!glyphRow(group()[slot - 1]).isRecord())
+        return;
+    const auto popup = make<Glyhps_info_ui>(sceneFun.getCurScene(), *this, slot);
+    glyphs_info = popup.get();
+    sceneFun.getCurScene()->add(popup, LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+// --- what is asked for ---
+
+void Glyphs::strengthenAll()
+{
+    const double opens = rule("glyphsEnhancing");
+    if (static_cast<double>(gPLAYER.getRoleLevel()) < opens)
+        return sceneFun.toast(format("%d级开放自动一键强化雕纹", static_cast<int>(opens)));
+    const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
+    if (plan.cost == 0)
+        return sceneFun.toast(plan.allFull ? "当前所有雕纹等级已满！" : "金币不足！");
+    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.up] { sendUpGlyphs(up, true); }),
+        LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void Glyphs::sendUpGlyphs(const Value& up, bool all) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", all}}); }
+void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { ask(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
+void Glyphs::sendUpGlyphsStage(int slot) const { ask(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
+
+// --- what comes back ---
+
+void Glyphs::receive(const Value& reply)
+{
+    switch (reply["cmd"].integer()) {
+    case CLI_DIAO_WEN_UP:
+        if (good(reply))
+            return reply["tempData"] == true ? onRecUpGlyphsMess(reply) : onRecUpGlyphsMessOne(reply);
+        break;
+    case CLI_JING_DIAO_UP:
+        if (good(reply))
+            return onRecUpGlyphsCarvedMess(reply);
+        if (glyphs_info)
+            glyphs_info->undoCarving();
+        break;
+    case CLI_DIAOWEN_JINJIE:
+        if (good(reply))
+            return onRecUpGlyphsUpStage(reply);
+        break;
+    case CLI_CHANGE_ITEMS:
+        if (glyphs_info)
+            glyphs_info->inkArrived();
+        [[fallthrough]];
+    case CLI_CHANGE_GOLD:
+        return updateUI();
+    default:
+        return;
+    }
+    sceneFun.toast("操作失败，请重试");
+    updateUI();
+}
+
+void Glyphs::takeLevels(const Value& reply) const
+{
+    for (int slot = 0; slot < slots; ++slot)
+        if (const Value level = reply["up"][slot]; level.integer() != 0)
+            group()[slot].set("Attributelevel", level);
+    group()[strengthenMaster - 1].set("Lev", reply["StrengthenMaster"]);
+}
+
+void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
+{
+    const Value master = group()[strengthenMaster - 1];
+    const bool masterRose = reply["StrengthenMaster"].number() > master["Lev"].number();
+    takeLevels(reply);
+    const auto changes = screen().grownQuietly();
+    if (glyphs_info)
+        glyphs_info->upGlyhpsLevel(changes, masterRose);
+}
+
+// All six flash; then the numbers rise, and a box tells what has been gained.
+void Glyphs::onRecUpGlyphsMess(const Value& reply)
+{
+    constexpr double boxComes = 2;
+    const double before = group()[strengthenMaster - 1]["Lev"].number();
+    takeLevels(reply);
+    for (int slot = 1; slot <= slots; ++slot)
+        SP::once(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
+    SP::once(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");
+    SP::once(childNode(part("Panel_center"), "Node_spine_pos"), "ui_0035", "1");
+    screen().floatLater(screen().grownQuietly());
+    screen().setRoleListAndCloseButtonEnabled(false);
+    after(boxComes, [this, reply, before, strengthened = group()] {
+        screen().setRoleListAndCloseButtonEnabled(true);
+        sceneFun.getCurScene()->add(make<Glyphs_strengthen_success_box>(sceneFun.getCurScene(), strengthened, reply, before), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+}
+
+void Glyphs::onRecUpGlyphsCarvedMess(const Value& reply)
+{
+    const Value master = group()[carvingMaster - 1];
+    group()[reply["pos"].integer() - 1].set("Carvedlevel", reply["Carvedlevel"]);
+    isupMaster = reply["CarvedMaster"].number() > master["Lev"].number();
+    master.set("Lev", reply["CarvedMaster"]);
+    screen().floatLater(screen().grownQuietly());
+}
+
+void Glyphs::showMaster()
+{
+    if (std::exchange(isupMaster, false))
+        sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster, group()[carvingMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
+{
+    const Value glyph = group()[reply["pos"].integer() - 1];
+    glyph.set("Stage", glyph["Stage"].integer() + 1);
+    for (const char* level : {"Attributelevel", "Carvedlevel", "CarvedExp"})
+        glyph.set(level, 0);
+    for (const auto& [place, field] : {std::pair{strengthenMaster, "StrengthenMaster"}, {carvingMaster, "CarvedMaster"}})
+        if (reply.has(field))
+            group()[place - 1].set("Lev", reply[field]);
+    if (glyphs_info)
+        glyphs_info->UpGlyphsUpStage(reply);
+    screen().grownQuietly();
+}

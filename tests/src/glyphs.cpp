@@ -1,0 +1,155 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "rules/glyphs.h"
+#include "scene/allscreens.h"
+#include "scene/rolegrow/enchantrules.h"
+#include "scene/rolegrow/glyphs.h"
+
+namespace {
+
+constexpr int necklace = 15100101, ring = 15200101, betterRing = 15210101;
+
+struct GlyphsAndGear : World {
+    GlyphsAndGear()
+    {
+        setUpGame();
+        registerScreens();
+        signIn();
+        player().addExp(player().tables("roleLevel", 30)["exp"].number());
+    }
+    void give(std::initializer_list<std::pair<int, double>> things)
+    {
+        for (const auto& [item, count] : things)
+            player().give(item, count);
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was given
+        answered();
+    }
+    void answered() { ASSERT_TRUE(until([] { return gNet.waiting() == 0; })); }
+    void open(int function)
+    {
+        screens::push("roleGrowScene", Value::record({{"uid", ""}, {"panel", function}}));
+        steps(40);
+    }
+    static void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+    }
+    static Value own(const char* field) { return gROLEDATA["RoleData"][field]; }
+    static GrowRole mainRole() { return {gROLEDATA["RoleData"]}; }
+};
+
+TEST_F(GlyphsAndGear, TheWeakestGlyphIsStrengthenedFirst)
+{
+    const Value group = Value::list();
+    for (const int level : {3, 1, 1, 2, 5, 1})
+        group.push(Value::record({{"Attributelevel", level}, {"Stage", 0}}));
+    const auto price = [](int level) { return glyphs::stepPrice(cfg("StrengthenConsume"), level, 0); };
+    EXPECT_EQ(canStrengthenGlyphs(group, 30, 2 * price(1)).up, Value::list({0, 2, 2, 0, 0, 0}));
+    EXPECT_EQ(canStrengthenGlyphs(group, 30, 3 * price(1) + price(2)).up, Value::list({0, 3, 2, 0, 0, 2}));
+    EXPECT_EQ(canStrengthenGlyphs(group, 30, price(1) - 1).cost, 0);
+    const GlyphPlan all = canStrengthenGlyphs(group, 2, 1e9);
+    EXPECT_EQ(all.up, Value::list({4, 4, 4, 4, 0, 4})) << "one is above what its owner may reach, and stays";
+    EXPECT_TRUE(all.allFull);
+}
+
+TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
+{
+    give({{48, 1'000'000}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs1"));
+    steps(20);
+    Node& popup = *shown("Panel_strengthen")->parent();
+    tap(childNode(childNode(popup, "Panel_strengthen"), "Button_strengthen"));
+    steps(2);
+    answered();
+    EXPECT_EQ(own("glyphsGroup")[0]["Attributelevel"].integer(), 1);
+    tap(childNode(popup, "Button_close"));
+    steps(60);
+    ASSERT_TRUE(tapOn("Button_strengthen"));
+    steps(20);
+    ASSERT_TRUE(tapOn("ok"));
+    steps(2);
+    answered();
+    steps(100);
+    EXPECT_EQ(own("glyphsGroup")[5]["Attributelevel"].integer(), 60);
+    EXPECT_EQ(own("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
+    EXPECT_TRUE(shown("Panel_change")) << "a box tells what has been gained";
+}
+
+TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
+{
+    constexpr int ink = 1416136;
+    give({{ink, 50}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs2"));
+    steps(20);
+    Node& cell = *director().top()->findDeep("Panel_content")->find("Panel_1");
+    const auto hold = [&](int time) {
+        director().pointer(Director::Pointer::Down, cell.centreOnScreen());
+        steps(time);
+        director().pointer(Director::Pointer::Up, cell.centreOnScreen());
+        answered();
+        steps(5);
+    };
+    hold(3);
+    const Value glyph = own("glyphsGroup")[1];
+    EXPECT_GT(glyph["CarvedExp"].number(), 0);
+    EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
+    const Value before = glyph.clone();
+    player().quietly([this] { player().take(ink, player().has(ink)); });
+    hold(3);
+    EXPECT_EQ(glyph, before);
+}
+
+TEST_F(GlyphsAndGear, OneTouchPutsOnTheBestOfTheBag)
+{
+    give({{necklace, 1}, {ring, 2}, {betterRing, 1}});
+    const auto all = [](int) { return true; };
+    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
+    open(RoleGrowTypeEnum::FUMO);
+    steps(60); // the doors open
+    ASSERT_TRUE(tapOn("auto"));
+    steps(2);
+    answered();
+    EXPECT_EQ(own("FuMo"), Value::list({necklace, betterRing, ring, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(enchanting::bestPieces(mainRole(), all), own("FuMo")) << "an equal one replaces nothing";
+}
+
+TEST_F(GlyphsAndGear, ABetterPieceIsTakenApartWhereThePlainOneIsMissing)
+{
+    give({{necklace, 1}, {necklace + 2, 1}, {72, 100}, {48, 100'000}});
+    gROLEDATA["RoleData"].set("FuMo", Value::list({necklace, 0, 0, 0, 0, 0, 0, 0}));
+    EXPECT_TRUE(enchanting::raisingOf(necklace).substitute.missing());
+    sProps.value().remove(sProps.getItemByMember("id", necklace)["uid"].view());
+    const enchanting::Raising raising = enchanting::raisingOf(necklace);
+    EXPECT_EQ(raising.substitute.integer(), necklace + 2);
+    EXPECT_EQ(raising.substituteGold, 1000);
+    EXPECT_TRUE(raising.canPay());
+}
+
+TEST_F(GlyphsAndGear, ASuitWantsEveryPieceAndTwoRingsWhereItNamesTwo)
+{
+    constexpr int huntersRing = 15240101, huntersNecklace = 15140101;
+    const auto find = [](std::string_view name) {
+        for (const enchanting::SuitPackage& package : enchanting::suitPackages(mainRole()))
+            if (package.name == name)
+                return package;
+        return enchanting::SuitPackage();
+    };
+    gROLEDATA["RoleData"].set("FuMo", Value::list({huntersNecklace, huntersRing, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(find("猎日之誓").full, 1) << "the one of two pieces, not the one of three";
+    EXPECT_EQ(find("双戒·断罪").full, 0);
+    gROLEDATA["RoleData"]["FuMo"].set(2, huntersRing);
+    EXPECT_EQ(find("双戒·断罪").full, 1);
+    EXPECT_EQ(enchanting::suitPackages(mainRole()).front().name, "猎日之誓") << "of two whole ones the first";
+}
+
+} // namespace
