@@ -96,6 +96,7 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
         director().pointer(Director::Pointer::Down, cell.centreOnScreen());
         steps(time);
         director().pointer(Director::Pointer::Up, cell.centreOnScreen());
+        steps(2); // the request is on its way
         answered();
         steps(5);
     };
