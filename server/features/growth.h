@@ -16,6 +16,18 @@ inline void needSystem(Player& player, int id)
         refuse();
 }
 
+// What brings a piece of enchanted gear to its next level, beside gold: [[id, count], ...]
+inline Value raisingPrice(Player& player, const Value& piece)
+{
+    const Value row = player.row("EnchantMaterial", piece["EnchantMaterialId"]), things = Value::list();
+    if (row["EnchantMaterial1"].id() != 0)
+        things.push(Value::list({row["EnchantMaterial1"], 1}));
+    for (const char* more : {"EnchantMaterial2", "EnchantMaterial3", "EnchantMaterial4"})
+        if (row[more].size() >= 2)
+            things.push(row[more]);
+    return things;
+}
+
 // --- quality stages: white1, green1, green2 ... golden5 ---
 
 struct Grade {

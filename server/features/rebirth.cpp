@@ -143,11 +143,9 @@ Value madeOf(Player& player, const Value& gear)
                     things[recipe[base::format("materialID%d", at)].id()] += recipe[base::format("material_num%d", at)].number(1);
     if (gear["id"].integer() != first)
         ++things[first];
-    for (auto level = first; level < gear["id"].integer(); ++level) {
-        const Value price = player.row("EnchantMaterial", level);
-        things[price["EnchantMaterial1"].id()] += price["EnchantMaterial1Num"].number();
-        things[price["EnchantMaterial2"][0].id()] += price["MaterialCount"].number();
-    }
+    for (auto level = first; level < gear["id"].integer(); ++level)
+        for (const Value& thing : raisingPrice(player, player.row("object", level)).items())
+            things[thing[0].id()] += thing[1].number();
     const Value list = Value::list();
     for (const auto& [id, count] : things)
         if (id != 0 && count > 0)

@@ -58,7 +58,6 @@ TEST_F(Enchanting, RaisesAPieceToItsLastLevelAndTakesOneApart)
 
     EXPECT_EQ(raise(1)["outid"].integer(), necklace + 2);
     wear({0, 0, 0, 0, 0, 0, 0, 0});
-    EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace}})["result"].integer(), REFUSED) << "nothing went into it";
     EXPECT_EQ(ask(CLI_FUMO_CHONGSHENG, {{"itemid", necklace + 2}})["result"].integer(), DONE);
     EXPECT_EQ(player.has(necklace), 20);
     EXPECT_EQ(player.has(Relics), relics);

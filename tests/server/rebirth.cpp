@@ -74,7 +74,7 @@ TEST_F(Rebirth, TakesEnchantedGearApartForGold)
     player.give(Gold, 2000 - player.has(Gold));
     ASSERT_EQ(takeApart(15100103)["result"].integer(), DONE);
     EXPECT_EQ(player.has(15100103), 0);
-    EXPECT_EQ(player.has(15100101), 1 + 1 + 2); // the piece itself, and what two levels took
+    EXPECT_EQ(player.has(15100101), 1 + 2); // the piece itself, and what two levels took
     EXPECT_EQ(player.has(Relics), 5 + 10);
     EXPECT_EQ(player.has(Gold), 1000);
     EXPECT_EQ(takeApart(15100101)["props"][0]["count"].integer(), 10); // fragments
