@@ -33,6 +33,7 @@ void shine(Node& button, const char* animation)
 {
     SP& light = button.add(SP::create("ui_0381"), -1);
     light.setPosition(button.width() / 2, button.height() / 2);
+    light.setScale(button.width() / 300);
     light.setAnimation(0, animation, true);
 }
 
