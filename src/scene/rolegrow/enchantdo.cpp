@@ -41,7 +41,10 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     button(bg(), "Button_close", [this] { close(); });
     button(left(), "change", [this] { page_.choosePiece(slot_); });
     button(left(), "unload", [this] { unload(); });
-    button(left(), "relive", [] { gotoChongsheng(); });
+    button(left(), "relive", [] { // the city has a page for it
+        constexpr int rebirth = OPEN_SYSTEM_LEVEL_TYPE::REBIRTH;
+        isCanClickSystemByType(rebirth) ? gotoTopBarFunctionByType(TopBarFunctionType::REBIRTH) : sceneFun.toast(getClickTextByType(rebirth));
+    });
     button(right(), "upgrade", [this] { upgrade(); });
     binding<Prop_icon_x>(childNode(left(), "icon")).setShowPropInfoBox(true);
     for (std::size_t at = 1; at <= materials; ++at)
