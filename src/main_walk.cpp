@@ -16,6 +16,7 @@
 //   picture=file.png
 //   film=12/file        file-1.png to file-12.png: one of each step, for what moves
 //   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
+//   opening             the older opening, which nothing leads to
 //   story               a role that is made from now on plays his first battle before he sees the city
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
@@ -40,6 +41,7 @@
 #include "core/resources.h"
 #include "data/gamesetting.h"
 #include "init.h"
+#include "plotevent/newbievideo/kaichangdonghua.h"
 #include "rules/rewards.h"
 #include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
@@ -241,6 +243,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         walk.later(parseNumber(with).value_or(0));
     else if (what == "story")
         FIRST_EVENING = true;
+    else if (what == "opening")
+        kaichangdonghua::startKaichang();
     else if (what == "until")
         return walk.until(with);
     else if (what == "scene") {

@@ -289,6 +289,7 @@ void addSideModes(Tables& to)
     addBattle(to, {.id = 4, .name = "竞技场", .tale = "对手也是玩家。", .ground = 15, .level = 1, .waves = 1, .size = 1});
     addBattle(to, {.id = 999999, .type = Boss, .name = "开场", .tale = "影子比龙先到。", .ground = 22, .level = 60, .waves = 1, .size = 1, .boss = 2005, .strength = 6});
     const Value opening = to.waves["9999991"];
+    opening.set("enemy1_content", 12005);
     opening.set("enemy2", 2004);
     opening.set("enemy2_content", enemyProfile(60, 4));
     constexpr std::pair<int, int> variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102}}; // for some classes

@@ -2,6 +2,7 @@
 
 #include "common/ploteventfunc.h"
 #include "plotevent/newbiebattle/scripts.h"
+#include "plotevent/newbievideo/newxinshou.h"
 #include "plotevent/simulate/simnetfun.h"
 #include "plotevent/tutorial/process_enterstage_1_1.h"
 
@@ -17,5 +18,6 @@ void registerPlots()
     plotEventFunc.addScript<newbieBattle>("plotevent/newbieBattle/plotScript");
     plotEventFunc.addScript<gameEndScript>("plotevent/newbieBattle/gameEndScript");
     plotEventFunc.addScript<secondMainSceneScript>("plotevent/newbieBattle/secondMainSceneScript");
+    plotEventFunc.addScript<xinshoudh>("plotevent/newbievideo/newxinshou");
     plotEventFunc.addScript<EnterStage_1_1>("plotevent/tutorial/process_EnterStage_1_1");
 }

@@ -2,7 +2,9 @@
 
 #include "common/ploteventfunc.h"
 #include "init.h"
+#include "data/gamesetting.h"
 #include "plotevent/newbiebattle/entrance.h"
+#include "plotevent/newbievideo/kaichangdonghua.h"
 
 namespace {
 
@@ -62,6 +64,22 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
     };
     EXPECT_TRUE(until(hurry, 120)); // each look takes some steps of its own
     EXPECT_EQ(seen, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
+}
+
+// The demo plays with a role of its own, each time it is shown.
+TEST_F(FirstEvening, TheOlderOpeningGivesBackTheRole)
+{
+    for (const char* name : {"甲", "乙"}) {
+        gROLEDATA["RoleData"].set("RoleName", name);
+        kaichangdonghua::startKaichang();
+        ASSERT_TRUE(until([] { return in("sdtBattle"); }));
+        EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].text(), "新手测试");
+        kaichangdonghua::jumpToMainScene();
+        ASSERT_TRUE(until([] { return in("mainScene"); }));
+        EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].text(), name);
+        EXPECT_TRUE(sMercenaryData.getItemByKey("4").missing());
+        EXPECT_FALSE(isNewbieAni());
+    }
 }
 
 } // namespace

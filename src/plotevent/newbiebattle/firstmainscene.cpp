@@ -13,7 +13,7 @@ constexpr double floorY = 120; // the lower edge of the picture behind
 constexpr Vec2 rolePlace{0.382 * canvasSize.width, 410};
 constexpr Vec2 answer{94.33, 25.78}; // of the invitation's "yes"
 constexpr Vec2 invitationPlace{880, canvasSize.height * 2 / 3}; // beside him
-constexpr double figureScale = 1.3;
+constexpr double figureScale = 1.1;
 constexpr std::int64_t assassin = 501;
 
 } // namespace
