@@ -121,7 +121,7 @@ TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
         hero.anger = rage;
         hero.coreSkill->curCD = 0;
         battle.angerUpdate(hero);
-        tap("hero");
+        tap(format("hero_%d", hero.id));
         EXPECT_EQ(hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill, rage == 100) << rage;
     }
     battle.removeRoleFromList(hero);
