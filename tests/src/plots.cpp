@@ -5,6 +5,8 @@
 #include "common/screens.h"
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
+#include "scene/eventui/loadingui.h"
+#include "scene/eventui/plotrole.h"
 #include "scene/task/task_data.h"
 
 #include "base/log.h"
@@ -139,6 +141,35 @@ TEST_F(Plots, noGuideTrapsThePlayer)
         EXPECT_TRUE(free()) << one.what;
         EXPECT_TRUE(log.contains("test ends at step")) << one.what;
     }
+}
+
+TEST_F(Plots, theLoadingBarDoesOneThingAStepThenGoes)
+{
+    int done = 0;
+    loadingUI& bar = sceneFun.getCurScene()->add(make<loadingUI>(sceneFun.getCurScene()));
+    for (int load = 0; load < 3; ++load)
+        bar.addLoadFun([&done] { ++done; });
+    bar.beginLoad();
+    bar.addLoadFun([&done] { done = 100; });
+    bar.setLoadEndFun([this] { ++finished; });
+    step();
+    EXPECT_EQ(done, 1);
+    steps(10);
+    EXPECT_EQ(done, 3);
+    EXPECT_TRUE(shown("LoadingBar"));
+    steps(15);
+    EXPECT_FALSE(shown("LoadingBar"));
+    EXPECT_EQ(finished, 1);
+}
+
+TEST_F(Plots, aFigureOfAStagedSceneSaysItsLineForItsTime)
+{
+    plotRole& figure = sceneFun.getCurScene()->add(make<plotRole>(2008));
+    figure.setSpeakText("站住！");
+    steps(30);
+    EXPECT_TRUE(says("站住！"));
+    steps(45);
+    EXPECT_FALSE(says("站住！"));
 }
 
 TEST_F(Plots, whoeverWaitsForAScriptHearsAlsoOfOneThatIsNotThere)

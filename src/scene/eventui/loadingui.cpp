@@ -1,0 +1,34 @@
+#include "scene/eventui/loadingui.h"
+
+loadingUI::loadingUI(Node* scene) : baseUI("ui_event/l_loading", scene)
+{
+    setLoadingPercent(0);
+    setVisible(true);
+}
+
+void loadingUI::addLoadFun(std::function<void()> load)
+{
+    if (load && !begun_ && !over_)
+        loads_.push_back(std::move(load));
+}
+
+void loadingUI::setLoadingPercent(double percent) { child<LoadingBar>(getChildByName("PanelBase"), "LoadingBar").setPercent(percent); }
+
+void loadingUI::update(double)
+{
+    constexpr double full = 0.5; // so long the bar is seen full
+    if (over_)
+        return;
+    if (next_ < loads_.size()) {
+        const auto load = loads_[next_++];
+        guarded("loading", this, load);
+        return setLoadingPercent(100.0 * static_cast<double>(next_) / static_cast<double>(loads_.size()));
+    }
+    over_ = true;
+    after(full, [this] {
+        const Ref<Node> kept(this);
+        remove();
+        if (ended_)
+            ended_();
+    });
+}

@@ -1,0 +1,22 @@
+// loadingUI does what takes long behind a bar: one function a step, then it goes.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class loadingUI : public baseUI {
+public:
+    explicit loadingUI(Node* scene);
+
+    void addLoadFun(std::function<void()> load); // not any more once it has begun
+    void beginLoad() { begun_ = true; }
+    void setLoadEndFun(std::function<void()> ended) { ended_ = std::move(ended); }
+    void setLoadingPercent(double percent);
+
+    void update(double dt) override;
+
+private:
+    std::vector<std::function<void()>> loads_;
+    std::size_t next_ = 0;
+    std::function<void()> ended_;
+    bool begun_ = false, over_ = false;
+};

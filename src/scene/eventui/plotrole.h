@@ -1,0 +1,21 @@
+// plotRole is somebody who acts in a staged scene: he stands, speaks, and casts skills at others.
+#pragma once
+
+#include "scene/battle/role/rolebase.h"
+
+class plotRole : public Node {
+public:
+    explicit plotRole(std::int64_t roleId) { setRoleId(roleId); }
+
+    void setRoleId(std::int64_t roleId);
+    void setSpeakText(std::string_view text, double seconds = 2) { role_->speak(text, 0, seconds, "touding", bubbling_type::LM); }
+    void setAction(std::string_view animation) { role_->play(animation); }
+    void setDirection(int direction) { role_->setDirection(direction); }
+    void setTeam(int team) { role_->setTeam(team); }
+    void placeRole(Vec2 place) { role_->setPosition(place); } // not this node
+    void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done); // in a battle
+    roleBase& role() const { return *role_; }
+
+private:
+    Ref<roleBase> role_;
+};
