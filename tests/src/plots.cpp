@@ -36,6 +36,7 @@ struct Plots : World {
         director().replace(screen);
         step();
     }
+    ~Plots() override { plotEventFunc.endPlot(); } // while it can still be told
 
     Script& run(Script::Steps steps)
     {
