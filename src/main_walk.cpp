@@ -7,6 +7,7 @@
 //   wait=2              lets two seconds go by; later=3600 an hour at once
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
+//   unless=Name/5       leaves out the next five things to do when a node of this name is shown
 //   type=Field=text     writes into a text field
 //   key=escape          presses a key: escape, enter, up, a, f5 ...
 //   drag=640,200,640,500
@@ -30,6 +31,7 @@
 //   guides=1            lets the tasks' guides begin, as they do for players
 //   time=opening        how long the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
+//   role                tells the role's level, experience, gold, diamonds and current main task
 
 #include "common/glocal.h"
 #include "common/ploteventfunc.h"
@@ -43,6 +45,7 @@
 #include "init.h"
 #include "plotevent/newbievideo/kaichangdonghua.h"
 #include "rules/rewards.h"
+#include "rules/task.h"
 #include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
@@ -177,6 +180,13 @@ void list()
     });
 }
 
+void tellRole()
+{
+    const std::vector<Value> tasks = gTask.getCurLogicTaskInfo()["TrunkTask"].keysById();
+    std::printf("level %lld, %s experience, %s gold, %s diamonds, main task %s\n", static_cast<long long>(gPLAYER.getRoleLevel()),
+        gROLEDATA["RoleData"]["Exp"].shown().c_str(), Value(gPLAYER.getGold()).shown().c_str(), Value(gPLAYER.getKeJin()).shown().c_str(), tasks.empty() ? "none" : tasks[0].shown().c_str());
+}
+
 // What moves, as one looks at it: small pictures in the order of time.
 bool sheet(Walk& walk, Window& window, int columns, int rows, std::int64_t steps, std::string_view file)
 {
@@ -302,6 +312,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
     else if (what == "list")
         list();
+    else if (what == "role")
+        tellRole();
     else if (what == "time")
         walk.tellTime(with);
     else if (what == "key") {
@@ -378,7 +390,10 @@ int main(int count, char** words)
             const std::string_view word = words[at];
             const auto equals = std::min(word.find('='), word.size());
             const std::string_view what = word.substr(0, equals), with = equals < word.size() ? word.substr(equals + 1) : "";
-            if (what != "platform" && what != "size" && what != "pace" && !act(walk, window, what, with)) {
+            if (what == "unless") {
+                if (Walk::shown(with.substr(0, with.find('/'))))
+                    at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
+            } else if (what != "platform" && what != "size" && what != "pace" && !act(walk, window, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }

@@ -50,6 +50,25 @@ void winStage(Player& player, const Value& fight, const Value& reply)
     dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
 }
 
+Value taskOf(Player& player, const Value& fight)
+{
+    const auto type = fight["taskType"].integer();
+    return type == Main || type == Side ? player.tables(type == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
+}
+
+// Some tasks want what certain enemies carry only for them.
+void addTaskDrops(Player& player, const Value& task, const Value& plan)
+{
+    constexpr int collectsFromEnemies = 1;
+    if (task["type"].integer() != collectsFromEnemies)
+        return;
+    for (const Value& enemy : plan.items())
+        for (const Value& found : player.drop(task["killMonster"][enemy["monsterId"].shown()]["diaoLuoId"]).items()) {
+            found.set("task", 1);
+            enemy["dropList"].push(found);
+        }
+}
+
 // The stage that a task asks for may lie in no dungeon.
 void beginTask(Player& player, const Value& fight)
 {
@@ -214,6 +233,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     kind->begin(player, fight);
     fight.set("way", kind - std::begin(kinds));
     fight.set("plan", dropPlan(player, mission));
+    addTaskDrops(player, taskOf(player, fight), fight["plan"]);
     reply.set("missionId", mission["id"]);
     reply.set("hash", beginFight(player, "mission", fight));
     reply.set("zdInfo", base::writeJson(Value::record({{"missionId", mission["id"]}, {"time", player.clock.now()}})));
@@ -279,8 +299,7 @@ void end(Player& player, const Value& request, const Value& reply)
 {
     const Value fight = endFight(player, "mission", request["hash"]), mission = player.row("mission", fight["missionId"]), plan = fight["plan"];
     const bool victory = request["win"].integer() == won;
-    const auto taskType = static_cast<int>(fight["taskType"].integer());
-    const Value task = taskType == Main || taskType == Side ? player.tables(taskType == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
+    const Value task = taskOf(player, fight);
     if (victory) {
         const auto fallen = request["deathCount"].integer();
         reply.set("Star", std::clamp<std::int64_t>(mostStars - fallen, 1, mostStars));
@@ -304,7 +323,7 @@ void end(Player& player, const Value& request, const Value& reply)
         if (victory || request["killEnemyList"].indexOf(at + 1) >= 0)
             player.did(Deed::KillMonster, 1, plan[at]["monsterId"]);
     if (task.isRecord())
-        countKills(player.role(), taskType, task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
+        countKills(player.role(), static_cast<int>(fight["taskType"].integer()), task, plan, victory ? Value() : request["killEnemyList"], player.role()["MissionData"][fight["missionId"].id()]["getStarNum"].integer() > 0);
 }
 
 // A further chest of the last victory, for diamonds.

@@ -100,4 +100,17 @@ TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
     }
 }
 
+TEST_F(Missions, EnemiesCarryWhatATaskWantsOfThem)
+{
+    enum { Main = 1, task = 160, stage = 10111, wanted = 58 };
+    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    for (int fights = 0; player.has(wanted) < 3; ++fights) {
+        ASSERT_LT(fights, 40);
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}});
+        ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage stays open for its task";
+        ASSERT_EQ(end(start["hash"], 1)["result"].integer(), DONE);
+    }
+    EXPECT_EQ(ask(CLI_TASK_FINISH, {{"taskType", Main}, {"taskId", task}})["result"].integer(), DONE);
+}
+
 } // namespace server

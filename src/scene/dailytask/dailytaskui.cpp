@@ -195,7 +195,7 @@ void dailyTaskUI::showMore()
 void dailyTaskUI::select(std::int64_t taskId)
 {
     dailytask_data.CurSelectDailyTaskId = taskId;
-    refresh_time = 0;
+    refresh_time = SendChackTimeLastTime = 0;
     for (dailyTaskItem* const card : TaskListItem)
         card->setSelect(card->TaskId == taskId);
 }
@@ -247,7 +247,7 @@ void dailyTaskUI::refreshTapped()
 
 void dailyTaskUI::backRefreshTaskList()
 {
-    constexpr double flips = 1.5, appears = 0.5;
+    constexpr double flips = 2, appears = 0.5;
     gPLAYER.setKeJin(gPLAYER.getKeJin() - RefreshCostNum);
     money_->updateInfo();
     board_ = gTime.getServerTime();
@@ -278,7 +278,10 @@ void dailyTaskUI::everySecond(double now)
 {
     if (DailyTaskData::state(selected()) == ExpeditionRunning) {
         constexpr double minute = 60;
-        const auto [hours, minutes, seconds] = trueTimeToHMS(std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute));
+        const double left = std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute);
+        if (left < 1)
+            SendChackTimeLastTime = 0; // whoever watches the end does not wait for it
+        const auto [hours, minutes, seconds] = trueTimeToHMS(left);
         child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(format("%02d:%02d:%02d", hours, minutes, seconds));
     }
     if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // there is another one since midnight

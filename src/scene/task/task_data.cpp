@@ -58,12 +58,6 @@ void TaskData::hideTaskUI()
         city->updateNPCStatus();
 }
 
-void TaskData::quickHideTaskUI()
-{
-    guided_ = {};
-    closeTaskUI();
-}
-
 void TaskData::closeTaskUI()
 {
     if (panel_)

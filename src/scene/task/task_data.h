@@ -12,9 +12,8 @@ class taskMainUI;
 class TaskData : public TaskPanel {
 public:
     void showTaskUI(mainScene& scene) override;
-    void hideTaskUI();      // by its button
-    void quickHideTaskUI(); // at once
-    void closeTaskUI();     // at once, for a stage: its guide is still to come
+    void hideTaskUI();  // by its button
+    void closeTaskUI(); // at once, for a stage: its guide is still to come
 
     void sendFinishTaskMessage(int taskType, std::int64_t taskId, const Value& itemId = {});
     void sendFinishDaliyTaskMessage(std::int64_t taskId);

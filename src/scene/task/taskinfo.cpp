@@ -253,7 +253,7 @@ void taskInfo::finish()
     else if (task_.isChoice() && chosen_.isNull())
         sceneFun.toast("请选择奖励的物品!");
     else
-        task_data.sendFinishTaskMessage(task_.clueType, task_.id, std::exchange(chosen_, {}));
+        task_data.sendFinishTaskMessage(task_.clueType, task_.id, chosen_);
 }
 
 void taskInfo::quickFinish()

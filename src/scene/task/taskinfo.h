@@ -14,6 +14,7 @@ public:
 
     void onAttach() override;
     void setInfo(int taskType, std::int64_t taskId);
+    const TaskFacts& task() const { return task_; }
 
 private:
     void showDescription();

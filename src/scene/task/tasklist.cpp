@@ -99,10 +99,10 @@ void taskGroup::updateUI()
     node().setSize(title_->width(), top + title_->height());
 }
 
-void taskGroup::unSelectAllItem()
+void taskGroup::selectItem(const TaskFacts& task)
 {
     for (taskListItem* const item : items_)
-        item->setEnableSelect(false);
+        item->setEnableSelect(item->task().clueType == task.clueType && item->task().id == task.id);
 }
 
 // --- the list ---
@@ -112,8 +112,7 @@ void taskList::onAttach()
     ListView& list = getChildByName<ListView>("ListView");
     const auto tapped = [this](taskListItem& item) {
         panel_.showTaskInfo(item.task().clueType, item.task().id);
-        unSelectAllItem();
-        item.setEnableSelect(true);
+        selectItem(item.task());
     };
     const taskGroup::Kind kinds[] = {{gCon.TaskClueType_Trunk, "主线", &task_data.TrunkListUnfold}, {gCon.TaskClueType_Branch, "支线", &task_data.BranchListUnfold},
         {gCon.TaskClueType_Daliy, "每日", &task_data.DaliyListUnfold}};
@@ -142,10 +141,10 @@ void taskList::updateDataAndUI()
         group->updateDataAndUI();
 }
 
-void taskList::unSelectAllItem()
+void taskList::selectItem(const TaskFacts& task)
 {
     for (taskGroup* const group : groups_)
-        group->unSelectAllItem();
+        group->selectItem(task);
 }
 
 void taskList::showMore()

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/task/taskfacts.h"
 
 #include <array>
 
@@ -20,7 +21,7 @@ public:
     void onAttach() override;
     void updateDataAndUI();
     void updateUI(); // after it was folded
-    void unSelectAllItem();
+    void selectItem(const TaskFacts& task); // and no other
 
 private:
     Kind kind_;
@@ -37,7 +38,8 @@ public:
     void onAttach() override;
     void onEnter() override;
     void updateDataAndUI();
-    void unSelectAllItem();
+    void selectItem(const TaskFacts& task);
+    void unSelectAllItem() { selectItem({0, 0}); }
 
 private:
     void showMore();

@@ -2,6 +2,7 @@
 
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "rules/task.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 
@@ -15,6 +16,21 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
     list_ = &createWidget<taskList>(getChildByName("PanelBase"), *this);
     list_->node().setPosition(place("NodeMiddlePos"));
     list_->node().setZ(aboveThePaper);
+}
+
+// Back from a battle, which may have been for one of its tasks.
+void taskMainUI::onEnter()
+{
+    baseUI::onEnter();
+    if (std::exchange(isNew_, false))
+        return;
+    gTask.updateCurTask();
+    list_->updateDataAndUI();
+    if (!isShowTaskInfo_)
+        return;
+    const TaskFacts shown = info_->task();
+    info_->setInfo(shown.clueType, shown.id);
+    list_->selectItem(shown);
 }
 
 void taskMainUI::slide(Node& what, std::string_view to)
