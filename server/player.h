@@ -64,6 +64,7 @@ enum Currency : std::int64_t {
 enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight, CleanVictory, SmallParty, // five minutes; nobody fell; a boss beaten by two
+    KeepFriend, // the same one came along on ten expeditions
     GetItem, GetHero, ReachLevel, Pay, Spend, // these tell themselves
 };
 

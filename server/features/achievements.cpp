@@ -15,7 +15,7 @@ struct Counted {
     int type;
     Deed deed;
 };
-constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift},
+constexpr Counted counted[] = {{Monsters, Deed::KillMonster}, {Things, Deed::GetItem}, {8, Deed::ChallengeArena}, {10, Deed::Dig}, {12, Deed::Forge}, {13, Deed::SendGift}, {22, Deed::KeepFriend},
     {24, Deed::LongFight}, {26, Deed::ClearStage}, {27, Deed::CleanVictory}, {28, Deed::SmallParty}};
 
 Value states(Player& player) { return player.buff().needRecord("ChengJiu"); }

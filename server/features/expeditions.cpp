@@ -354,11 +354,14 @@ void claim(Player& player, const Value& request, const Value& reply)
     if (star == Running || run["finish"].integer() == 1)
         refuse();
     run.set("finish", 1);
+    constexpr double oldFriends = 10; // expeditions together
     const Value gained = Value::record(), resting = Value::record();
     for (const Value& member : run["MercenaryList"].items())
         if (member.has("playerId")) {
             resting.set(member["playerId"].shown(), player.clock.now() + player.tables.rule("trialFriendCD"));
             state.needRecord("LengQuList").set(member["playerId"].shown(), resting[member["playerId"].shown()]);
+            if (state.needRecord("Together").add(member["playerId"].shown(), 1) == oldFriends)
+                player.did(Deed::KeepFriend);
         } else if (player.role()["MercenaryData"].has(member["uid"].view())) {
             gained.set(member["uid"], row["rewardExp"]);
             player.quietly([&] { player.addHeroExp(member["uid"].view(), row["rewardExp"].number()); }); // the client does the same

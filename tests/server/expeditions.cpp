@@ -139,8 +139,11 @@ TEST_F(Expeditions, OnlyGoodFriendsLendTheirMainRoleAndRestAfterwards)
     EXPECT_EQ(lend(meet(19)), REFUSED);
     const Value task = meet(20);
     EXPECT_EQ(lend(task), DONE);
+    prepare(player);
+    player.buff()["RiChang"].needRecord("Together").set(id.shown(), 9);
     time.advance(24 * 3600);
     const Value paid = ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}});
+    EXPECT_EQ(player.buff()["ChengJiu"]["5103003"]["Finish"].integer(), 1) << "the tenth time with him";
     EXPECT_GT(paid["LengQuList"][id.shown()].number(), player.clock.now());
     EXPECT_EQ(lend(meet(20)), REFUSED) << "he rests";
 }

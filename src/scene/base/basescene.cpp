@@ -161,14 +161,14 @@ void baseScene::showCampBg()
 void baseScene::UpdateChengJiu()
 {
     constexpr double shown = 1.7, fading = 0.3;
-    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || !gFun.makeAchievementBox)
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || !gFun.makeAchievementBox || (announced_ && announced_->parent()))
         return;
     const Ref<Node> box = gFun.makeAchievementBox(gChengJiuFinshList[0]);
     gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();
     box->setPosition(0, 120);
-    add(box, LOCAL_ACHIEVEMENT_BOX);
+    announced_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
     box->setVisible(true);
     Node* fades = box->findDeep("Panel_main");
     if (const auto panel = dynamic_cast<baseUI*>(box.get()); panel && fades)
@@ -180,6 +180,7 @@ void baseScene::UpdateChengJiu()
         delay(fading), [this, gone = Weak<Node>(box)] {
             if (gone)
                 gone->remove();
+            announced_ = nullptr;
             UpdateChengJiu();
         }}));
 }

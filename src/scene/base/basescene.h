@@ -59,6 +59,7 @@ private:
     Ref<Widget> rootNode_;
     Ref<Node> mapNode_;
     Ref<Panel> lockLayout_;
+    Weak<Node> announced_; // the achievement that is shown now
     int direction_ = 0;
     double sinceTime_ = 0;
     bool addMap_ = false, baseInit_ = false, directionX_ = false, directionY_ = false;

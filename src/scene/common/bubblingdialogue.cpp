@@ -27,7 +27,7 @@ void bubblingDialogue::onAttach()
     tail_ = body_->anchor().x * least_.width;
 }
 
-void bubblingDialogue::setText(std::string_view text, double fontSize)
+void bubblingDialogue::setText(std::string_view text, double fontSize, double widest)
 {
     if (fontSize > 0) {
         text_->setFontSize(fontSize);
@@ -35,7 +35,10 @@ void bubblingDialogue::setText(std::string_view text, double fontSize)
         line_ = text_->height();
     }
     const Look& look = lookOf(look_);
+    text_->setBox({});
     text_->setText(text);
+    if (widest > 0 && text_->width() > widest)
+        text_->setBox({widest, 0});
     const Size size{std::max(least_.width, text_->width() + 2 * (line_ + look.beside)), std::max(least_.height, text_->height() + line_)};
     body_->setSize(size);
     body_->setAnchor(tail_ / size.width, body_->anchor().y);

@@ -12,7 +12,7 @@ public:
     explicit bubblingDialogue(int look = bubbling_type::LM) : look_(look) {}
 
     void onAttach() override;
-    void setText(std::string_view text, double fontSize = 0); // 0: as it was
+    void setText(std::string_view text, double fontSize = 0, double widest = 0); // 0: as it was; in one line
     void setDirection(int direction);                         // -1: the other way
     void scaleInAction(); // pops in and out again and again
     void scaleOutAction();

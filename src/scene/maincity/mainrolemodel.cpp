@@ -48,7 +48,8 @@ void mainRoleModel::updateBubbling()
     const std::string text = gTask.getCurTaskString();
     if (text.empty())
         return bubble_->scaleOutAction();
-    bubble_->setText(text);
+    constexpr double roomBesideHim = 220;
+    bubble_->setText(text, 0, roomBesideHim);
     bubble_->scaleInAction();
 }
 
