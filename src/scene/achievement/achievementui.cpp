@@ -46,9 +46,6 @@ AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementu
             if (tab != tab_)
                 setSelectButton(tab);
         });
-    showLast();
-    setYilanPanel();
-    updateRedPoint();
     setSelectButton(1);
 }
 
@@ -64,8 +61,13 @@ void AchievementUI::setSelectButton(int tab)
     for (const char* name : {"ListView", "scrollbar", "filter"})
         part(name).setVisible(tab != 1);
     part("Text_empty").setVisible(false);
-    if (tab != 1)
+    updateRedPoint();
+    if (tab == 1) {
+        showLast();
+        setYilanPanel();
+    } else {
         resetListView();
+    }
     showMore();
 }
 

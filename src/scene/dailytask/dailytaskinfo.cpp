@@ -370,7 +370,7 @@ void dailyTaskUI::backStarTask()
     refresh_time = 0;
 }
 
-double dailyTaskUI::healCost() const { return dailytask_data.FreeAddHpCount > 0 ? 0 : 100; }
+double dailyTaskUI::healCost() const { return dailytask_data.FreeAddHpCount > 0 ? 0 : ::rule("trialHealCost"); }
 
 void dailyTaskUI::heal()
 {
