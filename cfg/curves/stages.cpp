@@ -101,6 +101,7 @@ Value addBattle(Tables& to, const Battle& battle)
         row.set("boss", battle.boss);
         row.set("rarityboss", battle.type);
     }
+    row.set("essence", std::round(5 + 0.15 * battle.level * battle.level)); // who wins learns: skills cost it
     row.set("uiEnemyId", battle.boss ? battle.boss : place.enemies[battle.id % 4]);
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);

@@ -308,6 +308,7 @@ void end(Player& player, const Value& request, const Value& reply)
             reply["dropPropList"].push(thing(Gold, mission["battlegold"].number()));
         reply.set("baoXiang", victoryChests(player, mission));
         giveExperience(player, fight, mission, reply);
+        player.give(Essence, mission["essence"].number());
         kinds[fight["way"].integer()].win(player, fight, reply);
         for (const Value& enemy : plan.items())
             player.give(enemy["dropList"]);
