@@ -141,6 +141,7 @@ private:
             went = doTasks();
             went = grow() || went;
             went = fightOn() || went;
+            went = went || doQuests() || tryTrials() || fightAgain(); // with what the way on has left
         }
     }
 
@@ -169,7 +170,7 @@ private:
             ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
         look();
         if (const Value stage = row["shiJianDiTu"]; stage.id() != 0 && !gTask.IsTaskFinish(clue, id))
-            fight(stage.id(), type, id);
+            fight(stage.id(), {{"taskType", type}, {"taskId", id}});
         Value chosen;
         for (const auto& [thing, number] : row["jiangLiItems"].fields())
             if (row["keXuan"].integer() == 1)
@@ -178,6 +179,20 @@ private:
             return false;
         ++today_.finished;
         return true;
+    }
+
+    bool doQuests()
+    {
+        bool any = false;
+        while (good(ask(CLI_GET_NEW_DALIY_TASK)) || player_.buff()["NewDaliyTask"]["id"].id() != 0) {
+            const Value quest = player_.buff()["NewDaliyTask"]["id"].clone();
+            if (!fight(cfg("newDaliyTask", quest)["missionId"].id(), {{"taskType", gCon.TaskClueType_Daliy}, {"taskId", quest}})
+                || !good(ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", quest}})))
+                return any;
+            ++today_.finished;
+            any = true;
+        }
+        return any;
     }
 
     // --- growth: whatever the line-up can afford ---
@@ -197,6 +212,9 @@ private:
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4"})
                 while (row[slot].id() != 0 && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
+            for (int tier = 1; tier <= 6; ++tier)
+                any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
+                          {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
         }
         return any;
     }
@@ -257,23 +275,48 @@ private:
         return any;
     }
 
+    // The hardest that can be won.
+    bool tryTrials()
+    {
+        std::vector<std::pair<std::int64_t, Value>> trials;
+        for (const Value& row : cfg("Trial").items())
+            for (int difficulty = 1; difficulty <= 5; ++difficulty)
+                if (row[base::format("mission%dLevel", difficulty)].integer() <= player_.level())
+                    trials.emplace_back(row[base::format("mission%d", difficulty)].id(), row["ID"]);
+        std::ranges::sort(trials, std::greater(), [](const auto& trial) { return trial.first; });
+        return std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); });
+    }
+
+    // Bosses can be fought several times a day: the last ones first.
+    bool fightAgain()
+    {
+        std::vector<std::int64_t> won;
+        for (const Value& mission : player_.role()["MissionData"].items())
+            if (const auto stage = mission["missionId"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
+                won.push_back(stage);
+        std::ranges::sort(won, std::greater());
+        return std::ranges::any_of(won, [this](std::int64_t stage) { return fight(stage); });
+    }
+
     // False when it cannot be begun, was lost, or was lost before and nothing has changed since.
-    bool fight(std::int64_t stage, int taskType = 0, std::int64_t task = 0)
+    bool fight(std::int64_t stage, std::initializer_list<Value::Entry> purpose = {})
     {
         const Value heroes = lineUp();
         sPVEEmbattle = heroes.clone();
         const double force = gPLAYER.getPveZhandouli();
         if (force < lostWith_[stage] * 1.03)
             return today_.stuck = base::format("%d needs more than %d", stage, std::floor(force)), false;
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", heroes}, {"taskType", taskType}, {"taskId", task ? Value(task) : Value()}});
+        const Value request = Value::record(purpose);
+        for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
+            request.set(field, value);
+        const Value start = answer(request);
         if (!good(start))
             return false;
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
-        if (taskType) {
-            setUp.set("taskType", taskType);
-            setUp.set("taskId", task);
-        }
+        for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId")})
+            if (request.has(field))
+                setUp.set(name, request[field]);
         look();
         const Ref<Scene> scene = screens::scene(battleMode::stage, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
