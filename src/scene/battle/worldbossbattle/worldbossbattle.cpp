@@ -130,7 +130,7 @@ void worldBossBattle::ended(const Value& packet)
         resetBlueTeam();
         mainUI->hideUI();
     }
-    switch (packet["result"].integer(-1)) {
+    switch (resultOf(packet)) {
     case 0: showResult("worldBossOver"); return;
     case 7: return leaveAfter("数据异常,点击退出战斗。");
     case 8: return leaveAfter("BOSS已经被别人击杀了...,点击退出战斗。");
