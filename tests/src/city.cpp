@@ -4,6 +4,7 @@
 #include "init.h"
 #include "scene/bag/bagdata.h"
 #include "scene/common/playerheader.h"
+#include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
@@ -49,6 +50,22 @@ TEST_F(City, BagSortsByKindAndPutsWhatCanBeMadeFirst)
     EXPECT_TRUE(worn[0].canCompose);
     EXPECT_FALSE(worn[2].canCompose);
     EXPECT_TRUE(BagData::hasMarked());
+}
+
+TEST_F(City, OffersNoSaleOfWhatHasNoPrice)
+{
+    EXPECT_EQ(bagAction(cfg("object", 1311002)), BagAction::Sell);
+    EXPECT_EQ(bagAction(cfg("object", 1210401)), BagAction::None);
+}
+
+TEST_F(City, KeepsAMailOnceHoweverOftenItComes)
+{
+    const Value mails = Value::list({Value::record({{"id", 4}}), Value::record({{"id", 3}})});
+    gMailList = Value::list();
+    keptMail::add(mails);
+    keptMail::add(mails);
+    EXPECT_EQ(gMailList.size(), 2u);
+    EXPECT_EQ(keptMail::newest(), 4);
 }
 
 TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)

@@ -177,9 +177,10 @@ void bagScene::refreshList()
 void bagScene::showInfoFunc(const Value& itemId)
 {
     constexpr int pictures[] = {0, 7, 2, 3, 3}; // by BagAction
-    shown_ = itemId;
     Node& panel = getChildByName("propInfo_ui");
-    if (!panel.visible()) {
+    const bool away = !panel.visible() || shown_.isNull(); // or on its way out
+    shown_ = itemId;
+    if (away) {
         panel.setVisible(true);
         slideFrom(panel, {-infoWay, 0}, 0.3);
     }
@@ -316,7 +317,7 @@ void bagScene::sold(const Value& reply)
     if (reply["Gold"].isNumber())
         gPLAYER.setGold(reply["Gold"]);
     money_->updateInfo();
-    const Value left = sProps.getItemByKey(reply["uid"]);
+    const Value left = good(reply) ? sProps.getItemByKey(reply["uid"]) : sProps.getItemByMember("id", shown_);
     if (left.isRecord()) {
         if (sale_)
             sale_->updataUI(left["id"]);

@@ -84,7 +84,9 @@ void mainScene::receive(const Value& packet)
         return leftNode->get7AwardHandler(packet);
     case CLI_LOAD_MONTHSIGN_INFO: sMonthSign = ServerList(packet); return;
     case CLI_GET_PLAYER_INFO: return leftNode->setPlayerInfo(packet);
-    case CLI_GET_FIRST_CHARGE_REWARD: return leftNode->getFirstChargeReward(packet);
+    case CLI_GET_FIRST_CHARGE_REWARD:
+        leftNode->getFirstChargeReward(packet);
+        return gTime.registerEvent("updateAllButton", "mainScene");
     case CLI_GET_FIRST_CHARGE_STATE:
         if (packet["ShouChong"].isList())
             buff().set("ShouChong", packet["ShouChong"]);

@@ -49,8 +49,10 @@ void keptMail::load()
 
 void keptMail::add(const Value& mails)
 {
+    const double known = newest(); // a second answer to the same question brings nothing twice
     for (const Value& mail : mails.items())
-        gMailList.push(mail);
+        if (mail["id"].number() > known)
+            gMailList.push(mail);
     save();
 }
 

@@ -21,6 +21,7 @@
 #include "scene/maincity/mainrolemodel.h"
 #include "scene/maincity/mainui.h"
 #include "scene/maincity/power_timer_module.h"
+#include "scene/maincity/topbuttonbar.h"
 #include "scene/maincity/zaixianjiangliui.h"
 #include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/recharge/chargemodule.h"
@@ -109,6 +110,8 @@ void mainScene::onEnter()
     bottomNode->updateExpBar();
     rightNode->updateGoblinRedPoint();
     rightNode->updateTopBar();
+    if (sceneFun.getFromType() == FromTypeTopBar)
+        topbuttonbarcontrl.comeBack();
     if (asksForNotice_ && !gPLAYER.isNewBie()) {
         asksForNotice_ = false;
         after(noticeDelay, [this] { sendLoadNoticeReq(); });

@@ -24,22 +24,27 @@ constexpr double slideTime = 0.3, wide = 1280;
 struct Function {
     int type, system, dot;
     const char* page;
-    std::function<void()> leave;
+    std::function<bool()> leave; // false: there is nothing to go to, as the player was told
 };
 const std::vector<Function>& functions()
 {
     static const std::vector<Function> all{{Type::ACHIEVEMET, System::ACHIEVEMET, MOD_ACHIEVEMENT, "AchievementUI", {}},
-        {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] { screens::show("dailyTaskUI"); }},
-        {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}}, {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { gotoActivityBy("MONTH_SIGN"); }},
-        {Type::RESTAURANT_CHEN, System::RESTAURANT_CHEN, MOD_TILI_ACTIVITY, nullptr, [] { gotoRestaurantChen(); }},
-        {Type::PRODUCE, System::PRODUCE, MOD_PRODUCE, nullptr, [] { gotoShouShiZhiZao(); }},
-        {Type::DRAGON_TOWER, System::DRAGON_TOWER, MOD_DRAGON_TOWER, nullptr, [] {
-             gotodragonTower();
-             topbuttonbarcontrl.removeTopBarLayer();
+        {Type::DAILY_TASK, System::DAILY_TASK, MOD_DAILYTASK, nullptr, [] {
+             sceneFun.setFromType(0); // it stays in the city, and brings the bar back itself
+             return screens::show("dailyTaskUI") != nullptr;
          }},
-        {Type::FRIEND, System::FRIEND, MOD_FRIENDS, nullptr, [] { gotoFriend(); }},
-        {Type::EVERY_DAY_ACTIVITY, System::EVERY_DAY_ACTIVITY, MOD_EVERY_DAY_ACTIVITY, nullptr, [] { gotoEveryDayActivity(); }},
-        {Type::REBIRTH, System::REBIRTH, MOD_REBIRTH, "Rebrith_UI", {}}, {Type::WORLD_BOSS, System::WORLD_BOSS, 0, nullptr, [] { gotoWorldBoss(); }}};
+        {Type::HUAN_JING, System::HUAN_JING, MOD_HUANJING, "HuanJingUI", {}}, {Type::ACTIVITY, System::ACTIVITY, MOD_SIGN, nullptr, [] { return gotoActivityBy("MONTH_SIGN"); }},
+        {Type::RESTAURANT_CHEN, System::RESTAURANT_CHEN, MOD_TILI_ACTIVITY, nullptr, gotoRestaurantChen},
+        {Type::PRODUCE, System::PRODUCE, MOD_PRODUCE, nullptr, gotoShouShiZhiZao},
+        {Type::DRAGON_TOWER, System::DRAGON_TOWER, MOD_DRAGON_TOWER, nullptr, [] {
+             const bool gone = gotodragonTower();
+             if (gone)
+                 topbuttonbarcontrl.removeTopBarLayer();
+             return gone;
+         }},
+        {Type::FRIEND, System::FRIEND, MOD_FRIENDS, nullptr, gotoFriend},
+        {Type::EVERY_DAY_ACTIVITY, System::EVERY_DAY_ACTIVITY, MOD_EVERY_DAY_ACTIVITY, nullptr, gotoEveryDayActivity},
+        {Type::REBIRTH, System::REBIRTH, MOD_REBIRTH, "Rebrith_UI", {}}, {Type::WORLD_BOSS, System::WORLD_BOSS, 0, nullptr, gotoWorldBoss}};
     return all;
 }
 
@@ -139,7 +144,8 @@ void TopButtonBarLayer::select(int type)
     if (!found->page)
         return slideAway([leave = found->leave] {
             sceneFun.setFromType(FromTypeTopBar);
-            leave();
+            if (!leave())
+                topbuttonbarcontrl.comeBack();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
         return gNet.SendPack(Value::record({{"cmd", CLI_CHENGJIU_LOAD}})); // opens with the reply
@@ -209,6 +215,12 @@ void TopBarControl::showTopBar(int type)
         if (type && bar_)
             bar_->openFuncByType(type);
     });
+}
+
+void TopBarControl::comeBack()
+{
+    sceneFun.setFromType(0);
+    showTopBar();
 }
 
 void TopBarControl::removeTopBarLayer()

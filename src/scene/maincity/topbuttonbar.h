@@ -48,6 +48,7 @@ private:
 class TopBarControl {
 public:
     void showTopBar(int type = 0); // brings it back, or makes it; with one of TopBarFunctionType chosen
+    void comeBack();               // after what was entered from it
     void removeTopBarLayer();
     void setTopNil(); // it has gone by itself
     void OnRecvMess(const Value& reply);
