@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace tables {
 
@@ -102,15 +103,25 @@ constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
+// What the pieces of a step gave stays in the star that they light: nobody grows weaker by it.
 void addStarSets(const Value& sets)
 {
-    for (int line = 0; line < lines; ++line)
+    const auto pieces = Value::record(), worn = equipmentSets();
+    addGearAttributes(pieces);
+    for (int line = 0; line < lines; ++line) {
+        std::map<std::string, double> kept;
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
             const double power = std::round(6 * std::pow(step, 1.25)), endurance = std::round(5 * std::pow(step, 1.2));
             addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
-                {{5, std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))}, {101, line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1))},
-                    {102, line == 0 || line == 3 ? power : 0}, {40, line == 2 ? 12.0 * step : 0}, {60, line == 2 ? 9.0 * step : 0}});
+                {{5, kept["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
+                    {101, kept["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
+                    {102, kept["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, kept["attribute40"] + (line == 2 ? 12.0 * step : 0)},
+                    {60, kept["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
+            for (int slot = 1; slot <= 8; ++slot)
+                for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
+                    kept[attribute.shown()] += amount.number();
         }
+    }
 }
 
 } // namespace

@@ -67,20 +67,31 @@ Value contents(Player& player, const Value& package)
     return drawn;
 }
 
-// What a recipe of the table `composition` takes, for one piece.
-void compose(Player& player, const Value& request, const Value& reply)
+// One piece by its recipe of the table `composition`. What that takes and is not there is made first, if it can be.
+void make(Player& player, const Value& item, int depth = 0)
 {
-    for (const Value& recipe : player.tables("composition").items()) {
-        if (recipe["propid"].id() != request["id"].id())
+    constexpr int deepest = 20; // recipes form no circle; a broken table may
+    const Value recipes = player.tables("composition");
+    for (const Value& recipe : recipes.items()) {
+        if (recipe["propid"].id() != item.id() || depth > deepest)
             continue;
-        for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at)
-            player.pay(recipe[base::format("materialID%d", at)], recipe[base::format("material_num%d", at)].number(1));
+        for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at) {
+            const Value material = recipe[base::format("materialID%d", at)];
+            const double need = recipe[base::format("material_num%d", at)].number(1);
+            while (player.has(material) < need)
+                make(player, material, depth + 1);
+            player.pay(material, need);
+        }
         player.pay(Gold, recipe["cost"].number());
-        player.give(recipe["propid"], 1);
-        reply.set("id", recipe["propid"]);
-        return;
+        return player.give(item, 1);
     }
     refuse();
+}
+
+void compose(Player& player, const Value& request, const Value& reply)
+{
+    make(player, request["id"]);
+    reply.set("id", request["id"].id());
 }
 
 void use(Player& player, const Value& request, const Value& reply)

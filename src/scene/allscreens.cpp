@@ -36,6 +36,7 @@
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
+#include "scene/rolegrow/role_break_ui.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolelist/rolelistscene.h"
 #include "scene/task/task_data.h"
@@ -108,6 +109,7 @@ void registerScreens()
     screens::addPanel("AchievementUI", above<AchievementUI>());
     screens::addPanel("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*gFun.scene->getCurScene()); });
     screens::addPanel("Rebrith_UI", above<Rebrith_UI>());
+    screens::addPanel("Role_break_UI", above<Role_break_UI>());
     screens::addPanel("shopUI", above<shopUI>());
     screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
     screens::addPanel("hongbaoQiang", above<hongbaoQiang>());

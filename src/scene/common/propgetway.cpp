@@ -56,9 +56,10 @@ std::vector<Value> propGetWay::waysTo(const Value& itemId)
     }
 }
 
-void propGetWay::showEffect(const Value& itemId)
+void propGetWay::showEffect(const Value& itemId, std::size_t most)
 {
-    const std::vector<Value> ways = waysTo(itemId);
+    std::vector<Value> ways = waysTo(itemId);
+    ways.resize(std::min(ways.size(), most));
     list().removeItems();
     child(bg(), "Panel_no_way_tips").setVisible(ways.empty());
     for (const Value& way : ways)

@@ -15,7 +15,7 @@ public:
     static constexpr const char *_name = "propGetWay", *_bindRes = "ui_common/n_propgetway";
 
     void onAttach() override;
-    void showEffect(const Value& itemId);
+    void showEffect(const Value& itemId, std::size_t most = 5);
     void addBackCallBack(std::function<void()> back);
 
     static std::vector<Value> waysTo(const Value& itemId); // rows of `path`

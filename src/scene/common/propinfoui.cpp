@@ -119,8 +119,8 @@ void propInfoUI::showTexts(const Value& row)
 
 // --- the box ---
 
-equipInfoUI::equipInfoUI(Node* scene)
-    : baseUI("ui_common/l_propinfoui", scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), place_(PanelBaseInfo().position())
+equipInfoUI::equipInfoUI(Node* scene, std::string_view layout)
+    : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), place_(PanelBaseInfo().position())
 {
     const auto tapped = [this] {
         BUTTON_SOUND();

@@ -40,7 +40,7 @@ private:
 
 class equipInfoUI : public baseUI {
 public:
-    explicit equipInfoUI(Node* scene = nullptr);
+    explicit equipInfoUI(Node* scene = nullptr, std::string_view layout = "ui_common/l_propinfoui");
     static equipInfoUI& open(const Value& itemId); // above the current screen
 
     void setInfo(const Value& id);
@@ -55,8 +55,10 @@ public:
     Widget& PanelBase() const { return getChildByName<Widget>("PanelBase"); }
     Widget& PanelBaseInfo() const { return getChildByName<Widget>("PanelBaseInfo", &PanelBase()); }
 
-private:
+protected:
     Vec2 middle() const;
+
+private:
     void slideTo(Vec2 place);
     propInfoUI* info_ = nullptr;
     std::function<void()> closes_;

@@ -4,8 +4,10 @@
 
 #include "common/spine.h"
 #include "data/gameconfigdata.h"
+#include "rules/goals.h"
 #include "scene/common/catapult/catapult.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
 
 #include <cmath>
 
@@ -37,7 +39,7 @@ void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::st
 
 void roleGrowMainUI::updateAttribult()
 {
-    attributes_ = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
+    attributes_ = attributesWith(role());
     before_ = now_;
     now_ = attributes_.getAllAttribute();
     oldForce_ = newForce_;
@@ -108,6 +110,7 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
     constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
     playOnRole("ui_0300", "1_1");
     playRoleBaseEffect();
+    block(true);
     Node& card = info("TujianRoleIcon");
     card.run(sequence({delay(swings), rotateBy(0.08, 4), rotateBy(0.16, -8), rotateBy(0.09, 4), delay(coloured - 0.33), [this, colours] {
                            updateRoleInfo();
@@ -119,8 +122,74 @@ void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
             updateAttribult();
             playForceAction();
             updateUI();
+            block(false);
             if (done)
                 done();
+        }}));
+}
+
+// A small star lights up where it stands; a large one flies up to its place.
+void roleGrowMainUI::playEvolveEffect(std::function<void()> done)
+{
+    block(true);
+    const auto data = role().data;
+    Node& stars = info("panel_star");
+    Node& small = childNode(stars, "Panel_small_star");
+    const auto play = [](Node& parent, Vec2 place, const char* effect, const char* animation) -> SP& {
+        SP& shown = parent.add(SP::create(effect), 10);
+        shown.setPosition(place);
+        shown.setAnimation(0, animation);
+        return shown;
+    };
+    if (const auto stage = data["StarStage"].integer(); stage != 0) {
+        SP& flash = play(small, childNode(small, format("small_star%d", stage)).position(), "ui_0469", "1");
+        const auto once = [this, done, begun = std::make_shared<bool>(false)] { // at its event, or at its end where it has none
+            if (!std::exchange(*begun, true))
+                followStar(done);
+        };
+        flash.registerSpineEventHandler([once](const auto&) { once(); }, SP::Event::Custom);
+        flash.onComplete([&flash, once] {
+            once();
+            flash.remove();
+        });
+        return;
+    }
+    constexpr double flight = 0.3;
+    Node& role = *stars.parent();
+    Node& place = childNode(childNode(stars, getRoleMaxNum(this->role().roleId()) == 7 ? "star_node" : "star_node_1"), format("bg_%d", data["Star"].integer()));
+    for (int star = 1; star <= 9; ++star)
+        childNode(small, format("small_star%d", star)).setVisible(false);
+    SP& gathers = play(small, {small.width() / 2, small.height() / 2}, "ui_0470", "1");
+    gathers.onComplete([this, play, &gathers, &role, &place, done] {
+        gathers.remove();
+        SP& flies = play(role, info("NodeRoleEffectAbove_0").position(), "ui_0470", "2");
+        const Vec2 target = place.parent()->to(role, place.position());
+        flies.run(sequence({moveTo(flight, target).ease(exponentialIn), [this, play, &flies, &role, target, done] {
+                                SP& burst = play(role, target, "ui_0268", "1");
+                                burst.onComplete([&burst] { burst.remove(); });
+                                flies.remove();
+                                followStar(done);
+                            }}));
+    });
+}
+
+// He is pleased, his power counts, and then all is told.
+void roleGrowMainUI::followStar(std::function<void()> done)
+{
+    part("PanelRoleBaseInfo").run(sequence({delay(0.01), [this] {
+                                                updateRoleInfo();
+                                                playRoleBaseEffect();
+                                                STAR_SOUND(3);
+                                            },
+        delay(0.7), [this] {
+            updateAttribult();
+            playForceAction();
+            playAddAttribult();
+        },
+        delay(0.9), [this, done = std::move(done)] {
+            updateUI();
+            block(false);
+            done();
         }}));
 }
 

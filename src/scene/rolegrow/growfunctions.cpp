@@ -12,6 +12,7 @@
 #include "scene/rolegrow/skill.h"
 #include "scene/rolegrow/talent.h"
 #include "scene/rolegrow/uplevel.h"
+#include "scene/rolegrow/upstage.h"
 #include "scene/rolegrow/upstar.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
@@ -31,7 +32,7 @@ const std::vector<GrowFunction>& growFunctions()
 {
     static const std::vector<GrowFunction> all{
         {Type::UP_STAGE, "ButtonUpStage", 50, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "upStage"); }, page<upStar>},
-        {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, nullptr},
+        {Type::UP_STAR, "ButtonUpStar", 51, GrowFunction::Both, GrowFunction::EvolveStones, [](const GrowRole& role) { return growWaits(role, "upStar"); }, page<upStage>},
         {Type::UP_GRADE, "ButtonUpLevel", 52, GrowFunction::Hero, GrowFunction::Unchanged, isCanUpLevel, page<upLevel>},
         {Type::SKILL, "ButtonSkill", 53, GrowFunction::Both, GrowFunction::Essence, isCanUpSkill, page<skillNode>},
         {Type::PASSIVE_SKILL, "ButtonPassiveSkill", 54, GrowFunction::Both, GrowFunction::Unchanged, [](const GrowRole& role) { return growWaits(role, "passivitySkill"); }, page<passiveSkill>},
@@ -72,8 +73,8 @@ bool isCanUpSkill(const GrowRole& role)
         return false;
     const bool main = role.isMain();
     const double mostLevel = rule("MaxLevel"), level = role.data["Lev"].number();
-    for (const Value& skill : getSkillInfo(role.roleId(), main).items()) {
-        const Value id = skill.isRecord() ? skill["id"] : skill, row = cfg("skill", id);
+    for (const SkillEntry& skill : skillsOf(role)) {
+        const Value id = skill.id, row = cfg("skill", id);
         const std::int64_t learnt = role.data["StudiedSkill"][id.shown()].integer(1);
         const Value now = cfg("skillLevel", learnt), next = cfg("skillLevel", learnt + 1);
         const bool unlocked = main ? row["unlockLevel"].number() <= level

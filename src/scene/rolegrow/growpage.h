@@ -30,6 +30,9 @@ struct GrowRole {
     Value row() const; // of `rolelist`
 };
 
+// What he would be with other fields in his record: {{"Stage", 2}}.
+class RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Value::Entry> changes = {});
+
 class GrowPage : public Node {
 public:
     GrowPage(std::string_view layout, roleGrowMainUI& screen);

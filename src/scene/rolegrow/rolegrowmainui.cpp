@@ -13,7 +13,9 @@
 #include "scene/common/roleheadicon.h"
 #include "scene/maincity/press.h"
 #include "scene/rolegrow/attriinfo.h"
+#include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/changepanel.h"
+#include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 
@@ -26,6 +28,20 @@ constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144, drawnFor = 720
 // --- pages ---
 
 Value GrowRole::row() const { return cfg("rolelist", roleId()); }
+
+RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Value::Entry> changes)
+{
+    std::vector<Value> before;
+    for (const auto& [field, value] : changes) {
+        before.push_back(role.data[field]);
+        role.data.set(field, value);
+    }
+    const RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
+    std::size_t at = 0;
+    for (const auto& [field, value] : changes)
+        role.data.set(field, before[at++]);
+    return calc;
+}
 
 GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout)) { add(root_); }
 const GrowRole& GrowPage::role() const { return screen_.role(); }
@@ -186,27 +202,27 @@ void roleGrowMainUI::updateRoleInfo()
     updateStars();
     child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(cfg("specializationlist", row["specialization"])["nameCn"].shown());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
-    constexpr int breakable = 2;
-    info("Button_break").setVisible(who.data["Rarity"].integer() == breakable);
+    updateBreakButton();
     showForce(newForce_);
+}
+
+void roleGrowMainUI::updateBreakButton()
+{
+    Node& button = info("Button_break");
+    button.setVisible(role().data["Rarity"].integer() == gCon.Role_rarity_Silver);
+    childNode(button, "glow").setVisible(isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TU_PO) && isCanBreak(role()));
+    childNode(button, "Button_break").setDimmed(cfg("tupo", role().roleId()).missing());
 }
 
 void roleGrowMainUI::updateStars()
 {
     const bool evolves = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
-    const int most = getRoleMaxNum(role().roleId()), stars = static_cast<int>(role().data["Star"].integer()), steps = static_cast<int>(role().data["StarStage"].integer());
     Node& panel = info("panel_star");
     panel.setVisible(evolves);
     info("Image_star_bg").setVisible(evolves);
     info("ImageInfoBg").setVisible(!evolves);
     info("ImageInfoBg1").setVisible(!evolves);
-    Node &seven = childNode(panel, "star_node"), &six = childNode(panel, "star_node_1");
-    seven.setVisible(most == 7);
-    six.setVisible(most != 7);
-    for (int star = 1; star <= (most == 7 ? 7 : 6); ++star)
-        childNode(most == 7 ? seven : six, format("star_%d", star)).setVisible(star <= stars);
-    for (int star = 1; star <= 9; ++star)
-        childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= steps);
+    showStars(panel, role().roleId(), starOf(role()));
 }
 
 void roleGrowMainUI::showOutfit(bool shown)
@@ -293,6 +309,8 @@ void roleGrowMainUI::showFunction(int type)
 void roleGrowMainUI::receive(const Value& reply)
 {
     updateGold();
+    if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
+        grown();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
     for (const auto& [type, page] : pages)
         if (page)

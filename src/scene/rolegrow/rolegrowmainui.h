@@ -35,6 +35,7 @@ public:
     void playForceAction();
     void playRoleBaseEffect();
     void playRoleUpStageEffect(std::function<void()> done); // a quality stage: ends when its result may be shown
+    void playEvolveEffect(std::function<void()> done);       // a star, in the same way
     void playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done = {}); // above him
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);
@@ -58,6 +59,9 @@ private:
     void select(std::size_t index);
     void updateRoleInfo();
     void updateStars();
+    void updateBreakButton();
+    void followStar(std::function<void()> done);
+    void block(bool blocked) { part("PanelModel").setVisible(blocked); } // an effect belongs to who is shown
     void updateTabs();
     void updateRedPoints();
     void showForce(double force);

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr std::size_t places = 5;
+constexpr std::size_t places = 6; // the last one for who has broken through
 constexpr Colour enough{0, 255, 0}, goldEnough{255, 255, 0}, short_{255, 0, 0}, locked{153, 153, 153};
 
 bool unlocked(const GrowRole& role, const Value& skill)
@@ -27,14 +27,12 @@ bool unlocked(const GrowRole& role, const Value& skill)
 
 std::vector<SkillEntry> skillsOf(const GrowRole& role)
 {
-    constexpr int silver = 2;
     const Value row = role.row();
     std::vector<SkillEntry> found;
     if (!role.isMain() && row["coreskill"].id())
         found.push_back({row["coreskill"], 5, true});
-    const int most = role.isMain() ? 5 : role.data["Rarity"].integer() == silver ? 3 : 4;
-    for (int slot = 1; slot <= most; ++slot)
-        if (const Value id = row[format("skill%d", slot)]; id.id())
+    for (int slot = 1; slot <= 5; ++slot)
+        if (const Value id = row[format("skill%d", slot)]; id.id() && cfg("skill", id)["unlockRarity"].integer() <= role.data["Rarity"].integer())
             found.push_back({id, slot, false});
     return found;
 }
@@ -95,6 +93,10 @@ void skillNode::showItem(std::size_t index)
     item.setVisible(index < skills_.size());
     if (index >= skills_.size())
         return;
+    constexpr double usual = 121, narrow = 100;
+    const double step = skills_.size() == places ? narrow : usual;
+    item.setX(step * static_cast<double>(index));
+    item.setScale(step / usual);
     const SkillEntry& entry = skills_[index];
     const Value skill = cfg("skill", entry.id);
     const int level = skillState(role(), entry.id).level;

@@ -10,6 +10,7 @@
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/common/skillicon.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
@@ -98,7 +99,7 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
         sceneFun.showBox("英雄达到需要的等级，集齐材料和金币，就能进阶。每次进阶都会提升基本属性，换一种颜色时还会学会新的技能。", {});
     });
     for (int slot = 1; slot <= slots; ++slot)
-        binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")).setShowPropInfoBox(true);
+        rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")), [this] { updateUI(); });
 }
 
 void upStar::updateUI()
@@ -158,13 +159,8 @@ void upStar::showAttributes(const Advance& next)
     constexpr int primaries = 5;
     const auto& now = screen().attributes().getMainAttribute();
     std::array<double, primaries> then{};
-    if (next.exists()) { // reckoned with the stage to come, for a moment
-        const Value data = role().data, quality = data["QualityLv"], stage = data["Stage"];
-        data.set("QualityLv", next.quality);
-        data.set("Stage", next.stage);
-        const RoleAttributeCalc calc = role().isMain() ? RoleAttribute(role().roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role().uid(), gCon.role_attributeCalculate_grow);
-        data.set("QualityLv", quality);
-        data.set("Stage", stage);
+    if (next.exists()) {
+        const RoleAttributeCalc calc = attributesWith(role(), {{"QualityLv", next.quality}, {"Stage", next.stage}});
         for (std::size_t at = 0; at < primaries; ++at)
             then[at] = calc.getMainAttribute()[at].value;
     }

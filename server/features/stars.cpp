@@ -1,0 +1,105 @@
+#include "server/features/growth.h"
+
+// Stars are lit by eight pieces of equipment, and silver roles break through to gold. The main role's uid is "".
+
+namespace server {
+
+namespace {
+
+constexpr int slots = 8;
+
+void needSystem(Player& player, int id)
+{
+    if (player.row("systemFunction", id)["clickLevel"].integer() > player.level())
+        refuse();
+}
+
+// --- stars: nine small ones, and the next large one ---
+
+constexpr int lastSmallStar = 9;
+
+struct Step {
+    Value row;
+    std::int64_t small;
+    Value operator[](std::string_view column) const { return row[base::format("%s_%d", column, small)]; }
+};
+
+Step stepOf(Player& player, const Value& who)
+{
+    constexpr int evolving = 24;
+    needSystem(player, evolving);
+    const Value stars = player.row("newstargrow", player.row("roleattribute", rowOf(player, who)["attribute"])["newStarGrowId"]);
+    return {player.row("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]), who["StarStage"].integer()};
+}
+
+// One place, or with 0 all that can be filled.
+void wear(Player& player, const Value& request, const Value& reply)
+{
+    const Value who = player.hero(request["mercenaryUID"]), set = player.row("suitEquip", stepOf(player, who)["equip"]), worn = who["UpStageEquip"];
+    const auto asked = request["equipType"].integer(-1);
+    bool any = false;
+    for (int slot = 1; slot <= slots; ++slot) {
+        const Value piece = set[base::format("equip%d", slot)];
+        if ((asked != 0 && asked != slot) || worn[slot - 1].id() != 0 || player.row("object", piece)["Equipment_level"].integer() > who["Lev"].integer()
+            || !player.take(piece, 1))
+            continue;
+        worn.set(slot - 1, piece);
+        any = true;
+    }
+    if (!any)
+        refuse();
+    reply.set("mercenaryUID", request["mercenaryUID"].text());
+    reply.set("UpStageEquip", worn);
+}
+
+void lightStar(Player& player, const Value& request, const Value& reply)
+{
+    const Value who = player.hero(request["mercenaryUID"]);
+    const Step step = stepOf(player, who);
+    const double stones = step["resourceNum"].number();
+    if (stones == 0) // the last one shines
+        refuse();
+    for (int slot = 0; slot < slots; ++slot)
+        if (who["UpStageEquip"][slot].id() == 0)
+            refuse();
+    player.pay(EvolveStones, stones);
+    player.pay(Gold, step["gold"].number());
+    const bool large = step.small == lastSmallStar;
+    who.set("Star", who["Star"].integer() + (large ? 1 : 0));
+    who.set("StarStage", large ? 0 : step.small + 1);
+    for (int slot = 0; slot < slots; ++slot)
+        who["UpStageEquip"].set(slot, 0);
+    reply.set("mercenaryUID", request["mercenaryUID"].text());
+    reply.set("JinHuaShi", player.has(EvolveStones));
+    for (const char* field : {"Star", "StarStage"})
+        reply.set(field, who[field]);
+}
+
+// --- from silver to gold ---
+
+void breakThrough(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int breaking = 41, silver = 2;
+    needSystem(player, breaking);
+    const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
+    const auto quality = who["QualityLv"].integer(1), grade = quality * (quality - 1) / 2 + who["Stage"].integer(1);
+    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", grade);
+    if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
+        refuse();
+    player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());
+    player.pay(price["tuposhiid"], price["tuposhixiaohao"].number());
+    player.pay(Gold, price["jinbixiaohao"].number());
+    who.set("Rarity", silver + 1);
+    reply.set("uid", request["uid"].text());
+    reply.set("Rarity", who["Rarity"]);
+}
+
+} // namespace
+
+const Feature stars([] {
+    answer(CLI_MERCENARY_ADD_EQUIPSET, wear);
+    answer(CLI_MERCENARY_UPSTAR, lightStar);
+    answer(CLI_TU_PO, breakThrough);
+});
+
+} // namespace server

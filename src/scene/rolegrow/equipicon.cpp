@@ -1,0 +1,59 @@
+#include "scene/rolegrow/equipicon.h"
+
+#include "common/spine.h"
+#include "scene/common/propicon.h"
+#include "scene/maincity/press.h"
+
+namespace {
+
+constexpr double fading = 0.33;
+
+} // namespace
+
+void equipIcon::onAttach()
+{
+    icon_ = &binding<propIcon>(child(base(), "PropIcon"));
+    icon_->setItemCanEnable(false);
+    child(base(), "Text_2").setVisible(false);
+}
+
+void equipIcon::setEquipInfo(const StarSet::Piece& piece)
+{
+    if (piece.status == StarSet::status_in)
+        icon_->setPropInfo(piece.id);
+    else
+        icon_->setPropGray(piece.id);
+    const bool held = piece.status == StarSet::status_have;
+    child(base(), "AddIcon").setVisible(held && piece.fits);
+    child(base(), "UnLevelIcon").setVisible(held && !piece.fits);
+    child(base(), "CanCompoundIcon").setVisible(piece.status == StarSet::status_canCom);
+}
+
+void equipIcon::onTap(std::function<void()> tapped) { pressable(base(), std::move(tapped)); }
+
+void equipIcon::play(std::string_view effect, std::string_view animation, double timeScale)
+{
+    SP& shown = getChildByName("NodeEffectPos").add(SP::create(effect));
+    shown.setTimeScale(timeScale);
+    shown.setAnimation(0, animation);
+    shown.onComplete([&shown] { shown.remove(); });
+}
+
+void equipIcon::showEffectForScale()
+{
+    play("ui_0391", "1", 2);
+    base().setScale(0.001);
+    base().run(sequence({delay(0.3), scaleTo(0.2, 1).ease(backOut)}));
+}
+
+void equipIcon::showBeginSpine() { play("ui_0099", "1_1"); }
+void equipIcon::showFadeOutSpine() { play("ui_0300", "1_2"); }
+void equipIcon::fadeInAction() { base().run(fadeIn(fading)); }
+void equipIcon::fadeOutAction() { base().run(fadeOut(fading)); }
+
+void equipIcon::stop()
+{
+    base().stopActions();
+    base().setScale(1);
+    base().setOpacity(255);
+}

@@ -1,0 +1,164 @@
+#include "scene/rolegrow/equipinfo.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/common/composition.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/propgetway.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+namespace rolegrow {
+
+namespace {
+
+constexpr std::string_view boxName = "growEquipInfo";
+constexpr double opening = 0.1;
+
+} // namespace
+
+equipInfoUI& equipInfoUI::open(Asked asked)
+{
+    Node* scene = gFun.scene->getCurScene();
+    auto* box = dynamic_cast<equipInfoUI*>(scene->find(boxName));
+    if (!box)
+        box = &scene->add(make<equipInfoUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
+    box->setInfo(std::move(asked));
+    box->showScaleEffect(&box->PanelBase());
+    return *box;
+}
+
+void equipInfoUI::openFrom(NeedIcon& icon, std::function<void()> closed)
+{
+    icon.prop().setCallBackFun([&icon, closed = std::move(closed), alive = Weak<Node>(&icon.node())](Prop_icon_x&, TouchPhase phase) {
+        if (phase != TouchPhase::Ended)
+            return;
+        open({.id = icon.PropId(), .closed = [closed, alive] {
+                  if (alive)
+                      closed();
+              }});
+    });
+}
+
+equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equipinfo")
+{
+    setName(boxName);
+    setUpdating(true);
+    craft_ = &binding<Composition>(childNode(second(), "node_com"));
+    craft_->setCallFunc([this](const Value& id) { made(id); });
+    ways_ = &binding<propGetWay>(childNode(second(), "PropGetWay"));
+    ways_->addBackCallBack([this] {
+        BUTTON_SOUND();
+        showGetWay(false);
+    });
+    getWayPos_ = second().position();
+    setCloseFun([this] { leave(); });
+    const auto onTap = [](Node& parent, const char* button, std::function<void()> tapped) {
+        child<Widget>(parent, button).onTap([tapped = std::move(tapped)] {
+            BUTTON_SOUND();
+            tapped();
+        });
+    };
+    onTap(PanelBaseInfo(), "ButtonEquip", [this] { touchEventAssembly(); });
+    for (const char* opens : {"ButtonComposition", "ButtonGotPath"})
+        onTap(PanelBaseInfo(), opens, [this] { showGetWay(true); });
+    onTap(PanelBase(), "close", [this] { leave(); });
+}
+
+bool equipInfoUI::hasRecipe() const { return asked_.kind != Enchanted && cfg("object", asked_.id)["composition"].id() != 0; }
+
+void equipInfoUI::setInfo(Asked asked)
+{
+    asked_ = std::move(asked);
+    isGetWayShow_ = false;
+    second().setVisible(false);
+    ::equipInfoUI::setInfo(asked_.id);
+    updateButtonStuts();
+}
+
+void equipInfoUI::updateButtonStuts()
+{
+    const bool held = getHavePropNum(asked_.id) > 0;
+    const char* shown = asked_.kind == Worn ? "ButtonSure"
+        : asked_.kind == SetPiece && (held || isGetWayShow_) ? (held ? "ButtonEquip" : "SpriteDisableEquip")
+        : isGetWayShow_ ? "ButtonSure"
+        : hasRecipe() ? "ButtonComposition" : "ButtonGotPath";
+    for (const char* button : {"ButtonSure", "ButtonEquip", "ButtonComposition", "ButtonGotPath", "SpriteDisableEquip"})
+        childNode(PanelBaseInfo(), button).setVisible(button == std::string_view(shown));
+}
+
+void equipInfoUI::showGetWay(bool shown)
+{
+    isGetWayShow_ = shown;
+    updateButtonStuts();
+    second().setVisible(shown);
+    if (!shown)
+        return hideGetWayUI();
+    craft_->node().setVisible(hasRecipe());
+    ways_->node().setVisible(!hasRecipe());
+    hasRecipe() ? craft_->resetList(asked_.id) : ways_->showEffect(asked_.id);
+    showGetWayUI();
+    second().setPosition(middle());
+    second().run(moveTo(opening, getWayPos_));
+}
+
+void equipInfoUI::touchEventAssembly()
+{
+    const auto needed = cfg("object", asked_.id)["Equipment_level"].integer();
+    if (SelectRoleInfo["roledata"]["Lev"].integer() < needed)
+        return gFun.scene->toast(format("需求角色等级:%d", needed));
+    if (asked_.equip)
+        asked_.equip();
+}
+
+// A piece that was made for somebody is put on at once.
+void equipInfoUI::made(const Value& id)
+{
+    if (id.id() != asked_.id.id())
+        return;
+    ::equipInfoUI::setInfo(id);
+    showGetWay(false);
+    if (asked_.kind == SetPiece)
+        touchEventAssembly();
+}
+
+void equipInfoUI::update(double)
+{
+    const Value reply = gNet.pdata;
+    if (!good(reply))
+        return;
+    if (reply["cmd"].integer() == CLI_COMPOSITION_ITEM && isGetWayShow_)
+        craft_->compositonListener(reply["id"]);
+    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && asked_.kind == SetPiece)
+        leave();
+}
+
+// Back from a place where it is got: counts may have changed.
+void equipInfoUI::onEnter()
+{
+    baseUI::onEnter();
+    if (asked_.id.isNull())
+        return;
+    ::equipInfoUI::setInfo(asked_.id);
+    updateButtonStuts();
+    if (!isGetWayShow_)
+        return;
+    showGetWayUI();
+    craft_->updateCurrPanel();
+}
+
+void equipInfoUI::leave()
+{
+    if (craft_->playing()) // what is being made comes first
+        return;
+    setName("");
+    const auto closed = std::exchange(asked_.closed, nullptr);
+    hideScaleEffect(&PanelBase(), [this] { remove(); });
+    if (closed)
+        closed();
+}
+
+} // namespace rolegrow

@@ -1,0 +1,184 @@
+#include "scene/rolegrow/role_break_ui.h"
+
+#include "common/richtext.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "net/gnet.h"
+#include "rules/roleattribute.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/tujianrole.h"
+#include "scene/rolegrow/breakthrough.h"
+#include "scene/rolegrow/equipinfo.h"
+#include "scene/scenefun.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Colour enough{0, 255, 0}, tooFew{255, 90, 80}, price{255, 255, 0};
+
+void playOnce(Node& panel, std::string_view effect)
+{
+    SP& shown = panel.add(SP::create(effect), 10);
+    shown.setPosition(childNode(panel, "Node_effect_pos").position());
+    shown.setAnimation(0, "1");
+    shown.onComplete([&shown] { shown.remove(); });
+}
+
+} // namespace
+
+// --- the panel ---
+
+Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
+{
+    const auto onTap = [](Widget& button, std::function<void()> tapped) {
+        button.onTap([tapped = std::move(tapped)] {
+            BUTTON_SOUND();
+            tapped();
+        });
+    };
+    onTap(getChildByName<Widget>("PanelMask"), [this] { close(); });
+    onTap(child<Widget>(main(), "Button_back"), [this] { close(); });
+    onTap(child<Widget>(main(), "Button_info"), [] { sceneFun.getCurScene()->add(make<role_break_rule_UI>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    onTap(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
+    for (const char* head : {"head1", "head2"})
+        binding<roleHeadIcon>(part(head)).clickEnable(false);
+    for (const char* prop : {"prop1", "prop2"})
+        rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(part(prop)), [this] { updateUI(); });
+    setUpdating(true);
+    updateUI();
+    setVisible(true);
+    showScaleEffect(&main());
+}
+
+void Role_break_UI::updateUI()
+{
+    const BreakThrough wanted = breakThrough(role_);
+    if (!wanted.known())
+        return;
+    showProp(1, wanted);
+    showProp(2, wanted);
+    const Value golden = role_.data.clone();
+    golden.set("Rarity", gCon.Role_rarity_Golden);
+    part("head1").attached<roleHeadIcon>()->showHero(role_.data);
+    part("head2").attached<roleHeadIcon>()->showHero(golden);
+    part<Label>("Text_add_skill").setText("新增技能:" + wanted.skill);
+    part<Label>("Text_add_skill_desc").setText(wanted.skillText);
+    Label &level = part<Label>("Text_need_level"), &gold = part<Label>("Text_gold");
+    level.setText(format("%s/%d", role_.data["Lev"].shown(), static_cast<int>(wanted.level)));
+    level.setColour(wanted.level <= role_.data["Lev"].number() ? enough : tooFew);
+    gold.setText(format("%d", static_cast<std::int64_t>(wanted.gold)));
+    gold.setColour(wanted.gold <= gPLAYER.getGold() ? price : tooFew);
+    showAttributes("Panel_pre_attr", "pre_zhanli", gCon.Role_rarity_Silver);
+    showAttributes("Panel_after_attr", "after_zhanli", gCon.Role_rarity_Golden);
+}
+
+void Role_break_UI::showProp(int place, const BreakThrough& wanted)
+{
+    const BreakThrough::Cost& cost = wanted.props[static_cast<std::size_t>(place) - 1];
+    NeedIcon& icon = *part(format("prop%d", place)).attached<NeedIcon>();
+    icon.setIcon(cost.id, cost.have, cost.need);
+    icon.prop().setTouchEnabled(cost.need > 0);
+    part(format("Image_lock%d", place)).setVisible(cost.need == 0);
+}
+
+void Role_break_UI::showAttributes(const char* panel, const char* force, std::int64_t rarity)
+{
+    const RoleAttributeCalc calc = attributesWith(role_, {{"Rarity", rarity}});
+    int line = 0;
+    for (const double value : calc.getToPoAttribute())
+        child<Label>(part(panel), format("Text_%d", ++line)).setText(format("%d", static_cast<std::int64_t>(std::ceil(value))));
+    part<Label>(force).setText(format("%d", static_cast<std::int64_t>(std::floor(calc.getForceValue()))));
+}
+
+void Role_break_UI::onClickBreakButton()
+{
+    if (const std::string why = whyNotBreak(role_); !why.empty())
+        return sceneFun.toast(why);
+    gNet.SendPack(Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}));
+}
+
+void Role_break_UI::update(double)
+{
+    if (gNet.pdata["cmd"].integer() != CLI_TU_PO)
+        return;
+    good(gNet.pdata) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
+}
+
+void Role_break_UI::onReceiveTuPo()
+{
+    playOnce(main(), "ui_0515");
+    main().run(sequence({delay(0.5), [this] {
+                             sceneFun.getCurScene()->add(make<role_break_success_UI>(sceneFun.getCurScene(), role_), LOCAL_ZORDER_SCENE_UI_TOP);
+                             close();
+                         }}));
+}
+
+void Role_break_UI::close()
+{
+    hideScaleEffect(&main(), [this] { remove(); });
+}
+
+// --- the rules ---
+
+role_break_rule_UI::role_break_rule_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_rule_box", scene)
+{
+    Node &base = getChildByName("PanelBase"), &ground = childNode(base, "PanelBg");
+    const auto text = richText::create(24, {}, {ground.width() - 90, 150}, 13);
+    text->setStringWithKeyword("1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
+        {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", {120, 230, 110}}, {"强化原有技能", {120, 230, 110}},
+            {"新的技能", {120, 230, 110}}, {"碎片", {110, 190, 255}}, {"突破石", {110, 190, 255}}, {"强化上限", {120, 230, 110}}});
+    text->adaptHeight();
+    text->setAnchor(0.5, 0.5);
+    text->setPosition(ground.width() / 2 + 5, (ground.height() - 70) / 2);
+    ground.add(text, 50);
+    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(base, "close")})
+        way->onTap([this, &base] {
+            BUTTON_SOUND();
+            hideScaleEffect(&base, [this] { remove(); });
+        });
+    setVisible(true);
+    showScaleEffect(&base);
+}
+
+// --- the golden card ---
+
+role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) : baseUI("ui_rolegrow/l_role_break_success_box", scene)
+{
+    getChildByName<Widget>("PanelMask").onTap([this] {
+        BUTTON_SOUND();
+        hideScaleEffect(&main(), [this] { remove(); });
+    });
+    childNode(main(), "Image_light").setMotion(forever(rotateBy(3, 179.22)));
+    setVisible(true);
+    reveal(role);
+}
+
+// His silver card unfolds without colour, trembles, and turns round to gold.
+void role_break_success_UI::reveal(const GrowRole& role)
+{
+    constexpr double size = 1.3, unfolds = 0.2, waits = 0.1, turns = 0.15;
+    const Value hero = Value::record({{"Rarity", gCon.Role_rarity_Silver}, {"StarStage", 0}});
+    for (const char* field : {"Lev", "Star", "QualityLv", "Stage"})
+        hero.set(field, role.data[field]);
+    const auto record = Value::record({{"jsonData", role.row()}, {"data", hero}});
+    const Ref<Widget> card = makeWidget<tuJianRole>();
+    tuJianRole& shown = *card->attached<tuJianRole>();
+    shown.showBaseData(record);
+    GRAY_MAKER_ALL(shown.item());
+    card->setAnchor(0.5, 0.5);
+    card->setPosition(childNode(main(), "Node_role_pos").position());
+    card->setScale(0, size);
+    main().add(card, 5);
+    const Action tremble = sequence({rotateTo(0.05, 3), rotateTo(0.1, -3), rotateTo(0.05, 0)});
+    card->run(sequence({scaleTo(unfolds, size, size), delay(waits), repeat(tremble, 4), scaleTo(turns, 0, size * 1.05), [&shown, record, hero] {
+                            hero.set("Rarity", gCon.Role_rarity_Golden);
+                            shown.showBaseData(record);
+                            LEVEL_UP_SOUND();
+                        },
+        scaleTo(turns, size * 1.1, size * 1.1), [this] { playOnce(main(), "ui_0516"); }, scaleTo(0.2, size, size).ease(backOut)}));
+}

@@ -1,0 +1,39 @@
+// Breaking through from silver to gold: the price and what it changes, its rules, and the golden card that comes of it.
+#pragma once
+
+#include "scene/base/baseui.h"
+#include "scene/rolegrow/growpage.h"
+
+#include <array>
+
+class Role_break_UI : public baseUI {
+public:
+    explicit Role_break_UI(Node* scene); // of SelectRoleInfo
+    void update(double dt) override;
+
+private:
+    void updateUI();
+    void showProp(int place, const struct BreakThrough& wanted);
+    void showAttributes(const char* panel, const char* force, std::int64_t rarity);
+    void onClickBreakButton();
+    void onReceiveTuPo();
+    void close();
+    Widget& main() const { return getChildByName<Widget>("Panel_main"); }
+    template <class T = Node> T& part(std::string_view name) const { return child<T>(childNode(main(), "Panel_break"), name); }
+
+    GrowRole role_;
+};
+
+class role_break_rule_UI : public baseUI {
+public:
+    explicit role_break_rule_UI(Node* scene);
+};
+
+class role_break_success_UI : public baseUI {
+public:
+    role_break_success_UI(Node* scene, const GrowRole& role);
+
+private:
+    void reveal(const GrowRole& role);
+    Widget& main() const { return getChildByName<Widget>("panel_main"); }
+};

@@ -1,0 +1,79 @@
+#include "scene/rolegrow/starset.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "rules/cells.h"
+#include "tools/formulatools.h"
+
+#include <algorithm>
+
+namespace {
+
+StarSet::Status statusOf(const Value& piece, const Value& worn)
+{
+    if (worn.id() != 0)
+        return StarSet::status_in;
+    const PropState state = GetPropState(piece);
+    if (state.state == PropState::Held || state.state == PropState::HeldAndCraftable)
+        return StarSet::status_have;
+    return state.state == PropState::Craftable && state.cost <= gPLAYER.getGold() ? StarSet::status_canCom : StarSet::status_nothing;
+}
+
+bool wearable(const StarSet::Piece& piece) { return piece.status == StarSet::status_have && piece.fits; }
+bool makeable(const StarSet::Piece& piece) { return piece.status == StarSet::status_canCom && piece.fits; }
+
+} // namespace
+
+StarStage starOf(const GrowRole& role) { return {static_cast<int>(role.data["Star"].integer()), static_cast<int>(role.data["StarStage"].integer())}; }
+std::string starText(const StarStage& at) { return format("%d星%d级", at.star, at.stage); }
+
+StarSet starSet(const GrowRole& role)
+{
+    const Value step = getUpStarDataBy(role.roleId(), starOf(role)), pieces = getEquipset(role.roleId(), starOf(role));
+    StarSet set;
+    set.stones = step["resourceNum"].number();
+    set.gold = step["resourceGold"].number();
+    if (!pieces.isRecord())
+        logWarning("config error:equip set not find!!!");
+    for (int slot = 1; slot <= gCon.Equipset_num && pieces.isRecord(); ++slot) {
+        const Value id = pieces[format("equip%d", slot)];
+        set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)), cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
+    }
+    return set;
+}
+
+bool StarSet::filled() const
+{
+    return known() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in; });
+}
+
+bool StarSet::complete() const
+{
+    return known() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in || wearable(piece); });
+}
+
+bool StarSet::canEquip() const
+{
+    return std::ranges::any_of(pieces, [](const Piece& piece) { return wearable(piece) || makeable(piece); });
+}
+
+const StarSet::Piece* StarSet::toMake() const
+{
+    const auto found = std::ranges::find_if(pieces, makeable);
+    return found == pieces.end() ? nullptr : &*found;
+}
+
+bool StarSet::canPay() const { return stones <= gPLAYER.getEvolveStoneCount() && gold <= gPLAYER.getGold(); }
+
+void showStars(Node& panel, const Value& roleId, StarStage at)
+{
+    constexpr int lastSmall = 9;
+    const bool seven = getRoleMaxNum(roleId) == 7;
+    Node &longer = childNode(panel, "star_node"), &shorter = childNode(panel, "star_node_1");
+    longer.setVisible(seven);
+    shorter.setVisible(!seven);
+    for (int star = 1; star <= (seven ? 7 : 6); ++star)
+        childNode(seven ? longer : shorter, format("star_%d", star)).setVisible(star <= at.star);
+    for (int star = 1; star <= lastSmall; ++star)
+        childNode(childNode(panel, "Panel_small_star"), format("small_star%d", star)).setVisible(star <= at.stage);
+}

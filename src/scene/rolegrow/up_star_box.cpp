@@ -1,0 +1,91 @@
+#include "scene/rolegrow/up_star_box.h"
+
+#include "data/gameconfigdata.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/starset.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr const char* heads[] = {"head1", "head_mid", "head2"};
+constexpr const char* rows[] = {"force", "power", "endurance", "agile", "intelligence", "spirit"};
+
+} // namespace
+
+evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::array<double, 5>& before) : baseUI("ui_rolegrow/l_upstarbox", scene)
+{
+    const GrowRole& role = screen.role();
+    const StarStage now = starOf(role);
+    showHead(1, role.data, getPreStarAndStarStage(now).value_or(now));
+    showHead(2, role.data, now);
+    showRow("force", screen.oldForce(), screen.newForce());
+    for (std::size_t at = 0; at < before.size(); ++at)
+        showRow(gCon.AttriIdForKey(static_cast<int>(at) + 1), before[at], screen.attributes().getMainAttribute()[at].value);
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        if (!autoClose_)
+            return;
+        BUTTON_SOUND();
+        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
+    });
+}
+
+void evolve_Box::showHead(int place, const Value& record, StarStage at)
+{
+    roleHeadIcon& head = binding<roleHeadIcon>(childNode(panel(), format("head%d", place)));
+    head.showHero(record);
+    head.setStarLv({}); // the row below tells them
+    head.clickEnable(false);
+    showStars(childNode(panel(), format("stars%d", place)), record.has("RoleType") ? record["RoleType"] : record["id"], at);
+}
+
+void evolve_Box::showRow(std::string_view name, double before, double after)
+{
+    Node& row = childNode(panel(), name);
+    const auto whole = [](double number) { return format("%d", static_cast<std::int64_t>(std::floor(number))); };
+    child<Label>(row, "Text_before").setText(whole(before));
+    child<Label>(row, "Text_after").setText(whole(after));
+}
+
+void evolve_Box::onEnter()
+{
+    baseUI::onEnter();
+    setVisible(true);
+    GET_REWARD_SOUND();
+    reveal();
+}
+
+// Each grows a little too large and settles, while the next one begins.
+void evolve_Box::reveal()
+{
+    constexpr double grows = 0.03, settles = 0.02, rise = 125;
+    Node &banner = childNode(panel(), "title"), &light = childNode(panel(), "light"), &ground = childNode(panel(), "Image_bg");
+    const auto swing = [](double most) { return sequence({scaleTo(grows, most), scaleTo(settles, 0.7), scaleTo(settles, 1)}); };
+    banner.setScale(0);
+    banner.slide({0, -rise});
+    banner.run(sequence({swing(1.3), delay(0.05), moveBy(0.03, {0, rise})}));
+    light.setVisible(false);
+    light.run(sequence({delay(0.15), show()}));
+    light.setMotion(forever(rotateBy(12, 360)));
+    ground.setScale(1, 0);
+    ground.run(sequence({delay(0.15), scaleTo(0.05, 1, 1)}));
+    double late = 0.2;
+    for (const char* name : heads) {
+        Node& head = childNode(panel(), name);
+        const double size = head.scale();
+        head.setScale(0);
+        head.run(sequence({delay(late), scaleTo(grows, size * 1.2), scaleTo(settles, size)}));
+        late += grows;
+    }
+    for (const char* name : rows) {
+        Node& row = childNode(panel(), name);
+        row.setScale(1, 0);
+        row.run(sequence({delay(late), scaleTo(grows, 1, 1.2), scaleTo(settles, 1, 1)}));
+        late += grows;
+    }
+    after(late + settles, [this] {
+        autoClose_ = true;
+        gFun.plotEvent->runUICallbackFun();
+    });
+}

@@ -1,0 +1,322 @@
+#include "scene/rolegrow/upstage.h"
+
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/cells.h"
+#include "rules/vip.h"
+#include "scene/common/propicon.h"
+#include "scene/rolegrow/equipicon.h"
+#include "scene/rolegrow/equipinfo.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/up_star_box.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
+
+std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip_lv")); }
+
+} // namespace
+
+upStage::upStage(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstage", screen)
+{
+    for (std::size_t slot = 0; slot < slots; ++slot) {
+        icons_[slot] = &binding<equipIcon>(part(format("EquipIcon_%d", slot + 1)));
+        icons_[slot]->onTap([this, slot] { touchPiece(slot); });
+    }
+    for (const auto& [button, touch] : {std::pair{"Button_auto_equip", &upStage::touchAutoEquip}, {"ButtonUpStage", &upStage::touchUpStage}, {"ButtonView", &upStage::touchView}})
+        part<Widget>(button).onTap([this, touch] {
+            BUTTON_SOUND();
+            (this->*touch)();
+        });
+}
+
+// --- what is shown ---
+
+void upStage::updateUI()
+{
+    if (!whose_.same(role().data)) { // nothing of what was begun for somebody else goes on
+        stop();
+        whose_ = role().data;
+    }
+    if (!playing_)
+        showSet();
+}
+
+void upStage::showSet()
+{
+    set_ = starSet(role());
+    for (std::size_t slot = 0; slot < slots; ++slot) {
+        icons_[slot]->node().setVisible(slot < set_.pieces.size());
+        if (slot < set_.pieces.size())
+            icons_[slot]->setEquipInfo(set_.pieces[slot]);
+    }
+    const StarStage now = starOf(role());
+    const auto next = getNextStarAndStarStage(role().roleId(), now);
+    part<Label>("Text_step").setText(starText(now));
+    part("Text_step").setX(next ? 230 : 326);
+    part<Label>("Text_next").setText(next ? starText(*next) : "");
+    part("arrow").setVisible(next.has_value());
+    part<Sprite>("altar").setPicture(format("growth/altar-%d.png", now.stage));
+    updateButton();
+}
+
+void upStage::updateButton()
+{
+    showBeams();
+    const bool top = set_.top();
+    part("costs").setVisible(!top);
+    part("ButtonUpStage").setVisible(!top);
+    part("Sprite_max").setVisible(top);
+    part<Label>("Sprite_max").setText(set_.known() ? "已到最高星级" : "还不能升星");
+    const auto price = [this](const char* name, double amount, double have) {
+        Label& text = child<Label>(part("costs"), name);
+        text.setText(format("%d", static_cast<std::int64_t>(amount)));
+        text.setColour(amount <= have ? enough : tooFew);
+    };
+    price("Text_stone", set_.stones, gPLAYER.getEvolveStoneCount());
+    price("Text_gold", set_.gold, gPLAYER.getGold());
+    baseUI::setButtonEnable(part<Widget>("ButtonUpStage"), set_.complete() && set_.canPay());
+    baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), set_.canEquip());
+}
+
+void upStage::showBeams()
+{
+    for (std::size_t slot = 0; slot < slots; ++slot)
+        part<Sprite>(format("Beam_%d", slot + 1))
+            .setPicture(slot < set_.pieces.size() && set_.pieces[slot].status == StarSet::status_in ? "growth/beam-on.png" : "growth/beam.png");
+}
+
+// --- what is done ---
+
+void upStage::touchPiece(std::size_t slot)
+{
+    const StarSet::Piece& piece = set_.pieces[slot];
+    rolegrow::equipInfoUI::open({.id = piece.id,
+        .kind = piece.status == StarSet::status_in ? rolegrow::equipInfoUI::Worn : rolegrow::equipInfoUI::SetPiece,
+        .equip = [this, slot] { sendAddEquipSet(static_cast<int>(slot) + 1); },
+        .closed = [this] { updateUI(); }});
+}
+
+void upStage::touchAutoEquip()
+{
+    if (!gVip.isCanAutoEquit() && gPLAYER.getRoleLevel() < autoEquipLevel())
+        return sceneFun.toast(format("%d级解锁", autoEquipLevel()));
+    isAutoEquit_ = true;
+    autoEquip();
+}
+
+void upStage::touchUpStage()
+{
+    if (set_.filled())
+        return sendUpStar();
+    if (gPLAYER.getRoleLevel() < autoEquipLevel())
+        return sceneFun.toast(format("%d级解锁！", autoEquipLevel()));
+    isUpStageEquit_ = isAutoEquit_ = true;
+    autoEquip();
+}
+
+void upStage::touchView()
+{
+    if (!getNextStarAndStarStage(role().roleId(), starOf(role())))
+        return sceneFun.toast("已到最高星级");
+    Node* scene = sceneFun.getCurScene();
+    scene->add(make<upStarInfoUI>(scene, role(), [this] { updateUI(); }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void upStage::autoEquip()
+{
+    if (const StarSet::Piece* missing = set_.toMake())
+        return gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", missing->id}}));
+    isAutoEquit_ = false;
+    sendAddEquipSet(0);
+}
+
+void upStage::sendAddEquipSet(int slot)
+{
+    const Value request = Value::record({{"cmd", CLI_MERCENARY_ADD_EQUIPSET}, {"equipType", slot}});
+    if (!role().isMain())
+        request.set("mercenaryUID", role().uid());
+    gNet.SendPack(request);
+}
+
+void upStage::sendUpStar()
+{
+    const auto& primaries = screen().attributes().getMainAttribute();
+    for (std::size_t at = 0; at < primaries.size(); ++at)
+        attrTabBackup_[at] = primaries[at].value;
+    ask(CLI_MERCENARY_UPSTAR, "mercenaryUID");
+}
+
+void upStage::stop()
+{
+    isAutoEquit_ = isUpStageEquit_ = playing_ = false;
+    root().stopActions();
+    for (equipIcon* icon : icons_)
+        icon->stop();
+    part("altar").stopActions();
+    part("altar").setScale(1);
+}
+
+// --- what the server answers ---
+
+void upStage::receive(const Value& reply)
+{
+    const auto command = reply["cmd"].integer();
+    if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
+        return;
+    if (!good(reply))
+        return refused();
+    if (command == CLI_MERCENARY_ADD_EQUIPSET)
+        return backAddEquip(reply);
+    if (command == CLI_MERCENARY_UPSTAR)
+        return backUpStage();
+    updateUI();
+    if (isAutoEquit_)
+        autoEquip();
+}
+
+void upStage::refused()
+{
+    stop();
+    showSet();
+    sceneFun.toast("没有成功，请再试一次");
+}
+
+// One after the other drops into its place, and its beam runs to the star.
+void upStage::backAddEquip(const Value& reply)
+{
+    constexpr double apart = 0.2, dropped = 0.5;
+    const Value worn = role().data["UpStageEquip"], now = reply["UpStageEquip"];
+    role().data.set("UpStageEquip", now);
+    isAutoEquit_ = false;
+    playing_ = true;
+    set_ = starSet(role());
+    std::vector<Action> drops;
+    for (std::size_t slot = 0; slot < set_.pieces.size(); ++slot)
+        if (const int place = static_cast<int>(slot) + 1; cell(worn, place).id() != cell(now, place).id()) {
+            drops.push_back([this, slot] {
+                icons_[slot]->setEquipInfo(set_.pieces[slot]);
+                icons_[slot]->showEffectForScale();
+            });
+            drops.push_back(delay(apart));
+        }
+    drops.push_back(delay(dropped - apart));
+    drops.push_back([this] {
+        playing_ = false;
+        showSet();
+        if (std::exchange(isUpStageEquit_, false) && set_.filled())
+            sendUpStar();
+    });
+    root().run(sequence(drops));
+    screen().grown();
+}
+
+void upStage::backUpStage()
+{
+    role().data.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+    handOver();
+    screen().playEvolveEffect([this] {
+        Node* scene = sceneFun.getCurScene();
+        scene->add(make<evolve_Box>(scene, screen(), attrTabBackup_), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+}
+
+// The pieces give their light to the star, one by one, and are gone; the next ones come.
+void upStage::handOver()
+{
+    constexpr double apart = 0.125, gathered = 0.23, empty = 1;
+    playing_ = true;
+    std::vector<Action> steps;
+    for (std::size_t slot = 0; slot < set_.pieces.size(); ++slot) {
+        steps.push_back([this, slot] {
+            icons_[slot]->showBeginSpine();
+            giveLight(slot);
+        });
+        steps.push_back(delay(apart));
+    }
+    steps.push_back(delay(gathered));
+    steps.push_back([this] {
+        for (equipIcon* icon : icons_) {
+            icon->showFadeOutSpine();
+            icon->fadeOutAction();
+        }
+        const auto small = static_cast<int>(role().data["StarStage"].integer());
+        part<Sprite>("altar").setPicture(format("growth/altar-%d.png", small));
+        part("altar").run(sequence({scaleTo(0.12, 1.15), scaleTo(0.3, 1).ease(backOut)}));
+        STAR_SOUND(small % 3 + 1);
+    });
+    steps.push_back(delay(empty));
+    steps.push_back([this] {
+        playing_ = false;
+        showSet();
+        for (equipIcon* icon : icons_)
+            icon->fadeInAction();
+    });
+    root().run(sequence(steps));
+}
+
+void upStage::giveLight(std::size_t slot)
+{
+    part<Sprite>(format("Beam_%d", slot + 1)).setPicture("growth/beam.png");
+    Sprite& light = root().create<Sprite>("theme/star.png");
+    light.setPosition(icons_[slot]->node().position());
+    light.run(sequence({together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));
+}
+
+// --- the steps to come ---
+
+upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed) : baseUI("ui_rolegrow/l_upstageinfoui", scene)
+{
+    fill(role);
+    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &getChildByName<Widget>("Button_close", &panel())})
+        way->onTap([this, closed] {
+            BUTTON_SOUND();
+            closed();
+            hideScaleEffect(&panel(), [this] { remove(); });
+        });
+    setVisible(true);
+    showScaleEffect(&panel());
+}
+
+void upStarInfoUI::fill(const GrowRole& role)
+{
+    constexpr int most = 5;
+    ListView& list = getChildByName<ListView>("ListView", &panel());
+    auto next = getNextStarAndStarStage(role.roleId(), starOf(role));
+    for (int count = 0; next && count < most; ++count) {
+        const Value set = getEquipset(role.roleId(), *next);
+        const Ref<Widget> row = widgetLayout("ui_rolegrow/n_upstageinfoitem");
+        child<Label>(*row, "Text_level").setText(starText(*next));
+        for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
+            propIcon& icon = binding<propIcon>(childNode(*row, format("Prop_%d", slot)));
+            icon.setPropInfo(set[format("equip%d", slot)]);
+            icon.clickScaleEnable(true, false);
+            icon.setMoveClickEnable(false);
+            icon.addClickCallFun([this](propIcon& tapped, TouchPhase phase) {
+                if (phase != TouchPhase::Ended)
+                    return;
+                BUTTON_SOUND();
+                touchPiece(tapped.PropId());
+            });
+        }
+        list.push(row);
+        next = getNextStarAndStarStage(role.roleId(), *next);
+    }
+}
+
+// It makes room for what tells of the piece, and comes back afterwards.
+void upStarInfoUI::touchPiece(const Value& id)
+{
+    setVisible(false);
+    rolegrow::equipInfoUI::open({.id = id, .closed = [self = Weak<upStarInfoUI>(this)] {
+                                     if (!self)
+                                         return;
+                                     self->setVisible(true);
+                                     self->showScaleEffect(&self->panel());
+                                 }});
+}

@@ -1,0 +1,101 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+class Stars : public Playing {
+protected:
+    Stars()
+    {
+        player.addExp(player.tables("roleLevel", 60)["exp"].number());
+        hero = player.addHero(31001)["uid"].text();
+        player.addHeroExp(hero, 1e9);
+    }
+    std::int64_t result(Command command, const char* uid, std::initializer_list<Value::Entry> more = {})
+    {
+        realm.settle(); // a refusal undoes the request alone
+        const Value request = Value::record(more);
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        request.set(uid, hero);
+        return realm.answer(player, request)["result"].integer();
+    }
+    Value who() { return player.hero(hero); }
+    Value set()
+    {
+        const Value stars = player.tables("newstargrow", player.tables("roleattribute", 31001)["newStarGrowId"]);
+        const Value steps = player.tables("newstargrowset", stars["star" + who()["Star"].shown() + "IdSet"]);
+        return player.tables("suitEquip", steps["equip_" + who()["StarStage"].shown()]);
+    }
+    std::string hero;
+};
+
+TEST_F(Stars, ComeOneByOneUntilTheLast)
+{
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED); // the bag is empty
+    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED);
+    for (int slot = 1; slot <= 8; ++slot)
+        player.give(set()["equip" + std::to_string(slot)], 1);
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), DONE);
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 3}}), REFUSED); // it is worn
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
+    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // no stones
+    player.give(EvolveStones, 1e9);
+    EXPECT_EQ(result(CLI_MERCENARY_UPSTAR, "mercenaryUID"), REFUSED); // no gold
+    player.give(Gold, 1e12);
+    int steps = 0;
+    while (result(CLI_MERCENARY_UPSTAR, "mercenaryUID") == DONE) {
+        ++steps;
+        EXPECT_EQ(who()["UpStageEquip"][0].integer(), 0);
+        for (int slot = 1; slot <= 8; ++slot)
+            player.give(set()["equip" + std::to_string(slot)], 1);
+        ASSERT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), DONE);
+    }
+    EXPECT_EQ(steps, 69);
+    EXPECT_EQ(who()["Star"].integer(), 6);
+    EXPECT_EQ(who()["StarStage"].integer(), 9);
+}
+
+TEST_F(Stars, WantNoPieceAboveTheLevel)
+{
+    who().set("Lev", 1);
+    for (int slot = 1; slot <= 8; ++slot)
+        player.give(set()["equip" + std::to_string(slot)], 1);
+    who().set("Star", 3);
+    for (int slot = 1; slot <= 8; ++slot)
+        player.give(set()["equip" + std::to_string(slot)], 1);
+    EXPECT_EQ(result(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", 0}}), REFUSED);
+}
+
+TEST_F(Stars, SilverBreaksThroughToGoldOnce)
+{
+    who().set("QualityLv", 4);
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
+    player.give(Gold, 500'000);
+    player.give(70, 2000);
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED); // 60 shards of his own are missing
+    player.give(1210401, 60);
+    const int level = static_cast<int>(who()["Lev"].integer());
+    who().set("Lev", 29);
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
+    who().set("Lev", level);
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
+    EXPECT_EQ(who()["Rarity"].integer(), 3);
+    EXPECT_EQ(player.has(70), 0);
+    EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
+}
+
+TEST_F(Stars, APieceIsMadeWithTheOneBeforeIt)
+{
+    player.give(111001, 1);
+    player.give(59, 8 + 16);
+    player.give(Gold, 10'000);
+    player.give(121001, 1);
+    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // its own ore is missing
+    EXPECT_EQ(player.has(111001), 1);
+    player.give(121002, 1);
+    EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), DONE);
+    EXPECT_EQ(player.has(111101), 1);
+    EXPECT_EQ(player.has(111001), 0);
+}
+
+} // namespace server

@@ -1,0 +1,126 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "rules/goals.h"
+#include "rules/roleattribute.h"
+#include "scene/rolegrow/breakthrough.h"
+#include "scene/rolegrow/rolegrowscene.h"
+#include "scene/rolegrow/starset.h"
+#include "tools/formulatools.h"
+
+namespace {
+
+constexpr int hero = 31001;
+
+struct Stars : World {
+    Stars()
+    {
+        setUpGame();
+        signIn();
+        change([this](server::Player& player) {
+            player.addExp(player.tables("roleLevel", 50)["exp"].number());
+            uid = player.addHero(hero)["uid"].text();
+            player.addHeroExp(uid, 1e9);
+            player.give(server::Gold, 1e7);
+            player.give(server::EvolveStones, 5000);
+        });
+    }
+    void change(const std::function<void(server::Player&)>& how)
+    {
+        how(player());
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    }
+    Value record() const { return sMercenaryData.getItemByKey(uid); }
+    Value pieces(StarStage at) const { return getEquipset(hero, at); }
+    void open()
+    {
+        sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
+        steps(30);
+    }
+    void tap(std::string_view name)
+    {
+        ASSERT_TRUE(tapOn(name)) << name;
+        steps(2);
+    }
+    std::string uid;
+};
+
+TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
+{
+    constexpr StarStage now{0, 6};
+    int made = 0;
+    change([&](server::Player& player) {
+        player.hero(uid).set("StarStage", now.stage);
+        for (int slot = 1; slot <= 8; ++slot) {
+            const Value piece = pieces(now)[format("equip%d", slot)];
+            const bool makes = cfg("object", piece)["composition"].id() != 0 && ++made <= 2;
+            player.give(makes ? Value(piece.id() - 10) : piece, 1); // the one before it
+        }
+        player.give(121001, 2);
+        player.give(59, 16);
+    });
+    record().set("StarStage", now.stage);
+    ASSERT_GE(made, 2);
+    open();
+    const double before = RoleAttribute(uid).getForceValue();
+    tap("Button_auto_equip");
+    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    EXPECT_EQ(getHavePropNum(59), 0);
+    steps(90);
+    const double worn = RoleAttribute(uid).getForceValue();
+    EXPECT_GT(worn, before);
+    tap("ButtonUpStage");
+    ASSERT_TRUE(until([] { return says("升星成功"); }, 10));
+    EXPECT_EQ(starOf({record()}), (StarStage{0, 7}));
+    EXPECT_FALSE(starSet({record()}).filled());
+    EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "what the pieces gave stays";
+}
+
+TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
+{
+    change([&](server::Player& player) {
+        for (int slot = 1; slot <= 8; ++slot)
+            player.give(pieces({})[format("equip%d", slot)], 1);
+    });
+    open();
+    const Value lost = pieces({})["equip8"];
+    player().quietly([&] { player().take(lost, 1); }); // the client does not know
+    game->realm.accounts.changed(player().account);
+    game->realm.settle();
+    tap("ButtonUpStage");
+    steps(120);
+    EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
+    change([&](server::Player& player) { player.give(lost, 1); });
+    tap("Button_auto_equip");
+    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    steps(120);
+    EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
+    EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
+}
+
+TEST_F(Stars, breakingThroughTellsTheFirstThingThatIsMissing)
+{
+    const GrowRole role{record()};
+    role.data.set("QualityLv", 4);
+    const struct {
+        int gold, shards, stones, level;
+        const char* answer;
+    } cases[] = {{499'999, 0, 0, 1, "突破所需金币不足！"}, {500'000, 59, 2000, 50, "突破材料不足！"}, {500'000, 60, 1999, 50, "突破材料不足！"},
+        {500'000, 60, 2000, 29, "突破所需等级不足！"}, {500'000, 60, 2000, 30, ""}};
+    for (const auto& [gold, shards, stones, level, answer] : cases) {
+        gPLAYER.setGold(gold);
+        sProps = ServerList(Value::record({{"1", Value::record({{"id", 1210401}, {"count", shards}})}, {"2", Value::record({{"id", 70}, {"count", stones}})}}));
+        role.data.set("Lev", level);
+        EXPECT_EQ(whyNotBreak(role), answer);
+    }
+    role.data.set("Rarity", 3);
+    EXPECT_FALSE(isCanBreak(role));
+}
+
+} // namespace
