@@ -5,12 +5,6 @@ using namespace server;
 namespace {
 
 struct Bag : Playing {
-    // A refused command takes back all that came since.
-    void keep()
-    {
-        realm.accounts.changed(player.account);
-        realm.settle();
-    }
     Value uidOf(std::int64_t item)
     {
         for (const Value& entry : player.role()["PropData"].items())

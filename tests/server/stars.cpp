@@ -12,7 +12,7 @@ protected:
     }
     std::int64_t result(Command command, const char* uid, std::initializer_list<Value::Entry> more = {})
     {
-        realm.settle(); // a refusal undoes the request alone
+        keep();
         const Value request = Value::record(more);
         request.set("cmd", command);
         request.set("serialNum", ++serial);

@@ -118,15 +118,20 @@ void roleHeadIcon::updateUI()
     setRarityFrim(look.rarity);
 
     Node& holder = child(*base_, "NodeIcon");
-    holder.removeChildren();
     const std::int64_t outfit = isMainRoleById(look.id) ? std::max<std::int64_t>(1, look.outfit.integer(1)) : 1;
-    head_ = &addPicture(holder, "images/head/" + row_[format("img%d", outfit)].text(), headSize);
+    const std::string picture = "images/head/" + row_[format("img%d", outfit)].text();
+    if (picture != picture_) { // one that stays must not blink
+        holder.removeChildren();
+        head_ = &addPicture(holder, picture, headSize);
+        picture_ = picture;
+    }
     head_->setGrey(grey_);
     child<Sprite>(*base_, "Image_bg").setPicture(format("images/frame_roleicon/bg%d.png", std::max<std::int64_t>(1, look.quality.integer())));
 
-    if (glow_)
+    const bool golden = look.quality.integer() == gCon.Role_quality_golden;
+    if (glow_ && !golden)
         glow_->remove();
-    if (look.quality.integer() == gCon.Role_quality_golden) {
+    if (!glow_ && golden) {
         SP& glow = base_->add(SP::create("ui_0267"));
         glow.setPosition(60, 60);
         glow.setAnimation(0, "1", true);

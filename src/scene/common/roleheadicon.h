@@ -51,6 +51,7 @@ private:
     int index_ = 0;
     Widget* base_ = nullptr;
     Sprite* head_ = nullptr;
+    std::string picture_; // of the head
     Weak<Node> glow_;
     Clicked clicked_;
     bool opensCard_ = false, grey_ = false;

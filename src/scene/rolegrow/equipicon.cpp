@@ -19,11 +19,12 @@ void equipIcon::onAttach()
 
 void equipIcon::setEquipInfo(const StarSet::Piece& piece)
 {
-    if (piece.status == StarSet::status_in)
-        icon_->setPropInfo(piece.id);
-    else
-        icon_->setPropGray(piece.id);
-    const bool held = piece.status == StarSet::status_have;
+    constexpr double faded = 190; // what could be worn keeps its colours
+    const bool worn = piece.status == StarSet::status_in, held = piece.status == StarSet::status_have;
+    worn ? icon_->setPropInfo(piece.id) : icon_->setPropGray(piece.id);
+    if (held || piece.status == StarSet::status_canCom)
+        icon_->setGrayEnable(false);
+    icon_->Base().setOpacity(worn ? 255 : faded);
     child(base(), "AddIcon").setVisible(held && piece.fits);
     child(base(), "UnLevelIcon").setVisible(held && !piece.fits);
     child(base(), "CanCompoundIcon").setVisible(piece.status == StarSet::status_canCom);

@@ -46,6 +46,8 @@ void evolve_Box::showRow(std::string_view name, double before, double after)
     const auto whole = [](double number) { return format("%d", static_cast<std::int64_t>(std::floor(number))); };
     child<Label>(row, "Text_before").setText(whole(before));
     child<Label>(row, "Text_after").setText(whole(after));
+    if (whole(after) == whole(before))
+        row.setOpacity(130); // what has not changed steps back
 }
 
 void evolve_Box::onEnter()

@@ -54,6 +54,7 @@ void upStage::showSet()
         icons_[slot]->node().setVisible(slot < set_.pieces.size());
         if (slot < set_.pieces.size())
             icons_[slot]->setEquipInfo(set_.pieces[slot]);
+        showBeam(slot, slot < set_.pieces.size() && set_.pieces[slot].status == StarSet::status_in);
     }
     const StarStage now = starOf(role());
     const auto next = getNextStarAndStarStage(role().roleId(), now);
@@ -67,7 +68,6 @@ void upStage::showSet()
 
 void upStage::updateButton()
 {
-    showBeams();
     const bool top = set_.top();
     part("costs").setVisible(!top);
     part("ButtonUpStage").setVisible(!top);
@@ -84,12 +84,7 @@ void upStage::updateButton()
     baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), set_.canEquip());
 }
 
-void upStage::showBeams()
-{
-    for (std::size_t slot = 0; slot < slots; ++slot)
-        part<Sprite>(format("Beam_%d", slot + 1))
-            .setPicture(slot < set_.pieces.size() && set_.pieces[slot].status == StarSet::status_in ? "growth/beam-on.png" : "growth/beam.png");
-}
+void upStage::showBeam(std::size_t slot, bool lit) { part<Sprite>(format("Beam_%d", slot + 1)).setPicture(lit ? "growth/beam-on.png" : "growth/beam.png"); }
 
 // --- what is done ---
 
@@ -202,10 +197,11 @@ void upStage::backAddEquip(const Value& reply)
             drops.push_back([this, slot] {
                 icons_[slot]->setEquipInfo(set_.pieces[slot]);
                 icons_[slot]->showEffectForScale();
+                root().run(sequence({delay(dropped), [this, slot] { showBeam(slot, true); }}));
             });
             drops.push_back(delay(apart));
         }
-    drops.push_back(delay(dropped - apart));
+    drops.push_back(delay(dropped));
     drops.push_back([this] {
         playing_ = false;
         showSet();
@@ -262,7 +258,7 @@ void upStage::handOver()
 
 void upStage::giveLight(std::size_t slot)
 {
-    part<Sprite>(format("Beam_%d", slot + 1)).setPicture("growth/beam.png");
+    showBeam(slot, false);
     Sprite& light = root().create<Sprite>("theme/star.png");
     light.setPosition(icons_[slot]->node().position());
     light.run(sequence({together({moveTo(0.25, part("altar").position()).ease(sineIn), scaleTo(0.25, 0.5), rotateBy(0.25, 180)}), removeSelf()}));

@@ -18,7 +18,7 @@ private:
     static constexpr std::size_t slots = 8;
     void showSet();
     void updateButton();
-    void showBeams();
+    void showBeam(std::size_t slot, bool lit);
     void touchPiece(std::size_t slot);
     void touchAutoEquip();
     void touchUpStage();
