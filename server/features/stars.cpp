@@ -8,12 +8,6 @@ namespace {
 
 constexpr int slots = 8;
 
-void needSystem(Player& player, int id)
-{
-    if (player.row("systemFunction", id)["clickLevel"].integer() > player.level())
-        refuse();
-}
-
 // --- stars: nine small ones, and the next large one ---
 
 constexpr int lastSmallStar = 9;
@@ -82,8 +76,8 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     constexpr int breaking = 41, silver = 2;
     needSystem(player, breaking);
     const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
-    const auto quality = who["QualityLv"].integer(1), grade = quality * (quality - 1) / 2 + who["Stage"].integer(1);
-    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", grade);
+    const auto [quality, stage] = gradeOf(who);
+    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", quality * (quality - 1) / 2 + stage);
     if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
         refuse();
     player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());

@@ -43,9 +43,10 @@ struct Stars : World {
         sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
         steps(30);
     }
-    void tap(std::string_view name)
+    void tap(std::string_view name) // on the page: the bar below has buttons of the same names
     {
-        ASSERT_TRUE(tapOn(name)) << name;
+        engine::director().pointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
+        engine::director().pointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
         steps(2);
     }
     std::string uid;
@@ -76,26 +77,25 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
     const double worn = RoleAttribute(uid).getForceValue();
     EXPECT_GT(worn, before);
     tap("ButtonUpStage");
-    ASSERT_TRUE(until([] { return says("升星成功"); }, 10));
-    EXPECT_EQ(starOf({record()}), (StarStage{0, 7}));
+    ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 7}; }, 10));
     EXPECT_FALSE(starSet({record()}).filled());
     EXPECT_GT(RoleAttribute(uid).getForceValue(), worn) << "what the pieces gave stays";
+    EXPECT_TRUE(until([] { return says("升星成功"); }, 300)); // its light has to be loaded
 }
 
 TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
 {
     change([&](server::Player& player) {
-        for (int slot = 1; slot <= 8; ++slot)
+        for (int slot = 1; slot <= 7; ++slot)
             player.give(pieces({})[format("equip%d", slot)], 1);
     });
-    open();
     const Value lost = pieces({})["equip8"];
-    player().quietly([&] { player().take(lost, 1); }); // the client does not know
-    game->realm.accounts.changed(player().account);
-    game->realm.settle();
+    sProps.value().set("lost", Value::record({{"uid", "lost"}, {"id", lost}, {"count", 1}})); // the server knows nothing of it
+    open();
     tap("ButtonUpStage");
     steps(120);
     EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
+    sProps.value().remove("lost");
     change([&](server::Player& player) { player.give(lost, 1); });
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
