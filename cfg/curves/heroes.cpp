@@ -117,8 +117,7 @@ void addStarSets(const Value& sets)
                     {101, kept["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
                     {102, kept["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, kept["attribute40"] + (line == 2 ? 12.0 * step : 0)},
                     {60, kept["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
-            constexpr int firstStar = 10; // everybody begins there
-            for (int slot = 1; step >= firstStar && slot <= 8; ++slot)
+            for (int slot = 1; slot <= 8; ++slot)
                 for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
                     kept[attribute.shown()] += amount.number();
         }

@@ -14,7 +14,7 @@ namespace {
 
 Value fighter(std::int64_t id, std::int64_t level, const Value& uid)
 {
-    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", 1}, {"StarStage", 0},
+    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
         {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
 }
 
