@@ -162,6 +162,8 @@ void upStage::stop()
 void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
+    if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
+        return updateUI();
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
     if (!good(reply))
