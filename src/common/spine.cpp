@@ -6,6 +6,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "base/random.h"
 #include "engine/layout.h"
 #include "native/device.h"
 
@@ -141,6 +142,14 @@ void SP::addAnimation(int track, std::string_view name, bool loop, double delay)
         spine_->queue(name, loop, delay, track);
     else
         queued_.push_back({track, std::string(name), loop, delay});
+}
+
+void SP::answerTap(const Value& animations, std::string_view idle)
+{
+    if (animations.empty() || getCurAnimationName() != idle)
+        return;
+    setAnimation(0, animations[base::play().whole(0, static_cast<std::int64_t>(animations.size()) - 1)].view());
+    addAnimation(0, idle, true);
 }
 
 void SP::setMix(std::string_view from, std::string_view to, double seconds)

@@ -30,6 +30,8 @@ public:
 
     void setAnimation(int track, std::string_view name, bool loop = false);
     void addAnimation(int track, std::string_view name, bool loop = false, double delay = 0);
+    // Whoever idles answers a tap: with one of these, any one. Otherwise he is busy.
+    void answerTap(const Value& animations, std::string_view idle);
     void setMix(std::string_view from, std::string_view to, double seconds);
     void registerSpineEventHandler(Handler handler, Event kind);
     void onComplete(std::function<void()> handler); // of any animation

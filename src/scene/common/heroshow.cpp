@@ -5,7 +5,6 @@
 #include "scene/battle/role/rolebase.h"
 #include "tools/soundtools.h"
 
-#include "base/random.h"
 #include "engine/scroll.h"
 
 // --- in full ---
@@ -49,12 +48,8 @@ void roleModel::setModelInfo(const Value& roleData)
 void roleModel::tapped()
 {
     BUTTON_SOUND();
-    const Value actions = row_["clickAction"];
-    const std::string idle = row_["daijiName"].text();
-    if (!model_ || !model_->spine || actions.empty() || model_->getCurAnimationName() != idle)
-        return;
-    model_->spine->setAnimation(0, actions[base::play().whole(0, static_cast<std::int64_t>(actions.size()) - 1)].view(), false);
-    model_->spine->addAnimation(0, idle, true);
+    if (model_ && model_->spine)
+        model_->spine->answerTap(row_["clickAction"], row_["daijiName"].view());
 }
 
 // --- by name ---

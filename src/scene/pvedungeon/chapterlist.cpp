@@ -2,7 +2,6 @@
 
 #include "common/gfun.h"
 #include "common/spine.h"
-#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"

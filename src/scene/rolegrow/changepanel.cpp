@@ -5,8 +5,6 @@
 #include "scene/battle/role/rolebase.h"
 #include "tools/soundtools.h"
 
-#include "base/random.h"
-
 void ChangePanel::onAttach()
 {
     dynamic_cast<Widget&>(node()).onTap([this] { tapped(); });
@@ -29,10 +27,6 @@ void ChangePanel::setModelInfo(const Value& roleData)
 void ChangePanel::tapped()
 {
     BUTTON_SOUND();
-    const Value actions = row_["clickAction"];
-    const std::string idle = row_["daijiName"].text();
-    if (!model_ || !model_->spine || actions.empty() || model_->getCurAnimationName() != idle)
-        return;
-    model_->spine->setAnimation(0, actions[base::play().whole(0, static_cast<std::int64_t>(actions.size()) - 1)].view(), false);
-    model_->spine->addAnimation(0, idle, true);
+    if (model_ && model_->spine)
+        model_->spine->answerTap(row_["clickAction"], row_["daijiName"].view());
 }

@@ -48,7 +48,6 @@ private:
     void tap(int slot);
     void equipBest();
     bool openedBefore(int slot);
-    void change();
     enchantItem& place(int slot) const { return *part(std::to_string(slot)).attached<enchantItem>(); }
 
     Value drawn_; // what was worn when it was last drawn

@@ -13,7 +13,6 @@
 #include "tools/commontools.h"
 #include "tools/soundtools.h"
 
-#include "base/random.h"
 #include "engine/scroll.h"
 
 namespace rolelist {
@@ -147,13 +146,7 @@ void roleSelectUI::updateSelectRole()
     figure->setOpacity(0);
     figure->run(sequence({delay(fadeTime), fadeTo(fadeTime, 255)}));
     child(getChildByName("bg"), "stand").add(figure);
-    getChildByName<Widget>("Panel_model_touch").onTap([figure, row] {
-        const Value actions = row["clickAction"];
-        if (actions.empty() || figure->getCurAnimationName() != "daiji")
-            return;
-        figure->setAnimation(0, actions[base::play().whole(0, static_cast<std::int64_t>(actions.size()) - 1)].view(), false);
-        figure->addAnimation(0, "daiji", true);
-    });
+    getChildByName<Widget>("Panel_model_touch").onTap([figure, row] { figure->answerTap(row["clickAction"], "daiji"); });
     model_ = figure;
 }
 
