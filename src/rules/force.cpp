@@ -2,6 +2,7 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/roleattribute.h"
+#include "rules/skills.h"
 
 #include <cmath>
 
@@ -14,13 +15,11 @@ double RoleAttributeCalc::getForceValue() const
         if (const Value weight = specialization_["attribute" + std::to_string(attribute) + "Value"]; weight.isNumber())
             power += value(attribute) * weight.number();
 
-    if (const Value studied = data["StudiedSkill"]; !studied.isNull()) {
-        for (int at = 1; config.has(format("skill%d", at)); ++at)
-            if (const Value skill = config[format("skill%d", at)]; skill.id() != 0 && !studied[skill.shown()].isNull())
-                power += studied[skill.shown()].number() * config[format("skill%dValue", at)].number(1);
-        if (const Value core = config["coreskill"]; core.id() != 0)
-            power += studied[core.shown()].number() * config["coreskillValue"].number();
-    }
+    for (int at = 1; config.has(format("skill%d", at)); ++at)
+        if (const Value skill = config[format("skill%d", at)]; skill.id() != 0)
+            power += learntLevel(data, skill) * config[format("skill%dValue", at)].number(1);
+    if (const Value core = config["coreskill"]; core.id() != 0)
+        power += learntLevel(data, core) * config["coreskillValue"].number();
     for (const Value& talent : data["StudiedTalent"].items())
         if (talent.id() != 0)
             power += cfg("talent", talent)["talentValue"].number();

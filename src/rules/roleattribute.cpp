@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/cells.h"
+#include "rules/skills.h"
 
 #include <map>
 #include <unordered_map>
@@ -298,10 +299,11 @@ void RoleAttributeCalc::talentAttributeCalculate()
 
 void RoleAttributeCalc::skillAttributeCalulate()
 {
-    for (const Value& key : data["StudiedSkill"].keysById()) {
+    const Value learnt = learntSkills(data, config);
+    for (const Value& key : learnt.keysById()) {
         const Value row = cfg("skill", key);
         addSet(row["addAttri"]);
-        if (row["addAttriperlvl"].id() != 0 && !addSet(row["addAttriperlvl"], data["StudiedSkill"][key].number()))
+        if (row["addAttriperlvl"].id() != 0 && !addSet(row["addAttriperlvl"], learnt[key].number()))
             logError("invalid addAttriperlvl is%sskill id=%s", row["addAttriperlvl"].shown(), key.shown());
     }
 }

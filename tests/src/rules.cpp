@@ -238,7 +238,7 @@ TEST_F(Rules, everyKindOfGrowthGivesEveryHeroPower)
         grows("enchanting");
         hero.set("glyphsGroup", json(R"([{"id": 1, "Attributelevel": 1, "Carvedlevel": 1}])"));
         grows("glyphs");
-        hero.set("StudiedSkill", Value::record({{row["skill1"].shown(), 1}}));
+        hero.set("StudiedSkill", Value::record({{row["skill1"].shown(), 2}}));
         grows("skills");
         hero.set("StudiedTalent", Value::list({row["talent1"][0]}));
         grows("talents");

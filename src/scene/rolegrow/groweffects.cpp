@@ -59,7 +59,7 @@ roleGrowMainUI::Changes roleGrowMainUI::changes() const
 
 void roleGrowMainUI::playAddAttribult()
 {
-    changes_->removeAllElement(); // what grew before has been read or never will
+    changes_->skipWaitingAttributes();
     for (const auto& [attribute, change] : changes())
         if (change > 0 || !isRate(attribute))
             pushAttriNum(attribute, change);

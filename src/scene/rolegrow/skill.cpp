@@ -7,6 +7,8 @@
 #include "engine/scroll.h"
 #include "rules/cells.h"
 #include "rules/goals.h"
+#include "rules/skills.h"
+#include "scene/common/catapult/catapult.h"
 #include "scene/common/helptips.h"
 #include "scene/common/skillicon.h"
 #include "scene/rolegrow/rolegrowmainui.h"
@@ -17,11 +19,6 @@ namespace {
 
 constexpr std::size_t places = 6; // the last one for who has broken through
 constexpr Colour enough{0, 255, 0}, goldEnough{255, 255, 0}, short_{255, 0, 0}, locked{153, 153, 153};
-
-bool unlocked(const GrowRole& role, const Value& skill)
-{
-    return role.isMain() ? role.data["Lev"].integer() >= skill["unlockLevel"].integer() : role.data["QualityLv"].integer() >= skill["unlockQuality"].integer();
-}
 
 } // namespace
 
@@ -39,8 +36,7 @@ std::vector<SkillEntry> skillsOf(const GrowRole& role)
 
 SkillState skillState(const GrowRole& role, const Value& skillId)
 {
-    const Value skill = cfg("skill", skillId);
-    SkillState state{static_cast<int>(role.data["StudiedSkill"][skillId.shown()].integer(unlocked(role, skill) ? 1 : 0))};
+    SkillState state{learntLevel(role.data, skillId)};
     if (state.level == 0)
         return state;
     const Value next = cfg("skillLevel", state.level + 1);
@@ -62,10 +58,27 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
             select(at);
         });
     }
-    child<Widget>(part("PanelUpLevel"), "ButtonUplevel").onTap([this] {
+    Node& panel = part("PanelUpLevel");
+    child<Widget>(panel, "ButtonUplevel").onTap([this] {
         BUTTON_SOUND();
         raise();
     });
+    child<Widget>(childNode(panel, "costs"), "Panel_touch").onTap([] {
+        BUTTON_SOUND();
+        openJinghuaTips();
+    });
+    gains_ = &createWidget<catapult>(part("NodeGain"));
+    setUpdating(true);
+}
+
+// Marks for more text above and below.
+void skillNode::update(double)
+{
+    constexpr double hardly = 1;
+    Node& sheet = part("desc");
+    const ScrollView& list = child<ScrollView>(sheet, "ListView_des");
+    childNode(sheet, "mask_up").setVisible(list.inner().y() > list.height() - list.inner().height() + hardly);
+    childNode(sheet, "mask_down").setVisible(list.inner().y() < -hardly);
 }
 
 void skillNode::updateUI()
@@ -224,16 +237,20 @@ void skillNode::raise()
 
 void skillNode::receive(const Value& reply)
 {
+    if (reply["cmd"].integer() == CLI_CHANGE_GOLD && !skills_.empty())
+        showPrices();
     if (!done(reply, CLI_MAINROLE_UPLEVEL_SKILL) && !done(reply, CLI_MERCENARY_UPLEVEL_SKILL))
         return;
     gPLAYER.setJingHua(reply["ZhiHuiJingHua"]);
-    SP::once(childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos"), "ui_0289", "1_1", {}, 10);
+    Node& place = childNode(childNode(part("ListView"), format("Skill_%d", selected_ + 1)), "NodeEffectPos");
+    SP::once(place, "ui_0289", "1_1", {}, 10);
+    part("NodeGain").setPosition(place.parent()->to(root(), place.position()));
     screen().grown();
     tellGain(cfg("skill", reply["tempData"]));
 }
 
 // "数值提高25点"
-void skillNode::tellGain(const Value& skill) const
+void skillNode::tellGain(const Value& skill)
 {
     const Value texts = skill["add_text"], numbers = skill["add_num1"];
     for (int at = 1; at <= placesOf(texts); ++at) {
@@ -245,11 +262,11 @@ void skillNode::tellGain(const Value& skill) const
             const double amount = cell(amounts, place).number();
             const std::size_t from = text.find('%'), to = from == text.npos ? from : text.find('f', from);
             if (to == text.npos)
-                break;
+                return sceneFun.toast("@@@@@可能数据配置有误！@@@@@");
             const std::string shown = format(text.substr(from, to - from + 1), amount == -1 ? std::max(1, placesOf(skill["delaytime"])) * ticks * skill["add_step"].number() : amount);
             text.replace(from, to - from + 1, shown);
         }
         if (!text.empty())
-            screen().pushTipText(text);
+            gains_->pushElementText2(risingText(text));
     }
 }

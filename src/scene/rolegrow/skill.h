@@ -17,11 +17,14 @@ struct SkillState {
 };
 SkillState skillState(const GrowRole& role, const Value& skillId);
 
+class catapult;
+
 class skillNode : public GrowPage {
 public:
     explicit skillNode(roleGrowMainUI& screen);
     void updateUI() override;
     void receive(const Value& reply) override;
+    void update(double dt) override;
 
 private:
     void select(std::size_t index);
@@ -29,9 +32,10 @@ private:
     void showDescription();
     void showPrices();
     void raise();
-    void tellGain(const Value& skill) const;
+    void tellGain(const Value& skill);
 
     std::vector<SkillEntry> skills_;
     std::size_t selected_ = 0;
     std::string whose_;
+    catapult* gains_ = nullptr; // above the chosen skill
 };

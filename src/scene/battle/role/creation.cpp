@@ -2,6 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
+#include "rules/skills.h"
 #include "scene/battle/battlebase.h"
 
 #include <algorithm>
@@ -80,8 +81,9 @@ void roleBase::readLearnt()
 {
     if (!data.isRecord())
         return;
-    for (const Value& key : data.needRecord("StudiedSkill").keysById()) {
-        const Value level = data["StudiedSkill"][key];
+    const Value learnt = value["heroDeal"].integer() == 1 ? learntSkills(data, value) : data.needRecord("StudiedSkill");
+    for (const Value& key : learnt.keysById()) {
+        const Value level = learnt[key];
         skillLevelMap[key.id()] = static_cast<int>(level.integer());
         hitSkillLevelMap[key.id()] = static_cast<int>(cfg("skillLevelTransform", level)["heroLevel"].integer());
     }

@@ -30,6 +30,15 @@ void catapult::removeAllElement()
     node().after(0.8, [node = &node()] { node->setVisible(true); });
 }
 
+void catapult::skipWaitingAttributes()
+{
+    std::erase_if(waiting_, [](const auto& one) {
+        if (one.second == AttributeLine)
+            one.first->remove();
+        return one.second == AttributeLine;
+    });
+}
+
 void catapult::myUpdate(double dt)
 {
     if (waiting_.empty()) {

@@ -16,7 +16,8 @@ public:
     void pushElementAttriNum(const Ref<Node>& element) { push(element, AttributeLine); }
     void pushElementText1(const Ref<Node>& element) { push(element, TextBox); }
     void pushElementText2(const Ref<Node>& element) { push(element, RisingText); }
-    void removeAllElement(); // those that wait, and the attributes that fly
+    void removeAllElement(); // those that wait, and the attributes that fly; nothing is seen for a moment
+    void skipWaitingAttributes(); // newer ones are coming
     void myUpdate(double dt) override;
 
 private:
