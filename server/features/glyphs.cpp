@@ -10,10 +10,64 @@
 
 namespace server {
 
+using namespace glyphs;
+
+namespace {
+
+double pricesUpTo(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
+{
+    double gold = 0;
+    for (auto level = from; level < to; ++level)
+        gold += stepPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
+    return gold;
+}
+
+} // namespace
+
+Value glyphRow(Player& player, const Value& glyph, std::int64_t stage)
+{
+    for (const Value& one : player.tables("glyphs").items())
+        if (one["idNum"].id() == glyph["id"].id() && one["stage"].integer() == stage)
+            return one;
+    return {};
+}
+
+// What a glyph has cost, as few things as possible: the best ink that fits, and the rest in the plainest.
+Value glyphCost(Player& player, const Value& glyph)
+{
+    const Value things = Value::list();
+    const auto add = [&things](const Value& id, double count) {
+        if (count > 0)
+            things.push(Value::record({{"id", id}, {"count", count}}));
+    };
+    const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
+    add(Gold, pricesUpTo(player, glyph, 0, glyph["Attributelevel"].integer()));
+    double exp = glyph["CarvedExp"].number();
+    std::int64_t best = inks[0];
+    for (const std::int64_t ink : inks)
+        if (worth(ink) <= exp)
+            best = ink;
+    if (best != inks[0]) {
+        add(best, std::floor(exp / worth(best)));
+        exp = std::fmod(exp, worth(best));
+    }
+    add(inks[0], std::floor(exp / worth(inks[0])));
+    return things;
+}
+
+Value freshGlyphs(Player& player, const Value& who)
+{
+    const Value set = player.row("glyphsGroup", rowOf(player, who)["glyphsGroup"]), group = Value::list();
+    for (int slot = 1; slot <= slots; ++slot)
+        group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
+    for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
+        group.push(Value::record({{"id", set[master]}, {"Lev", 0}}));
+    return group;
+}
+
 namespace {
 
 enum System { Glyphs = 31, Carving = 44, Stages = 45 };
-using namespace glyphs;
 
 Value glyphAt(Player& player, const Value& request)
 {
@@ -27,14 +81,6 @@ Value raiseMaster(Player& player, const Value& who, int master)
     const Value group = who["glyphsGroup"], record = group[master - 1];
     record.set("Lev", masterLevel(group, master, player.tables.rule(master == strengthenMaster ? "glyphsStrengthenBase" : "glyphsCarvedBase")));
     return record["Lev"];
-}
-
-double pricesUpTo(Player& player, const Value& glyph, std::int64_t from, std::int64_t to)
-{
-    double gold = 0;
-    for (auto level = from; level < to; ++level)
-        gold += stepPrice(player.tables("StrengthenConsume"), level, glyph["Stage"]);
-    return gold;
 }
 
 // `up` has the new level of each glyph, and 0 for those that stay as they are.
@@ -82,41 +128,15 @@ void carve(Player& player, const Value& request, const Value& reply)
     reply.set("CarvedMaster", raiseMaster(player, player.hero(request["uid"]), carvingMaster));
 }
 
-// What a glyph has cost, as few things as possible: the best ink that fits, and the rest in the plainest.
-Value refund(Player& player, const Value& glyph)
-{
-    const Value things = Value::list();
-    const auto add = [&things](const Value& id, double count) {
-        if (count > 0)
-            things.push(Value::record({{"id", id}, {"count", count}}));
-    };
-    const auto worth = [&player](std::int64_t ink) { return player.row("object", ink)["quantity"].number(); };
-    add(Gold, pricesUpTo(player, glyph, 0, glyph["Attributelevel"].integer()));
-    double exp = glyph["CarvedExp"].number();
-    std::int64_t best = inks[0];
-    for (const std::int64_t ink : inks)
-        if (worth(ink) <= exp)
-            best = ink;
-    if (best != inks[0]) {
-        add(best, std::floor(exp / worth(best)));
-        exp = std::fmod(exp, worth(best));
-    }
-    add(inks[0], std::floor(exp / worth(inks[0])));
-    return things;
-}
-
 void advance(Player& player, const Value& request, const Value& reply)
 {
     needSystem(player, Stages);
     const Value glyph = glyphAt(player, request), who = player.hero(request["uid"]);
-    Value row;
-    for (const Value& one : player.tables("glyphs").items())
-        if (one["idNum"].id() == glyph["id"].id() && one["stage"].integer() == glyph["Stage"].integer())
-            row = one;
+    const Value row = glyphRow(player, glyph, glyph["Stage"].integer());
     if (row["propID"].id() == 0)
         refuse();
     player.pay(row["propID"], row["propNum"].number());
-    const Value back = refund(player, glyph);
+    const Value back = glyphCost(player, glyph);
     player.give(back);
     glyph.add("Stage", 1);
     for (const char* level : {"Attributelevel", "Carvedlevel", "CarvedExp"})
@@ -125,16 +145,6 @@ void advance(Player& player, const Value& request, const Value& reply)
     reply.set("props", back);
     reply.set("StrengthenMaster", raiseMaster(player, who, strengthenMaster));
     reply.set("CarvedMaster", raiseMaster(player, who, carvingMaster));
-}
-
-Value freshGlyphs(Player& player, const Value& who)
-{
-    const Value set = player.row("glyphsGroup", rowOf(player, who)["glyphsGroup"]), group = Value::list();
-    for (int slot = 1; slot <= slots; ++slot)
-        group.push(Value::record({{"id", set[base::format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", 0}, {"Carvedlevel", 0}, {"CarvedExp", 0}}));
-    for (const char* master : {"StrengthenMasterId", "CarvedMasterId"})
-        group.push(Value::record({{"id", set[master]}, {"Lev", 0}}));
-    return group;
 }
 
 // For whoever has none: roles and heroes that have just come, and those of earlier versions.

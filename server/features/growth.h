@@ -28,6 +28,12 @@ inline Value raisingPrice(Player& player, const Value& piece)
     return things;
 }
 
+// --- glyphs (glyphs.cpp) ---
+
+Value freshGlyphs(Player& player, const Value& who);
+Value glyphCost(Player& player, const Value& glyph); // since its last stage, which gave back what was before: [{id, count}, ...]
+Value glyphRow(Player& player, const Value& glyph, std::int64_t stage); // missing for none
+
 // --- quality stages: white1, green1, green2 ... golden5 ---
 
 struct Grade {

@@ -20,6 +20,7 @@ public:
         grades();
         stars();
         skills();
+        glyphs();
         for (const char* worn : {"UpStageEquip", "FuMo"})
             for (const Value& item : hero[worn].items())
                 add(item, 1);
@@ -101,6 +102,20 @@ private:
             }
     }
 
+    // Each stage took its stones, and gave back what the one before had cost.
+    void glyphs()
+    {
+        for (const Value& glyph : hero_["glyphsGroup"].items()) {
+            if (!glyph.has("Attributelevel")) // a master
+                continue;
+            for (std::int64_t stage = 0; stage < glyph["Stage"].integer(); ++stage)
+                if (const Value row = glyphRow(player_, glyph, stage); row.isRecord())
+                    add(row["propID"], row["propNum"].number());
+            for (const Value& thing : glyphCost(player_, glyph).items())
+                add(thing["id"], thing["count"].number());
+        }
+    }
+
     Player& player_;
     Value hero_;
     std::map<std::int64_t, double> things_;
@@ -121,8 +136,9 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
     const Value hero = heroOf(player, request), row = rowOf(player, hero);
     Refund(player, hero).give();
     const Value fresh = player.freshHero(row);
-    for (const char* kept : {"Rarity", "StudiedPassiveSkill", "glyphsGroup"})
+    for (const char* kept : {"Rarity", "StudiedPassiveSkill"})
         fresh.remove(kept);
+    fresh.set("glyphsGroup", freshGlyphs(player, hero));
     for (const auto& field : fresh.fields())
         hero.set(field.key, field.value);
     reply.set("uid", request["uid"]);

@@ -66,6 +66,41 @@ TEST_F(Rebirth, CountsEveryStarAndQualityStage)
     EXPECT_EQ(pieces, 11u * 8u);
 }
 
+TEST_F(Rebirth, GivesBackWhatGlyphsHaveTakenSinceTheirFirstStage)
+{
+    constexpr int plainInk = 1416136;
+    reach(30);
+    const Value uid = player.addHero(31004)["uid"];
+    player.addHeroExp(uid.view(), player.tables("roleLevel", 20)["exp2"].number());
+    give(Gold, 1'000'000);
+    give(1417003, 10);
+    give(plainInk, 2);
+    const double gold = player.has(Gold);
+    ASSERT_EQ(ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", 2}})["result"].integer(-1), DONE);
+    ASSERT_EQ(ask(CLI_DIAO_WEN_UP, {{"uid", uid}, {"up", Value::list({0, 5, 0, 0, 0, 0})}})["result"].integer(-1), DONE);
+    ASSERT_EQ(ask(CLI_JING_DIAO_UP, {{"uid", uid}, {"id", plainInk}, {"num", 2}, {"pos", 2}})["result"].integer(-1), DONE);
+    ASSERT_LT(player.has(Gold), gold);
+    const Value reply = ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", uid}});
+    EXPECT_EQ(player.has(Gold), gold);
+    EXPECT_EQ(player.has(1417003), 10);
+    EXPECT_EQ(player.has(plainInk), 2);
+    for (const Value& glyph : reply["Data"]["glyphsGroup"].items())
+        for (const char* field : {"Stage", "Attributelevel", "Carvedlevel", "CarvedExp", "Lev"})
+            EXPECT_EQ(glyph[field].integer(), 0) << field;
+}
+
+// Who advances as silver and is reborn as gold would otherwise gain by it.
+TEST_F(Rebirth, FindsTheSamePricesBeforeAndAfterABreakThrough)
+{
+    for (const Value& row : player.tables("tupo").items()) {
+        const Value growth = player.tables("roleattribute", player.tables("rolelist", row["heroid"])["attribute"]);
+        const Value silver = player.row("newstagegrow", growth["newStageGrowId2"]), gold = player.row("newstagegrow", growth["newStageGrowId3"]);
+        for (const auto& [column, price] : silver.fields())
+            if (column.text().starts_with("resource") || column.text().starts_with("propSet"))
+                EXPECT_EQ(price, gold[column]) << row["heroid"].shown() << " " << column.text();
+    }
+}
+
 TEST_F(Rebirth, TakesEnchantedGearApartForGold)
 {
     const auto takeApart = [&](int item) { return ask(CLI_FUMO_CHONGSHENG, {{"itemid", item}}); };

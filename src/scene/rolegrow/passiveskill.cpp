@@ -103,6 +103,9 @@ void passiveSkill::updateUI()
     showBond();
 }
 
+// The next one that can be activated is chosen anew.
+void passiveSkill::left() { whose_.clear(); }
+
 void passiveSkill::build()
 {
     list().removeItems();
@@ -134,9 +137,14 @@ void passiveSkill::select(std::size_t place)
     selected_ = place;
     showItems();
     list().setEnabled(false);
+    bondPart<Widget>("ButtonUnlock").setEnabled(false); // what stands beside it is the one before
     bondPart("TextEffect").setVisible(false);
     Node& cards = bondPart("cards");
-    cards.run(sequence({fadeOut(fading), [this] { showBond(); }, fadeIn(fading), [this] { list().setEnabled(true); }}));
+    cards.run(sequence({fadeOut(fading), [this] {
+                            showBond();
+                            bondPart<Widget>("ButtonUnlock").setEnabled(true);
+                        },
+        fadeIn(fading), [this] { list().setEnabled(true); }}));
 }
 
 // One hero stands in the middle, two beside it, three in a row.
@@ -177,6 +185,16 @@ void passiveSkill::showBond()
 
 void passiveSkill::receive(const Value& reply)
 {
+    switch (reply["cmd"].integer()) {
+    case CLI_CHANGE_GOLD:
+    case CLI_ADD_ROLE:
+    case CLI_TUJIAN_CALL_LIFE:
+    case CLI_TUJIAN_ACTIVE_LIFE:
+    case CLI_TUJIAN_CANCLE_ACTIVE_LIFE:
+        if (screen().page() == this)
+            updateUI();
+        return;
+    }
     if (!done(reply, CLI_JIHUO_STUDIEDPASSIVESKILL))
         return;
     role().data.needRecord("StudiedPassiveSkill").set(reply["tempData"].shown(), 1);

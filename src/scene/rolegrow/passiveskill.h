@@ -32,6 +32,7 @@ public:
     explicit passiveSkill(roleGrowMainUI& screen);
     void updateUI() override;
     void receive(const Value& reply) override;
+    void left() override;
 
 private:
     void build();

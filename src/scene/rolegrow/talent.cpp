@@ -205,6 +205,8 @@ void talent::updateUI()
         row->updateUI();
 }
 
+void talent::left() { whose_.clear(); } // all rows are closed the next time
+
 void talent::build()
 {
     list().removeItems();
@@ -318,7 +320,10 @@ void talent::askForReset(const talentItem& row)
         return sceneFun.toast("晶钻不足!");
     const auto box = sure_and_cancel_box(reset == TalentReset::Free ? "重置这一行的天赋，之后可以重新选择。\n第一次重置免费，是否确定？"
                                                                     : format("花费%d晶钻重置这一行的天赋，之后可以重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
-    box->setSureCallback([this, index = row.index()] { ask(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}}); });
+    box->setSureCallback([this, index = row.index()] {
+        ask(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
+        unSelectAllItem();
+    });
     sceneFun.getCurScene()->add(box, LOCAL_ZORDER_BASE_UI + 1);
 }
 

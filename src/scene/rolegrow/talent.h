@@ -47,6 +47,7 @@ public:
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
+    void left() override;
 
     const GrowRole& whose() const { return role(); }
     void toggle(talentItem& row, const Value& id); // opens a description in place of the one before

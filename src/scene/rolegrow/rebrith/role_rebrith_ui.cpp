@@ -155,19 +155,21 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
     heroes_->setTotalNum(uids_.size());
     heroes_->refresh();
 
+    // Whoever is chosen meanwhile stays as he is.
     SP& light = childNode(part("Panel_role"), "Node_effect").add(SP::create("ui_0520"), 10);
     light.registerSpineEventHandler(
-        [this](const Skeleton::Happening& event) {
-            if (event.name == "xiaoshi")
+        [this, back = props_](const Skeleton::Happening& event) {
+            if (event.name == "xiaoshi" && !selected_)
                 childNode(part("Panel_role"), "role_card").setVisible(false);
-            if (event.name == "chuxian1") {
+            if (event.name == "chuxian1" && !selected_) {
                 showHeroes();
                 showCard({});
             }
             if (event.name != "chuxian2")
                 return;
-            get_hugely_prop_box::open(props_);
-            showProps(Value::list());
+            get_hugely_prop_box::open(back);
+            if (!selected_)
+                showProps(Value::list());
         },
         SP::Event::Custom);
     light.onComplete([&light] { light.remove(); });
