@@ -127,10 +127,11 @@ void Composition::setPanel()
 {
     const Step& shown = way_.back();
     recipe_ = recipeOf(shown.id);
-    const bool made = !recipe_.materials.empty();
-    crafting().setVisible(made);
-    child(main(), "Panel_path").setVisible(!made);
-    made ? setComPanel(shown.id) : setPathPanel(shown);
+    const bool made = !recipe_.materials.empty(), known = !cfg("object", shown.id).missing();
+    crafting().setVisible(known && made);
+    child(main(), "Panel_path").setVisible(known && !made);
+    if (known)
+        made ? setComPanel(shown.id) : setPathPanel(shown);
 }
 
 void Composition::setComPanel(const Value& id)
@@ -163,7 +164,7 @@ void Composition::setPathPanel(const Step& wanted)
 
 void Composition::onClickComButton()
 {
-    if (playing_)
+    if (playing_ || gNet.waiting() > 0)
         return;
     if (std::ranges::any_of(recipe_.materials, [](const Material& one) { return getHavePropNum(one.id) < one.need; }))
         return gFun.scene->toast("材料不足,请再去收集");

@@ -84,10 +84,12 @@ void equipInfoUI::updateButtonStuts()
     const bool held = getHavePropNum(asked_.id) > 0;
     const char* shown = asked_.kind == Worn ? "ButtonSure"
         : asked_.kind == SetPiece && (held || isGetWayShow_) ? (held ? "ButtonEquip" : "SpriteDisableEquip")
-        : isGetWayShow_ ? "ButtonSure"
+        : isGetWayShow_ ? (asked_.kind == Material ? "ButtonSure" : "")
         : hasRecipe() ? "ButtonComposition" : "ButtonGotPath";
     for (const char* button : {"ButtonSure", "ButtonEquip", "ButtonComposition", "ButtonGotPath", "SpriteDisableEquip"})
         childNode(PanelBaseInfo(), button).setVisible(button == std::string_view(shown));
+    constexpr Vec2 corner{204, 244};
+    childNode(PanelBase(), "close").setPosition((isGetWayShow_ ? getWayPos_ : middle()) + corner);
 }
 
 void equipInfoUI::showGetWay(bool shown)
@@ -128,11 +130,9 @@ void equipInfoUI::made(const Value& id)
 void equipInfoUI::update(double)
 {
     const Value reply = gNet.pdata;
-    if (!good(reply))
-        return;
     if (reply["cmd"].integer() == CLI_COMPOSITION_ITEM && isGetWayShow_)
-        craft_->compositonListener(reply["id"]);
-    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && asked_.kind == SetPiece)
+        good(reply) ? craft_->compositonListener(reply["id"]) : gFun.scene->toast("合成失败，请再试一次");
+    if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && good(reply) && asked_.kind == SetPiece)
         leave();
 }
 

@@ -14,7 +14,8 @@ namespace rolegrow {
 
 class equipInfoUI : public ::equipInfoUI {
 public:
-    enum Kind { Material, Worn, SetPiece, Enchanted }; // enchanted gear is never made here
+    // Things are only looked at; enchanted gear is never made here.
+    enum Kind { Material, Thing, Worn, SetPiece, Enchanted };
     struct Asked {
         Value id;
         Kind kind = Material;

@@ -98,17 +98,35 @@ void roleGrowMainUI::playRoleBaseEffect()
     figure.run(sequence({scaleTo(0.1, 1.05, 0.96), scaleTo(0.12, 0.97, 1.05), scaleTo(0.18, 1).ease(backOut)}));
 }
 
-void roleGrowMainUI::playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done)
+void roleGrowMainUI::playOnRole(int& running, std::string_view effect, std::function<void()> done)
 {
-    Weak<Node> own;
-    playOnce(info("NodeRoleEffectAbove"), own, effect, animation, std::move(done));
+    constexpr int most = 3;
+    if (running >= most)
+        return;
+    ++running;
+    SP& shown = info("NodeRoleEffectAbove").add(SP::create(effect), 10);
+    shown.setAnimation(0, "1");
+    shown.onComplete([&shown, &running, done = std::move(done)] {
+        --running;
+        if (done)
+            done();
+        shown.remove();
+    });
+}
+
+void roleGrowMainUI::playRoleAddExpEffect() { playOnRole(addExpEffects_, "ui_0269"); }
+
+void roleGrowMainUI::playRoleUpLevelEffect()
+{
+    setRoleListAndCloseButtonEnabled(false);
+    playOnRole(upLevelEffects_, "ui_0270", [this] { setRoleListAndCloseButtonEnabled(true); });
 }
 
 void roleGrowMainUI::playRoleUpStageEffect(std::function<void()> done)
 {
     constexpr const char* colours[] = {"", "ui_0273", "ui_0274", "ui_0275", "ui_0276"}; // by quality
     constexpr double swings = 1.667, coloured = 0.5, restful = 0.5;
-    playOnRole("ui_0300", "1_1");
+    SP::once(info("NodeRoleEffectAbove"), "ui_0300", "1_1", {}, 10);
     playRoleBaseEffect();
     block(true);
     Node& card = info("TujianRoleIcon");

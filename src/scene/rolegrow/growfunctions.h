@@ -10,7 +10,7 @@ struct GrowFunction {
     enum { Both, MainRole, Hero } who;
     enum Third { Unchanged, Essence, EvolveStones } third; // what the bar of currencies shows with it
     bool (*waits)(const GrowRole& role); // a red point
-    Ref<GrowPage> (*make)(roleGrowMainUI& screen); // null: nobody has built it yet
+    Ref<GrowPage> (*make)(roleGrowMainUI& screen);
 };
 const std::vector<GrowFunction>& growFunctions();
 std::vector<const GrowFunction*> openGrowFunctions(const GrowRole& role); // from the left

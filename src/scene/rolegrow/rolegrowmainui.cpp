@@ -1,5 +1,6 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -11,13 +12,13 @@
 #include "scene/common/goldandtoken.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/roleheadicon.h"
-#include "scene/maincity/press.h"
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/changepanel.h"
 #include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
+#include "tools/soundtools.h"
 
 namespace {
 
@@ -68,20 +69,22 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rol
     });
     info<Widget>("TujianRoleIcon").onTap([this] {
         BUTTON_SOUND();
-        showFunction(0);
+        touchEventAttriInfo();
     });
     info<Widget>("Button_break").onTap([this] {
         BUTTON_SOUND();
-        constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TU_PO;
-        if (!isCanClickSystemByType(system))
-            sceneFun.toast(format("%d级开放突破！", getSystemFunctionValue(system)["clickLevel"].integer()));
-        else if (cfg("tupo", role().roleId()).missing())
-            sceneFun.toast("该英雄暂未开放突破！");
-        else
-            screens::show("Role_break_UI");
+        touchBreakButton();
     });
     for (const GrowFunction& function : growFunctions())
-        pressable(child<Widget>(part("ListViewFun"), function.button), [this, type = function.type] { showFunction(type); });
+        child<Widget>(part("ListViewFun"), function.button).onTouch([this, type = function.type](Widget& button, TouchPhase phase) {
+            if (phase == TouchPhase::Moved)
+                return;
+            button.setSqueeze(phase == TouchPhase::Began ? 1.1 : 1);
+            if (phase == TouchPhase::Began)
+                return;
+            BUTTON_SOUND(); // also when the finger has slipped off
+            showFunction(type);
+        });
 
     list_ = &binding<listViewEx>(part("ListView"));
     list_->setMask(&part("Image_u"), &part("Image_d"));
@@ -123,22 +126,16 @@ void roleGrowMainUI::fillRole(Node& item, int number)
 {
     const std::size_t index = static_cast<std::size_t>(number) - 1;
     const GrowRole& who = roles_[index];
-    Node &base = childNode(item, "PanelBase"), &place = childNode(base, "RoleHeadIcon");
+    Widget& base = child<Widget>(item, "PanelBase");
+    Node& place = childNode(base, "RoleHeadIcon");
     roleHeadIcon* head = place.attached<roleHeadIcon>();
     if (!head) {
         head = &binding<roleHeadIcon>(place);
         head->clickEnable(false);
-        const auto widget = dynamic_cast<Widget*>(&base);
-        widget->setTouchable(true);
-        widget->setSwallows(false);
+        base.setTouchable(true);
+        base.setSwallows(false);
     }
-    dynamic_cast<Widget&>(base).onTouch([this, index](Widget& touched, TouchPhase phase) {
-        constexpr double still = 20;
-        if (phase == TouchPhase::Ended && (touched.lastTouch().position - touched.lastTouch().start).length() < still) {
-            BUTTON_SOUND();
-            select(index);
-        }
-    });
+    base.onTouch([this, index](Widget& touched, TouchPhase phase) { touchRole(touched, phase, index); });
     head->showHero(who.data);
     head->setLevel({});
     head->setSelect(index == selected_);
@@ -146,6 +143,30 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
     childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
     childNode(base, "Image_red_point").setVisible(growWaits(who, ""));
+}
+
+// While somebody is being guided, the list stands still, and every touch is a tap.
+void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index)
+{
+    constexpr double still = 20;
+    const bool guided = plotEventFunc.isNewBie();
+    list_->list().setDirection(guided ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
+    const bool dragged = (head.lastTouch().position - head.lastTouch().start).length() >= still;
+    if (phase != TouchPhase::Ended || !list_->list().enabled() || (dragged && !guided))
+        return;
+    BUTTON_SOUND();
+    select(index);
+}
+
+void roleGrowMainUI::touchBreakButton()
+{
+    constexpr int system = OPEN_SYSTEM_LEVEL_TYPE::TU_PO;
+    if (!isCanClickSystemByType(system))
+        sceneFun.toast(format("%d级开放突破！", getSystemFunctionValue(system)["clickLevel"].integer()));
+    else if (cfg("tupo", role().roleId()).missing())
+        sceneFun.toast("该英雄暂未开放突破！");
+    else
+        screens::show("Role_break_UI");
 }
 
 void roleGrowMainUI::select(std::size_t index)
@@ -160,9 +181,9 @@ void roleGrowMainUI::select(std::size_t index)
     updateAttribult();
     updateTabs();
     updateUI();
-    showForce(newForce_);
     if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* one) { return one->type == function_; }))
-        showFunction(functions_.empty() ? 0 : functions_.front()->type);
+        function_ = functions_.empty() ? 0 : functions_.front()->type;
+    showFunction(function_);
     // He steps in, and so does his page.
     Node& figure = childNode(info("TujianRoleIcon"), "figure");
     figure.stopActions();
@@ -263,6 +284,11 @@ void roleGrowMainUI::updateRedPoints()
 {
     RefreshNodeTab(MOD_ROLE_GROW).dirtyForRecursive();
     redDot(MOD_ROLE_GROW);
+    markTabs();
+}
+
+void roleGrowMainUI::markTabs()
+{
     Node &bar = part("ListViewFun"), &mark = childNode(bar, "ImageSelectFun");
     mark.setVisible(false);
     for (const GrowFunction* function : functions_) {
@@ -277,17 +303,25 @@ void roleGrowMainUI::updateRedPoints()
 
 void roleGrowMainUI::showFunction(int type)
 {
+    function_ = type;
     const auto found = std::ranges::find(growFunctions(), type, &GrowFunction::type);
-    const bool attributes = found == growFunctions().end();
-    Ref<GrowPage>& next = pages_[attributes ? 0 : type];
-    if (!next)
-        next = attributes ? make<attriInfo>(*this) : found->make ? found->make(*this) : Ref<GrowPage>();
-    if (!next)
-        return sceneFun.toast(gCon.MesNoOPenPT);
-    function_ = attributes ? 0 : type;
-    if (!attributes && found->third != GrowFunction::Unchanged)
+    if (found != growFunctions().end() && found->third != GrowFunction::Unchanged)
         found->third == GrowFunction::Essence ? money_->showJingHua() : money_->showEvolveSton();
-    updateRedPoints();
+    markTabs();
+    showPage(type);
+}
+
+void roleGrowMainUI::touchEventAttriInfo()
+{
+    const bool shown = page_ == pages_[0];
+    showPage(shown ? function_ : 0);
+}
+
+void roleGrowMainUI::showPage(int type)
+{
+    Ref<GrowPage>& next = pages_[type];
+    if (!next)
+        next = type == 0 ? make<attriInfo>(*this) : std::ranges::find(growFunctions(), type, &GrowFunction::type)->make(*this);
     if (next == page_)
         return;
     const Vec2 in = part("NodeFunPos").position(), out = part("NodeFunOutPos").position();
@@ -333,7 +367,7 @@ void roleGrowMainUI::slideParts(bool in)
         slide(part(name), {0, 80});
     for (const char* name : {"ListViewFun", "bar"})
         slide(part(name), {0, -120});
-    slide(part("PanelRoleBaseInfo"), {0, 0});
+    slide(part("PanelRoleBaseInfo"), {900, 0});
     if (!in && page_)
         slide(*page_, {700, 0});
 }

@@ -36,7 +36,8 @@ public:
     void playRoleBaseEffect();
     void playRoleUpStageEffect(std::function<void()> done); // a quality stage: ends when its result may be shown
     void playEvolveEffect(std::function<void()> done);       // a star, in the same way
-    void playOnRole(std::string_view effect, std::string_view animation, std::function<void()> done = {}); // above him
+    void playRoleAddExpEffect();  // he drinks; of this and the next, three at a time are enough
+    void playRoleUpLevelEffect(); // meanwhile nobody else is chosen
     void pushTipText(std::string_view text);
     void pushAttriNum(int attribute, double change);
     double oldForce() const { return oldForce_; }
@@ -50,20 +51,26 @@ public:
     void setRoleListAndCloseButtonEnabled(bool enabled);
     void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // keeps touches away while something plays
     void receive(const Value& reply);
-    void showFunction(int type); // of RoleGrowTypeEnum; 0: the attributes
+    void showFunction(int type); // of RoleGrowTypeEnum; 0: none, only the attributes
     void close();
 
 private:
     void loadRoles(const std::string& first);
     void fillRole(Node& item, int number);
+    void touchRole(Widget& head, TouchPhase phase, std::size_t index);
+    void touchBreakButton();
     void select(std::size_t index);
+    void showPage(int type);
+    void touchEventAttriInfo(); // shows the attributes, and then what was there before
     void updateRoleInfo();
     void updateStars();
     void updateBreakButton();
+    void playOnRole(int& running, std::string_view effect, std::function<void()> done = {}); // above him
     void followStar(std::function<void()> done);
     void block(bool blocked) { part("PanelModel").setVisible(blocked); } // an effect belongs to who is shown
     void updateTabs();
     void updateRedPoints();
+    void markTabs();
     void showForce(double force);
     Changes changes() const;
     void slideParts(bool in);
@@ -84,4 +91,5 @@ private:
     Value before_, now_; // all attributes by id
     double oldForce_ = 0, newForce_ = 0;
     Weak<Node> forceEffect_, roleEffect_;
+    int addExpEffects_ = 0, upLevelEffects_ = 0; // that play now
 };

@@ -5,8 +5,8 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/rewards.h"
-#include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
@@ -17,7 +17,8 @@
 namespace {
 
 constexpr int potionType = 11;
-constexpr double firstInterval = 0.5, leastInterval = 0.03, hurry = 0.82; // each potion comes sooner than the one before
+constexpr double firstInterval = 1.5, leastInterval = 0.03, hurry = 0.05; // so often the next potion comes a step sooner
+constexpr double never = 1e9;
 constexpr bool ofHeroes = true;
 
 } // namespace
@@ -76,8 +77,10 @@ double upLevel::progress() const
 
 void upLevel::updateUI()
 {
-    if (std::exchange(whose_, role().uid()) != role().uid())
+    if (!whose_.same(role().data)) {
+        whose_ = role().data;
         shown_ = progress();
+    }
     for (Cell& cell : cells_)
         if (cell.id && !pressed_) {
             cell.count = getHavePropNum(cell.id);
@@ -104,6 +107,8 @@ void upLevel::press(Cell& cell, bool down)
     pressed_ = &cell;
     used_ = 0;
     interval_ = wait_ = firstInterval;
+    tick_ = 0;
+    before_ = Value::record({{"Exp", role().data["Exp"]}, {"Lev", role().data["Lev"]}});
     use(cell);
 }
 
@@ -111,11 +116,11 @@ void upLevel::use(Cell& cell)
 {
     const auto refuse = [this](std::string_view why) {
         sceneFun.toast(why);
-        wait_ = 1e9; // nothing more with this press
+        wait_ = never; // nothing more with this press
     };
     if (cell.count <= 0) {
-        wait_ = 1e9;
-        Prop_tips_UI::open(cell.id);
+        wait_ = never;
+        rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Thing});
         return;
     }
     const Drink taken = drink(role().data, gPLAYER.getRoleLevel(), cell.gives);
@@ -134,7 +139,7 @@ void upLevel::use(Cell& cell)
     counter.stopActions();
     counter.setOpacity(255);
     counter.run(sequence({scaleTo(0.06, 1.25), scaleTo(0.12, 1), fadeOut(0.5)}));
-    screen().playOnRole("ui_0269", "1");
+    screen().playRoleAddExpEffect();
 }
 
 void upLevel::end()
@@ -149,9 +154,14 @@ void upLevel::end()
 
 void upLevel::update(double dt)
 {
+    if (screen().page() != this)
+        return;
+    if (pressed_ && (tick_ += dt) >= hurry) {
+        tick_ = 0;
+        interval_ = std::max(leastInterval, interval_ - dt);
+    }
     if (pressed_ && (wait_ -= dt) <= 0) {
-        interval_ = std::max(leastInterval, interval_ * hurry);
-        wait_ += interval_;
+        wait_ = interval_;
         use(*pressed_);
     }
     const double target = progress();
@@ -161,11 +171,17 @@ void upLevel::update(double dt)
     const double before = shown_;
     shown_ = target < shown_ ? target : std::min(target, shown_ + dt * std::max(slowest, (target - shown_) * catchesUp));
     showBar();
-    if (std::floor(shown_) <= std::floor(before))
-        return;
+    if (std::floor(shown_) > std::floor(before))
+        playUpLevel();
+}
+
+void upLevel::playUpLevel()
+{
+    constexpr std::size_t most = 3;
     LEVEL_UP_SOUND();
-    SP::once(part("NodeExpEffect"), "ui_0302", "1_2", {}, 10);
-    screen().playOnRole("ui_0270", "1");
+    if (Node& place = part("NodeExpEffect"); place.children().size() < most)
+        SP::once(place, "ui_0302", "1_2", {}, 10);
+    screen().playRoleUpLevelEffect();
     screen().grown();
 }
 
@@ -189,7 +205,19 @@ void upLevel::receive(const Value& reply)
 {
     if (reply["cmd"].integer() != CLI_USE_ITEM)
         return;
-    if (const std::int64_t result = resultOf(reply); result != 0)
+    if (const std::int64_t result = resultOf(reply); result != 0) {
         sceneFun.toast(format("升级失败%d", result));
+        takeBack();
+    }
     updateUI();
+}
+
+// The server has not let him drink: he is who he was.
+void upLevel::takeBack()
+{
+    for (const auto& [field, value] : before_.fields())
+        whose_.set(field.view(), value);
+    shown_ = progress();
+    screen().updateAttribult();
+    screen().updateUI();
 }

@@ -17,6 +17,7 @@ public:
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
+    void left() override { end(); }
 
 private:
     struct Cell {
@@ -30,11 +31,15 @@ private:
     void end();
     void showCount(Cell& cell);
     void showBar();
+    void takeBack();
+    void playUpLevel();
     double progress() const; // the level, and the part of the next one
 
     std::vector<Cell> cells_;
     Cell* pressed_ = nullptr;
     int used_ = 0;
-    double interval_ = 0, wait_ = 0, shown_ = 0; // shown_: what the bar has reached of progress()
-    std::string whose_;
+    double interval_ = 0, tick_ = 0, wait_ = 0; // between potions, to the next hurry, to the next potion
+    double shown_ = 0;                          // what the bar has reached of progress()
+    Value whose_;                               // the hero's record
+    Value before_;                              // as he was before this press
 };

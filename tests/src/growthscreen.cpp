@@ -1,0 +1,118 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "scene/allscreens.h"
+#include "scene/rolegrow/attriinfo.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "tools/formulatools.h"
+
+namespace {
+
+constexpr int strong = 31001, weak = 31004, potion = 1311001;
+
+struct GrowthScreen : World {
+    GrowthScreen()
+    {
+        setUpGame();
+        registerScreens();
+        signIn();
+        change([&](server::Player& player) {
+            player.addExp(player.tables("roleLevel", 30)["exp"].number());
+            player.addHeroExp(player.addHero(strong)["uid"].view(), 1e9);
+            player.addHero(weak);
+            player.give(potion, 20);
+        });
+    }
+    void change(const std::function<void(server::Player&)>& how)
+    {
+        how(player());
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    }
+    static Value hero(int id) { return sMercenaryData.getItemByMember("id", id); }
+    void open(int id, int function)
+    {
+        screens::push("roleGrowScene", Value::record({{"uid", id ? hero(id)["uid"] : Value()}, {"panel", function}}));
+        steps(30);
+    }
+    static roleGrowMainUI& panel() { return dynamic_cast<roleGrowMainUI&>(*shown("PanelRoleBaseInfo")->parent()->parent()->parent()); }
+    void choose(int place) // in the list, from 0
+    {
+        ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
+        steps(2);
+    }
+    void press(std::string_view name, int forSteps)
+    {
+        const Vec2 place = child(*shown(name), "Panel_touch").centreOnScreen();
+        director().pointer(engine::Director::Pointer::Down, place);
+        steps(forSteps);
+        director().pointer(engine::Director::Pointer::Up, place);
+        steps(2);
+        until([] { return gNet.waiting() == 0; });
+        steps(3);
+    }
+};
+
+TEST_F(GrowthScreen, potionsCountAtOnceAndAreGivenBackWhenRefused)
+{
+    open(weak, RoleGrowTypeEnum::UP_GRADE);
+    press("Prop_2", 2);
+    EXPECT_EQ(hero(weak)["Exp"].number(), 100);
+    EXPECT_EQ(player().has(potion), 19);
+    press("Prop_2", 100); // they come ever faster
+    EXPECT_GT(hero(weak)["Lev"].integer(), 1);
+    EXPECT_LT(player().has(potion), 14);
+    EXPECT_EQ(player().hero(hero(weak)["uid"])["Exp"].number(), hero(weak)["Exp"].number());
+
+    const double exp = hero(weak)["Exp"].number(), left = player().has(potion);
+    const auto level = hero(weak)["Lev"].integer();
+    player().take(potion, left); // the client does not know
+    press("Prop_2", 2);
+    EXPECT_TRUE(says("升级失败"));
+    EXPECT_EQ(hero(weak)["Exp"].number(), exp);
+    EXPECT_EQ(hero(weak)["Lev"].integer(), level);
+}
+
+TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)
+{
+    open(weak, RoleGrowTypeEnum::UP_GRADE);
+    ASSERT_TRUE(tapOn("ButtonSkill"));
+    steps(15);
+    choose(1);
+    ASSERT_EQ(panel().role().data["id"].integer(), strong);
+    for (int step = 0; step < 60; ++step, this->step())
+        ASSERT_FALSE(shown("ui_0270")) << "a new level's light";
+}
+
+TEST_F(GrowthScreen, theAttributesComeAndGoWithATapOnTheRole)
+{
+    const auto attributes = [] { return dynamic_cast<attriInfo*>(panel().page()) != nullptr; };
+    const auto tap = [this](const char* name) {
+        EXPECT_TRUE(tapOn(name));
+        steps(15);
+    };
+    open(0, 0);
+    EXPECT_TRUE(attributes());
+    tap("ButtonSkill");
+    EXPECT_FALSE(attributes());
+    const GrowPage* skills = panel().page();
+    tap("TujianRoleIcon");
+    EXPECT_TRUE(attributes());
+    tap("TujianRoleIcon");
+    EXPECT_EQ(panel().page(), skills);
+    tap("TujianRoleIcon");
+    choose(1);
+    EXPECT_EQ(panel().page(), skills) << "now his";
+    tap("ButtonUpLevel");
+    choose(0);
+    EXPECT_TRUE(shown("ButtonChangeClothes"));
+    EXPECT_FALSE(shown("ButtonUpLevel"));
+    EXPECT_FALSE(attributes()) << "the first function that the main role has instead";
+}
+
+} // namespace
