@@ -57,14 +57,13 @@ void buyRaids(Player& player, const Value&, const Value&)
     player.buff()["GongHui"].add("TiaoZhanCount", 3);
 }
 
-// One more play of a stage that has plays of its own, once they are used up. The elite dungeon sells none.
+// One more play of a stage that has plays of its own, once they are used up.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int elite = 3;
     const dungeon::About about(traveller(player));
     const Value stage = player.row("mission", request["missionId"]), known = player.role()["MissionData"][stage["id"].shown()];
     const auto id = stage["id"].id();
-    if (!known.isRecord() || dungeon::isOnlyOneTime(id) || dungeon::getTypeByMissionId(id) == elite || known["count"].number() < stage["performNumMax"].number())
+    if (!known.isRecord() || dungeon::isOnlyOneTime(id) || known["count"].number() < stage["performNumMax"].number())
         refuse();
     const Value row = buyNext(player, "RoleData.MissionData." + stage["id"].shown() + ".VipBuyBossCount", player.vip("dailyHeromissionbuycount"), "heromissionrefresh");
     known.add("count", -1);

@@ -37,9 +37,8 @@ void beginStage(Player& player, const Value& fight)
     const auto stage = dungeon::storedAs(fight["missionId"].id());
     const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
     player.growBack();
-    const bool onlyOnce = dungeon::isOnlyOneTime(stage);
-    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (onlyOnce && known["getStarNum"].integer() > 0 && fight["taskId"].isNull())
-        || (!onlyOnce && known["count"].number() >= row["performNumMax"].number())
+    const bool ownPlays = !dungeon::isOnlyOneTime(stage);
+    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
         || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
         refuse();
 }

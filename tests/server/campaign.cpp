@@ -95,8 +95,8 @@ TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
     const auto buy = [this](std::int64_t id) { return ask(CLI_BUY_BOSS_COUNT, {{"missionId", id}}); };
     stage(elite, 3, 2);
     EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one is left";
-    stage(5000010, 3, 1);
-    EXPECT_NE(buy(5000010)["result"].integer(), DONE) << "the elite dungeon sells none";
+    stage(10101, 3, 1);
+    EXPECT_NE(buy(10101)["result"].integer(), DONE) << "it has none of its own";
     const Value known = stage(elite, 3, 3);
     const double diamonds = player.has(Diamonds);
     const Value reply = buy(elite);

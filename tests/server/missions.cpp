@@ -49,7 +49,7 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
 
     EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "told twice";
     EXPECT_EQ(player.role()["Exp"].number(), 48);
-    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "plain stages are cleared once";
+    EXPECT_EQ(begin(10101)["result"].integer(), DONE) << "what it carries can be fetched again, for another run";
 }
 
 TEST_F(Missions, ADefeatCostsNothingAndBringsNothing)

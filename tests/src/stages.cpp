@@ -52,13 +52,14 @@ TEST_F(StageScreens, playsDecideWhereAStageLeads)
     } cases[] = {
         {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30}, Go, BuyStageRuns, BuyRuns},
         {{.type = 1, .left = 0, .shared = 0, .sharedMost = 30}, BuyRuns, BuyStageRuns, BuyRuns},
-        {{.type = 1, .shared = 30, .sharedMost = 30, .wonForGood = true}, WonAlready, BuyStageRuns, NoMoreRuns},
         {{.type = 2, .left = 3, .shared = 3, .sharedMost = 30}, Go, Go, NoMoreRuns},
         {{.type = 2, .left = 3, .shared = 2, .sharedMost = 30}, Go, BuyRuns, NoMoreRuns},
         {{.type = 3, .left = 3, .shared = 0, .sharedMost = 30}, BuyRuns, BuyRuns, NoMoreRuns},
         {{.type = 3, .left = 0, .shared = 9, .sharedMost = 30}, BuyStageRuns, BuyStageRuns, BuyStageRuns},
-        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1}, NoMoreRuns, NoMoreRuns, BuyStageRuns},
-        {{.type = 2, .elite = true, .left = 1, .shared = 9, .sharedMost = 30, .eliteLeft = 0}, NoEliteRuns, Go, NoMoreRuns},
+        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1}, NoMoreRuns, NoMoreRuns, EliteSellsNone},
+        {{.type = 2, .elite = true, .left = 1, .shared = 9, .sharedMost = 30, .eliteLeft = 0}, NoEliteRuns, Go, EliteSellsNone},
+        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 1, .alone = true}, BuyStageRuns, BuyStageRuns, EliteSellsNone},
+        {{.type = 2, .elite = true, .left = 0, .shared = 9, .sharedMost = 30, .eliteLeft = 0, .alone = true}, NoEliteRuns, BuyStageRuns, EliteSellsNone},
     };
     int number = 0;
     for (const auto& [runs, go, sweep, buy] : cases) {

@@ -56,7 +56,6 @@ bool embattleUI::receive(const Value& packet)
     const std::int64_t result = resultOf(packet);
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_START:
-        sceneFun.recordertMissionStartTime();
         if (result == 0)
             begin(packet);
         return true;
@@ -91,6 +90,7 @@ void embattleUI::keepLineUp()
 
 void embattleUI::begin(const Value& reply)
 {
+    sceneFun.recordertMissionStartTime();
     keepLineUp();
     const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId}, {"carry", Value::list()},
         {"mercenaryList", lineUp_.standingHeroes()}, {"dropList", orEmpty(reply["dropList"])}});
@@ -136,6 +136,7 @@ void embattleUI::beginWorldBoss(const Value& reply)
 
 void embattleUI::beginRaid(const Value& reply)
 {
+    sceneFun.recordertMissionStartTime();
     const Value guild = gROLEDATA.needRecord("DataBuff").needRecord("GongHui");
     guild.add("TiaoZhanCount", -1);
     guild.set("LastTiaoZhanTime", reply["LastTiaoZhanTime"]);

@@ -1,7 +1,8 @@
 #include "scene/embattle/embattleui.h"
 
-#include "common/gfun.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -52,9 +53,13 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
     const bool saves = for_.data["isDragonTemple"].boolean() || for_.data["isunionBattle"].boolean();
     part("Button_Go").setVisible(!saves);
     part("Button_Save").setVisible(saves);
-    child<Widget>(*rootLayout(), "Button_Go").onTap([this] { go(); });
-    child<Widget>(*rootLayout(), "Button_Save").onTap([this] { save(); });
-    child<Widget>(*rootLayout(), "Button_Close").onTap([this] { close(); });
+    child<Widget>(base(), "Button_Go").onTap([this] { go(); });
+    child<Widget>(base(), "Button_Save").onTap([this] { save(); });
+    child<Widget>(base(), "Button_Close").onTap([this] { close(); });
+    SP& glow = part("Button_Go").add(SP::create("ui_0381"), -1);
+    glow.setPosition(part("Button_Go").width() / 2, part("Button_Go").height() / 2);
+    glow.setScale(part("Button_Go").width() / 300);
+    glow.setAnimation(0, "1_2", true);
     showMap();
     showTabs();
     showList();
@@ -66,9 +71,9 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
 
 Node& embattleUI::part(std::string_view path) const
 {
-    if (Node* found = rootLayout()->findPath(path))
+    if (Node* found = base().findPath(path))
         return *found;
-    return childNode(*rootLayout(), path); // says what is missing
+    return childNode(base(), path); // says what is missing
 }
 
 void embattleUI::onEnter()
@@ -101,6 +106,7 @@ void embattleUI::showMap()
 
 void embattleUI::update(double)
 {
+    child<ListView>(part("PanelRoleList"), "ListView").setDirection(plotEventFunc.isNewBie() ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
     for (const auto& [uid, figure] : figures_)
         figure->setZ(-figure->y());
 }
@@ -144,7 +150,7 @@ void embattleUI::showStand()
         ring.setZ(-1000);
         ring.setVisible(static_cast<int>(slot) < LineUp::places());
     }
-    Label& hint = child<Label>(*rootLayout(), "hint");
+    Label& hint = child<Label>(base(), "hint");
     const int free = std::min<int>(LineUp::places() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
     hint.setVisible(free > 0);
     hint.setText(format("还可上阵%d名英雄", free));
@@ -228,8 +234,10 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
     else
         head.showHero(record);
     head.addClickCallFun([this, entry](roleHeadIcon& tappedIcon, TouchPhase phase) {
-        if (phase == TouchPhase::Ended && (tappedIcon.base().lastTouch().position - tappedIcon.base().lastTouch().start).length() < 20)
-            tapped(entry);
+        const Touch touch = tappedIcon.base().lastTouch();
+        if (phase != TouchPhase::Ended || (!plotEventFunc.isNewBie() && (touch.position - touch.start).length() >= 20))
+            return;
+        tapped(entry);
     });
     const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(stands);

@@ -2,7 +2,7 @@
 // it is its host, and hands on the server's replies to its start requests.
 //
 //   embattle_ = &add(make<embattleUI>(*this, EmbattleFor{.missionId = 10101}));
-//   embattle_->setVisible(true);
+//   embattle_->open();
 //   ... in update(): if (embattle_) embattle_->receive(gNet.pdata);
 #pragma once
 
@@ -41,6 +41,7 @@ class embattleUI : public baseUI {
 public:
     embattleUI(EmbattleHost& host, EmbattleFor purpose);
 
+    void open() { showScaleEffect(&base()); }
     void setFramBgByType(int dungeonType);
     bool receive(const Value& packet); // true: it was an answer to this screen
     void update(double dt) override;
@@ -54,6 +55,7 @@ public:
     void sendUnionBattleStart();
 
 private:
+    Node& base() const { return childNode(*rootLayout(), "PanelBase"); }
     Node& part(std::string_view path) const;
     void showMap();
     void showTabs();

@@ -10,7 +10,7 @@ public:
 
     void closeMissionInfoUI(const Value& missionId) override;
     void hideEmbattleUI() override;
-    bool offersPlaysEarly() const override { return true; }
+    bool showsOneStage() const override { return true; }
     void dispatchEvent(std::string_view name, const Value& data) override;
 
 private:

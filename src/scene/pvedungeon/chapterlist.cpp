@@ -1,6 +1,6 @@
 #include "scene/pvedungeon/chapterlist.h"
 
-#include "common/gfun.h"
+#include "common/ploteventfunc.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -18,7 +18,15 @@ constexpr int perLine = 3, mostMaps = 16, allStages = 15;
 constexpr double drag = 20, betweenMarks = 50;
 
 double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
-bool guided() { return gFun.plotEvent->isSim(); } // then nothing scrolls away from under the pointing hand
+bool guided() { return plotEventFunc.isNewBie(); } // then nothing scrolls away from under the pointing hand
+
+SP& shine(Node& node, std::string_view effect, double up = 0)
+{
+    SP& light = node.add(SP::create(effect));
+    light.setPosition(node.width() / 2, node.height() / 2 + up);
+    light.setAnimation(0, "1", true);
+    return light;
+}
 
 } // namespace
 
@@ -35,10 +43,8 @@ void chapterItem::setInfo(const Value& mapId)
     getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     getChildByName<Widget>("PanelBase").setSwallows(false);
     getChildByName<Sprite>("here").setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
-    Node& box = childNode(getChildByName("NodeChest"), "SpriteBox");
-    SP& sparkle = box.add(SP::create("ui_0378"));
-    sparkle.setPosition(box.width() / 2, box.height() / 2);
-    sparkle.setAnimation(0, "1", true);
+    shine(childNode(getChildByName("NodeChest"), "SpriteBox"), "ui_0378");
+    here_ = &shine(getChildByName("NodeMapIcon"), "ui_0368", -10);
     updateUI();
 }
 
@@ -62,6 +68,7 @@ void chapterItem::updateUI()
     getChildByName("Image_diffcult").setVisible(elite);
     getChildByName("glow").setVisible(here);
     getChildByName("here").setVisible(here);
+    here_->setVisible(here);
     getChildByName("SpriteComplete").setVisible(allStars);
     getChildByName("SpriteLock").setVisible(!open);
     Label& level = getChildByName<Label>("TextUnlockLevel");
@@ -129,12 +136,11 @@ chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType) : baseUI("
     childNode(base, "Panel_count").setVisible(type_ == DUNGEON_TYPE::DIFFCULT);
     for (const Value& chapter : chapters_)
         buildPage(chapter);
-    Node& mark = childNode(base, "Image_PageTagBg");
-    for (std::size_t i = 0; chapters_.size() > 1 && i < chapters_.size(); ++i) {
+    const Node& mark = childNode(base, "Image_PageTagBg");
+    for (std::size_t page = 0; page < chapters_.size(); ++page) {
         Node& copy = base.add(mark.clone());
-        copy.setX(base.width() / 2 + betweenMarks * (static_cast<double>(i) - (static_cast<double>(chapters_.size()) - 1) / 2));
+        copy.setX(markOf(page));
         copy.setVisible(true);
-        marks_.emplace_back(&copy);
     }
     PageView& pages = child<PageView>(base, "PageView_List");
     pages.onTurn([this] { updateUI(); });
@@ -167,15 +173,20 @@ void chapterMainUI::buildPage(const Value& chapter)
     pages.push(page);
 }
 
+// The marks below the pages stand side by side in the middle.
+double chapterMainUI::markOf(std::size_t page) const
+{
+    const Node& pages = childNode(childNode(*rootLayout(), "PanelBase"), "PageView_List");
+    return pages.x() + pages.width() / 2 + betweenMarks * (static_cast<double>(page) - (static_cast<double>(chapters_.size()) - 1) / 2);
+}
+
 void chapterMainUI::updateUI()
 {
     Node& base = childNode(*rootLayout(), "PanelBase");
     const std::size_t shown = child<PageView>(base, "PageView_List").current();
     if (shown < chapters_.size())
         child<Sprite>(base, "NodeTitlePos").setPicture("images/dungeon/" + chapters_[shown]["nameImage"].text());
-    for (std::size_t i = 0; i < marks_.size(); ++i)
-        if (marks_[i])
-            marks_[i]->setOpacity(i == shown ? 255 : 120);
+    childNode(base, "Image_PageTag").setX(markOf(shown));
     for (const Weak<chapterItem>& item : items_)
         if (item)
             item->updateUI();
@@ -183,7 +194,7 @@ void chapterMainUI::updateUI()
         .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(rule("superdungeonsdailybuycount"))));
 }
 
-void chapterMainUI::DirectionChange()
+void chapterMainUI::update(double)
 {
     PageView& pages = child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List");
     pages.setSwipes(!guided());

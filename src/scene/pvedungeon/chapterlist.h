@@ -6,6 +6,7 @@
 #include "engine/scroll.h"
 
 class pveDungeonScene;
+class SP;
 
 // A place as its card shows it.
 class chapterItem : public baseCustomWidget {
@@ -21,20 +22,21 @@ private:
     std::string whyLocked() const;
     pveDungeonScene* scene_;
     Value map_;
+    SP* here_ = nullptr; // where the player stands
 };
 
 class chapterMainUI : public baseUI {
 public:
     chapterMainUI(pveDungeonScene& scene, int dungeonType);
     void updateUI();
-    void DirectionChange(); // guides keep the pages where they are
+    void update(double dt) override; // guides keep the pages where they are
 
 private:
     void buildPage(const Value& chapter);
+    double markOf(std::size_t page) const;
     int type_;
     pveDungeonScene* scene_;
     std::vector<Value> chapters_;
     std::vector<Weak<chapterItem>> items_;
     std::vector<Weak<ListView>> lists_; // one a chapter
-    std::vector<Weak<Node>> marks_;
 };

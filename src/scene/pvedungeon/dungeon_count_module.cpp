@@ -23,7 +23,8 @@ void DungeonCount::checkSPointsGeTime()
     const auto grows = [&runs] { return runs["ShuaXinCount"].number() < rule("shuaBenCountMax"); };
     if (left_ > 0 && --left_ <= 0 && grows()) {
         runs.add("ShuaXinCount", 1);
-        gTime.registerEvent("dungenonTimeAdd", "pveDungeonScene");
+        if (const Node* scene = gFun.scene->getCurScene())
+            gTime.registerEvent("dungenonTimeAdd", scene->name());
     }
     if (left_ <= 0 && grows())
         left_ = period;

@@ -5,7 +5,6 @@
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "rules/dungeon.h"
-#include "rules/task.h"
 #include "rules/vip.h"
 #include "scene/common/buytimes.h"
 #include "scene/common/helptips.h"
@@ -51,13 +50,14 @@ Value missionInfoUI::twinOf(const Value& mission)
 
 bool StageRuns::ownPlays() const { return type != gCon.missionType_Normal; }
 
+StageStep StageRuns::buyOwn() const { return left > 0 || (elite && !alone) ? StageStep::NoMoreRuns : StageStep::BuyStageRuns; }
+
 StageStep StageRuns::go() const
 {
-    if (wonForGood)
-        return StageStep::WonAlready;
-    if (ownPlays() && left <= 0)
-        return elite ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
-    if (elite && eliteLeft <= 0)
+    const bool noElite = elite && eliteLeft <= 0;
+    if (ownPlays() && left <= 0 && !(alone && noElite))
+        return buyOwn();
+    if (noElite)
         return StageStep::NoEliteRuns;
     return shared > 0 ? StageStep::Go : StageStep::BuyRuns;
 }
@@ -65,14 +65,16 @@ StageStep StageRuns::go() const
 StageStep StageRuns::sweep() const
 {
     if (left <= 0)
-        return elite ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
+        return buyOwn();
     return left <= shared ? StageStep::Go : StageStep::BuyRuns;
 }
 
 StageStep StageRuns::buy() const
 {
+    if (elite)
+        return StageStep::EliteSellsNone;
     if (ownPlays())
-        return left > 0 ? StageStep::NoMoreRuns : StageStep::BuyStageRuns;
+        return buyOwn();
     return shared < sharedMost ? StageStep::BuyRuns : StageStep::NoMoreRuns;
 }
 
@@ -85,6 +87,8 @@ missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId) : baseUI(
     shine(childNode(background(), "ButtonGo"), "1_2");
     if (gVip.getVipLevel() > 0)
         shine(childNode(background(), "ButtonGuaJi"), "1_1");
+    SP& light = childNode(childNode(background(), "ImageCoolDownBg"), "NodeEffect").add(SP::create(scene.showsOneStage() ? "tiaodongwenzi" : "ui_0212"));
+    light.setAnimation(0, scene.showsOneStage() ? "tiaodongwenzi_1" : "1", true);
     updateUI(missionId);
 }
 
@@ -105,7 +109,7 @@ void missionInfoUI::bindButtons()
         });
     });
     tap(bg, "ButtonGuaJi", [this] { take(runs().sweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
-    tap(bg, "ButtonAddTime", [this] { runs().elite ? sceneFun.toast("精英副本不能购买挑战次数") : take(runs().buy(), {}); });
+    tap(bg, "ButtonAddTime", [this] { take(runs().buy(), {}); });
     tap(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { speedUp(); });
 }
 
@@ -113,9 +117,7 @@ StageRuns missionInfoUI::runs() const
 {
     return {static_cast<int>(row_["type"].integer()), dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
         row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(), rule("shuaBenCountMax"),
-        shuaBen()["JingYingCount"].number(),
-        // Ordinary stages are won once, and fought again for a task alone.
-        dungeon::isOnlyOneTime(missionId_.id()) && record_["getStarNum"].integer() > 0 && gTask.getMissionTask(missionId_.id()).clueType == 0};
+        shuaBen()["JingYingCount"].number(), scene_->showsOneStage()};
 }
 
 void missionInfoUI::take(StageStep step, const std::function<void()>& go)
@@ -126,7 +128,7 @@ void missionInfoUI::take(StageStep step, const std::function<void()>& go)
     case StageStep::BuyRuns: return promptBoxBuyTimeUI();
     case StageStep::NoMoreRuns: return sceneFun.toast("副本次数已达上限！");
     case StageStep::NoEliteRuns: return sceneFun.toast("精英副本挑战次数不足！");
-    case StageStep::WonAlready: return sceneFun.toast("普通关卡只能通关一次!");
+    case StageStep::EliteSellsNone: return sceneFun.toast("精英副本不能购买挑战次数");
     }
 }
 
@@ -163,10 +165,11 @@ void missionInfoUI::showPlays()
     const bool own = now.ownPlays();
     const double left = own ? now.left : now.shared, most = own ? row_["performNumMax"].number() : now.sharedMost;
     child<Label>(bg, "TextLastTimeNum").setText(format("%d/%d", static_cast<int>(left), static_cast<int>(most)));
-    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || scene_->offersPlaysEarly())));
+    childNode(bg, "ButtonAddTime").setVisible(left <= 0 || (left < most && (!own || now.alone)));
     Node& badge = childNode(childNode(bg, "ButtonGuaJi"), "badge");
     badge.setVisible(now.left > 0);
     child<Label>(badge, "num").setText(std::to_string(static_cast<int>(now.left)));
+    // Ordinary stages have no plays that a sweep could use up.
     if (own && !now.elite && record_["getStarNum"].integer() > 0)
         return updateTimeUI();
     childNode(bg, "ButtonGuaJi").setVisible(false);

@@ -6,16 +6,19 @@
 class StageHost;
 
 // What tapping "go" or "sweep" leads to.
-enum class StageStep { Go, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, WonAlready };
+enum class StageStep { Go, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, EliteSellsNone };
 struct StageRuns {
     int type = 1; // of the stage
     bool elite = false;
     double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0; // its own plays, and the runs of all stages
-    bool wonForGood = false;
+    bool alone = false; // shown outside the campaign, where elite stages sell further plays, too
     bool ownPlays() const;
     StageStep go() const;
     StageStep sweep() const;
     StageStep buy() const;
+
+private:
+    StageStep buyOwn() const;
 };
 
 class missionInfoUI : public baseUI {

@@ -13,7 +13,7 @@ constexpr double fading = 0.5, lockedHue = -10000; // drained of its colours
 
 } // namespace
 
-void missionNode::setInfo(const Value& missionId, const Value& currentMission, pveDungeonScene& scene)
+void missionNode::setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene)
 {
     const Value record = sMission.getItemByKey(missionId.shown()), row = cfg("mission", missionId);
     const bool open = record.isRecord(), boss = row["type"].integer() == gCon.missionType_Boss;
@@ -44,6 +44,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, p
     touch.setTouchable(false);
     if (!open || (!next_ && !ownLook_)) // stones are stepped on once
         return;
+    if (missionId.id() == guidedMission.id())
+        addHandSpine();
     touch.onTap([missionId, &scene] {
         BUTTON_SOUND();
         dungeon_data.clearGuideMissionInfo();

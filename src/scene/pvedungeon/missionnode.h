@@ -8,11 +8,11 @@ class pveDungeonScene;
 class missionNode : public baseCustomWidget {
 public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
-    void setInfo(const Value& missionId, const Value& currentMission, pveDungeonScene& scene);
+    void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
     bool isShowFlag() const { return next_ && !ownLook_; } // the next ordinary one
-    void addHandSpine();                                   // for guides: it points at this one
 
 private:
+    void addHandSpine();
     void showStone(bool open);
     void showEnemy(const Value& row, bool boss, bool open, int stars);
     bool next_ = false, ownLook_ = false;

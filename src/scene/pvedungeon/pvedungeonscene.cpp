@@ -30,7 +30,7 @@ void pveDungeonScene::showChapterListUI(int dungeonType)
 {
     if (!chapters_) {
         chapterMainUI& made = add(make<chapterMainUI>(*this, dungeonType));
-        made.setVisible(true);
+        made.showScaleEffect(&childNode(*made.rootLayout(), "PanelBase"));
         chapters_ = &made;
         return;
     }
@@ -87,11 +87,15 @@ void pveDungeonScene::hideMissionInfoUI()
 
 void pveDungeonScene::closeMissionInfoUI(const Value& missionId)
 {
-    if (dungeon::getTypeByMissionId(missionId.id()) == DUNGEON_TYPE::DIFFCULT)
-        showChapterListUI(DUNGEON_TYPE::DIFFCULT);
-    else
-        showMissionMapUI();
-    hideMissionInfoUI();
+    lock(); // what comes up below takes no second tap
+    after(0, [this, missionId] {
+        if (dungeon::getTypeByMissionId(missionId.id()) == DUNGEON_TYPE::DIFFCULT)
+            showChapterListUI(DUNGEON_TYPE::DIFFCULT);
+        else
+            showMissionMapUI();
+        hideMissionInfoUI();
+        unlock();
+    });
 }
 
 void pveDungeonScene::hideEmbattleUI()
@@ -110,7 +114,7 @@ void pveDungeonScene::receive(const Value& packet)
                 map_->updateChest(packet["id"]);
         }
         return;
-    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(good(packet)) : void();
+    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(packet) : void();
     default: StageHost::receive(packet);
     }
 }
@@ -137,10 +141,4 @@ void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
     } else if (name == "openMapUI") {
         showMissionMapUI(data);
     }
-}
-
-void pveDungeonScene::DirectionChange(int)
-{
-    if (chapters_)
-        chapters_->DirectionChange();
 }

@@ -22,7 +22,6 @@ public:
     void hideEmbattleUI() override;
 
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void DirectionChange(int direction) override;
 
 private:
     void receive(const Value& packet) override;

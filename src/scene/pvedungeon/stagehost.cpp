@@ -23,7 +23,7 @@ void StageHost::showEmbattleUI(const Value& missionId)
     removeLineUp();
     embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = missionId}), lineUpOrder);
     lineUp.setFramBgByType(dungeon::getTypeByMissionId(missionId.id()));
-    lineUp.setVisible(true);
+    lineUp.open();
     lineUp_ = &lineUp;
 }
 

@@ -15,7 +15,7 @@ public:
     void showEmbattleUI(const Value& missionId);
     virtual void hideMissionInfoUI() {}                          // behind the line-up
     virtual void closeMissionInfoUI(const Value& missionId) = 0; // by its button
-    virtual bool offersPlaysEarly() const { return false; }      // as soon as one is used, not when none is left
+    virtual bool showsOneStage() const { return false; }         // alone, outside the campaign
 
     void sendShuaBenStart(const Value& missionId, double count);
     void sendShuaBenEnd(bool buy);

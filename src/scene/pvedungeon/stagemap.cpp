@@ -60,6 +60,8 @@ mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon
     glow(childNode(box, "RewardBoxEnable"), "ui_0378", 1);
     glow(childNode(box, "ImageBoxBg"), "ui_0377", -1);
     bindButtons();
+    mist_ = getChildByName("PanelYun").opacity();
+    glow(getChildByName("Button_goblin"), "ui_0029", -1);
     setMissionId(mapId);
     driftClouds();
     bob(box);
@@ -120,10 +122,10 @@ void mapUI::updateUI(bool enters)
         slideIn();
 }
 
-// Its controls come in from their edges.
+// The land comes first, then its controls from their edges.
 void mapUI::slideIn()
 {
-    constexpr double seconds = 0.3;
+    constexpr double seconds = 0.5;
     const struct {
         const char* name;
         Vec2 from;
@@ -131,13 +133,14 @@ void mapUI::slideIn()
     for (const auto& [name, from] : controls) {
         Node& node = getChildByName(name);
         node.slide(from);
-        node.run(moveBy(seconds, from * -1.0).ease(sineOut));
+        node.run(sequence({delay(seconds), moveBy(seconds, from * -1.0).ease(sineOut)}));
     }
-    for (Node* late : {picture_.get(), &getChildByName("PanelYun")}) {
-        const double opacity = late->opacity();
-        late->setOpacity(0);
-        late->run(fadeTo(seconds, opacity));
-    }
+    picture_->setOpacity(0);
+    picture_->run(fadeIn(seconds));
+    Node& mist = getChildByName("PanelYun");
+    mist.stopActions();
+    mist.setOpacity(0);
+    mist.run(sequence({delay(seconds), fadeTo(seconds, mist_)}));
 }
 
 void mapUI::build()
@@ -160,7 +163,7 @@ void mapUI::build()
         if (!mission.id())
             continue;
         missionNode& node = createWidget<missionNode>(anchor);
-        node.setInfo(mission, current, *scene_);
+        node.setInfo(mission, current, guided_, *scene_);
         node.node().setScale(day ? 1 : 0.68); // at night somebody stands at every stage
         if (++made % nodesPerChest != 0)
             continue;
@@ -242,19 +245,19 @@ void mapUI::starBoxTapped()
 {
     showChest("images/ui/pvedungeon/image30.png", chestThings(row_["awardProps"]), stateOfStars(row_), [this](gotPropsUI& box) {
         starBox_ = &box;
-        gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", row_["id"]}}));
+        gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", row_["id"]}, {"tempData", row_["id"]}}));
     });
 }
 
-void mapUI::starsRewarded(bool good)
+void mapUI::starsRewarded(const Value& reply)
 {
-    const Ref<gotPropsUI> box = starBox_.lock();
-    if (good) {
-        recordOf(row_).set("isGetRewards", 1);
+    const Value record = sMissionMap.getItemByKey(reply["tempData"].shown()); // another place may be shown by now
+    if (good(reply) && record.isRecord()) {
+        record.set("isGetRewards", 1);
         showStars();
     }
-    if (box)
-        good ? box->gotAction() : box->closeUI();
+    if (const Ref<gotPropsUI> box = starBox_.lock())
+        good(reply) ? box->gotAction() : box->closeUI();
 }
 
 void mapUI::updateChest(const Value& missionId)

@@ -15,7 +15,7 @@ public:
     void updateUI(bool enters);
     void updateCount();
     void updateChest(const Value& missionId); // it has just been opened
-    void starsRewarded(bool good);
+    void starsRewarded(const Value& reply);
     void onEnter() override;
 
 private:
@@ -31,5 +31,6 @@ private:
     pveDungeonScene* scene_;
     Value row_, guided_;
     Weak<Node> picture_;
+    double mist_ = 0; // how thick it lies
     Weak<gotPropsUI> starBox_; // while its stars are claimed
 };
