@@ -74,7 +74,9 @@ void chapterItem::updateUI()
     Label& level = getChildByName<Label>("TextUnlockLevel");
     level.setVisible(!open);
     level.setText(format("解锁等级:Lv.%d", map_["unLockLevel"].integer()));
-    getChildByName("NodeChest").setVisible(allStars && record["isGetRewards"].integer() == 0);
+    Node& chest = getChildByName("NodeChest");
+    chest.setVisible(allStars && record["isGetRewards"].integer() == 0);
+    chest.setX(here ? getChildByName("here").x() - chest.width() - 45 : getChildByName("here").x() - chest.width() / 2 - 7); // beside who stands there
     Node& stages = getChildByName("StarInfo");
     stages.setVisible(open && !elite);
     childNode(stages, "Sprite_3").setVisible(progress >= allStages);
