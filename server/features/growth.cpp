@@ -60,9 +60,22 @@ void upSkill(Player& player, const Value& request, const Value& reply)
     reply.set("ZhiHuiJingHua", player.has(Essence));
 }
 
+void buySkillPoints(Player& player, const Value&, const Value& reply)
+{
+    constexpr int points = 10;
+    player.useUp("RoleData.SkillPointBuyCount", player.vip("BuySkillFunction"));
+    player.pay(Diamonds, player.tables.rule("skillPointCost"));
+    player.role().add("SkillPoints", points);
+    player.role().set("SkillPointsTime", player.clock.now());
+    for (const char* field : {"SkillPointBuyCount", "SkillPoints"})
+        reply.set(field, player.role()[field]);
+}
+
 } // namespace
 
 const Feature growth([] {
+    eachDay("RoleData.SkillPointBuyCount", 0);
+    answer(CLI_BUY_SKILLPOINTS, buySkillPoints);
     answer(CLI_MERCENARY_UPSTAGE, upStage);
     answer(CLI_MAINROLE_UPLEVEL_SKILL, upSkill);
     answer(CLI_MERCENARY_UPLEVEL_SKILL, upSkill);

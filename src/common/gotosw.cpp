@@ -177,19 +177,7 @@ bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
     return screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
 }
 
-bool gotoChongsheng()
-{
-    if (!open(System::REBIRTH))
-        return false;
-    const Ref<Node> panel = screens::panel("enchantEquip");
-    if (!panel) {
-        sceneFun.toast("功能暂未开放");
-        return false;
-    }
-    sceneFun.getCurScene()->add(panel);
-    panel->setVisible(true);
-    return true;
-}
+bool gotoChongsheng() { return open(System::REBIRTH) && screens::show("enchantEquip"); }
 
 void gotoTopBarFunctionByType(int type) { backToCity("openTopFunc", type); }
 void gotoDailytask()

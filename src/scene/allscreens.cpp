@@ -35,9 +35,12 @@
 #include "scene/mission_info/mission_info_scene.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
+#include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
+#include "scene/rolegrow/promptboxbuyskillpoint.h"
 #include "scene/rolegrow/role_break_ui.h"
 #include "scene/rolegrow/rolegrowscene.h"
+#include "scene/rolegrow/talentskillinfoui.h"
 #include "scene/rolelist/rolelistscene.h"
 #include "scene/task/task_data.h"
 #include "scene/uplevel/uplevelui.h"
@@ -110,6 +113,9 @@ void registerScreens()
     screens::addPanel("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*gFun.scene->getCurScene()); });
     screens::addPanel("Rebrith_UI", above<Rebrith_UI>());
     screens::addPanel("Role_break_UI", above<Role_break_UI>());
+    screens::addPanel("enchantEquip", above<enchantReliveBox>());
+    screens::addPanel("promptBoxBuyTimeUI", above<promptBoxBuyTimeUI>());
+    screens::addPanel("talentskillinfoUI", above<talentskillinfoUI>());
     screens::addPanel("shopUI", above<shopUI>());
     screens::addPanel("hongbaoInfo", above<hongbaoInfo>());
     screens::addPanel("hongbaoQiang", above<hongbaoQiang>());

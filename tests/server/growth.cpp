@@ -32,6 +32,17 @@ TEST_F(Growth, RaisesASkillOnlyOfItsOwnerAndOnlyAsFarAsHisLevelGoes)
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }
 
+TEST_F(Growth, SkillPointsAreSoldAsOftenAsTheDayAllows)
+{
+    give(Diamonds, 1000 - player.has(Diamonds));
+    const double before = player.role()["SkillPoints"].number();
+    const Value reply = ask(CLI_BUY_SKILLPOINTS);
+    EXPECT_EQ(reply["SkillPointBuyCount"].integer(), 1);
+    EXPECT_GT(reply["SkillPoints"].number(), before);
+    EXPECT_EQ(player.has(Diamonds), 1000 - player.tables.rule("skillPointCost"));
+    EXPECT_EQ(ask(CLI_BUY_SKILLPOINTS)["result"].integer(), REFUSED);
+}
+
 TEST_F(Growth, PotionsRaiseAHeroUpToTheMainRole)
 {
     player.addExp(player.tables("roleLevel", 10)["exp"].number());

@@ -104,6 +104,21 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
     const Value glyph = own("glyphsGroup")[1];
     EXPECT_GT(glyph["CarvedExp"].number(), 0);
     EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
+    // What comes into the bag meanwhile changes nothing. Later levels take more than one drop.
+    for (const Value& one : {glyph, player().role()["glyphsGroup"][1]}) {
+        one.set("CarvedExp", cfg("CarvedExp", 20)["exp0"]);
+        one.set("Carvedlevel", 20);
+    }
+    director().pointer(Director::Pointer::Down, cell.centreOnScreen());
+    steps(4);
+    player().give(necklace, 1);
+    game->realm.accounts.changed(player().account);
+    game->realm.settle();
+    ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }, 1));
+    director().pointer(Director::Pointer::Up, cell.centreOnScreen());
+    steps(2);
+    answered();
+    EXPECT_EQ(glyph, player().role()["glyphsGroup"][1]);
     const Value before = glyph.clone();
     player().quietly([this] { player().take(ink, player().has(ink)); });
     hold(3);

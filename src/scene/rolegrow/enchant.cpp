@@ -135,8 +135,11 @@ enchant::enchant(roleGrowMainUI& itsScreen) : GrowPage("ui_rolegrow/n_enchant", 
 void enchant::updateUI()
 {
     const Value worn = wornBy(role());
-    if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown())
+    if (std::exchange(whose_, role().uid() + role().roleId().shown()) != role().uid() + role().roleId().shown()) {
         drawn_ = worn.clone();
+        for (int slot = 1; slot <= slots; ++slot)
+            place(slot).showMask(false); // the one before may have left doors that were opening
+    }
     const std::set<std::int64_t> kinds = suitKinds(role());
     for (int slot = 1; slot <= slots; ++slot)
         drawSlot(slot, kinds.contains(cfg("object", cell(worn, slot))["equip_type"].id()));

@@ -41,10 +41,7 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     button(bg(), "Button_close", [this] { close(); });
     button(left(), "change", [this] { page_.choosePiece(slot_); });
     button(left(), "unload", [this] { unload(); });
-    button(left(), "relive", [] { // the city has a page for it
-        constexpr int rebirth = OPEN_SYSTEM_LEVEL_TYPE::REBIRTH;
-        isCanClickSystemByType(rebirth) ? gotoTopBarFunctionByType(TopBarFunctionType::REBIRTH) : sceneFun.toast(getClickTextByType(rebirth));
-    });
+    button(left(), "relive", [] { gotoChongsheng(); });
     button(right(), "upgrade", [this] { upgrade(); });
     binding<Prop_icon_x>(childNode(left(), "icon")).setShowPropInfoBox(true);
     for (std::size_t at = 1; at <= materials; ++at)
@@ -80,7 +77,7 @@ void enchantDo::updateInfo()
     showLevels(item());
     showMaterials();
     Label& effect = child<Label>(right(), "effect");
-    effect.setVisible(row["active_desc"].isText() && !row["active_desc"].view().empty());
+    effect.setVisible(cfg("EnchantMaterial", row["EnchantMaterialId"]).isRecord() && row["active_desc"].isText() && !row["active_desc"].view().empty());
     if (effect.visible())
         effect.setText(format(row["active_desc"].text(), row["activeshow_quantity"].integer()));
     effect.setColour(row["active_quantity"].number() != 0 ? enough : Colour());

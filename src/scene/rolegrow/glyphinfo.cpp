@@ -252,6 +252,7 @@ void Glyhps_info_ui::press(int cell)
     held_ = 0;
     usedCell_ = cell;
     fed_ = 0;
+    asked_ = false;
     stepTime_ = 0;
     before_ = glyph_.clone();
     wasFull_ = glyph_["Carvedlevel"].integer() >= mostCarved;
@@ -269,12 +270,20 @@ void Glyhps_info_ui::letGo(bool inside)
     childNode(carving(), format("prop%d", usedCell_)).setSqueeze(1);
     const std::int64_t ink = inks[usedCell_ - 1];
     if (getHavePropNum(ink) > 0) {
+        asked_ = true;
         if (!wasFull_)
             page_.sendUpGlyphsCarved(ink, fed_, slot_);
     } else if (inside) {
         BUTTON_SOUND();
         equipInfoUI::open(ink);
     }
+}
+
+// Under the finger, ink goes on being counted whatever else reaches the bag.
+void Glyhps_info_ui::thingsChanged(const Value& push)
+{
+    if (asked_ && usedCell_ > 0 && push["id"].id() == inks[usedCell_ - 1])
+        fed_ = 0;
 }
 
 void Glyhps_info_ui::update(double dt)

@@ -15,7 +15,7 @@ public:
     void upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose);
     void UpGlyphsUpStage(const Value& reply);
     void undoCarving(); // it was refused
-    void inkArrived() { fed_ = 0; } // the bag knows what was used
+    void thingsChanged(const Value& push); // in the bag
     void update(double dt) override;
 
 private:
@@ -49,6 +49,7 @@ private:
 
     int held_ = 0, usedCell_ = 0; // cells of ink, from 1
     int fed_ = 0;                 // so much of it, until the bag knows
+    bool asked_ = false;          // the finger has left, and the request is out
     bool wasFull_ = false, advancing_ = false;
     double stepTime_ = 0;
     Value before_; // the carving

@@ -130,7 +130,7 @@ void Glyphs::receive(const Value& reply)
         break;
     case CLI_CHANGE_ITEMS:
         if (glyphs_info)
-            glyphs_info->inkArrived();
+            glyphs_info->thingsChanged(reply);
         [[fallthrough]];
     case CLI_CHANGE_GOLD:
         return updateUI();

@@ -5,11 +5,11 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "timeupdate/timeupdate.h"
 
 // What the main role and the heroes have learnt and become. The main role's uid is "".
 
 namespace {
-
 
 // Missing for a hero who is not there.
 Value grown(const Value& uid)
@@ -54,6 +54,13 @@ void recRoleGrowAnalyPack()
             if (good(reply))
                 copyGrown(reply, "uid", {field});
         });
+    onReceive(CLI_BUY_SKILLPOINTS, [](const Value& reply) {
+        if (!good(reply))
+            return;
+        const Value role = gROLEDATA.needRecord("RoleData");
+        copyFields(reply, role, {"SkillPointBuyCount", "SkillPoints"});
+        role.set("SkillPointsTime", gTime.getServerTime());
+    });
     onReceive(CLI_FUMO_INSTALL, [](const Value& reply) {
         if (good(reply) && reply["tempData"].isRecord())
             copyFields(reply, reply["tempData"], {{"pos", "FuMo"}});

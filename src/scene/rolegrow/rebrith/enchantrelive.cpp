@@ -111,3 +111,30 @@ void enchantRelive::receive(const Value& reply)
     if (answers(reply, CLI_FUMO_CHONGSHENG))
         reliveBack(reply);
 }
+
+enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith/l_enchant_relive_box", scene)
+{
+    Widget& bg = getChildByName<Widget>("bg");
+    const Ref<enchantRelive> gear = make<enchantRelive>();
+    childNode(bg, "content").add(gear);
+    gear_ = gear.get();
+    const auto close = [this, &bg] {
+        BUTTON_SOUND();
+        hideScaleEffect(&bg, [this] { remove(); }, UI_SCALE_TIME);
+    };
+    getChildByName<Widget>("PanelMask").onTap(close);
+    child<Widget>(bg, "Button_close").onTap(close);
+    setUpdating(true);
+    showScaleEffect(&bg);
+}
+
+void enchantReliveBox::update(double)
+{
+    const Value& reply = gNet.pdata;
+    if (reply["cmd"].integer() != CLI_FUMO_CHONGSHENG)
+        return;
+    if (good(reply))
+        gear_->receive(reply);
+    else
+        sceneFun.toast(format("重生失败. result =%s", reply["result"].shown()));
+}

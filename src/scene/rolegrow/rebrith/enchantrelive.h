@@ -18,3 +18,13 @@ private:
 
     itemGrid* grid_ = nullptr;
 };
+
+// The same in a box above any screen.
+class enchantReliveBox : public baseUI {
+public:
+    explicit enchantReliveBox(Node* scene);
+    void update(double dt) override;
+
+private:
+    enchantRelive* gear_;
+};

@@ -1,0 +1,29 @@
+#include "scene/rolegrow/promptboxbuyskillpoint.h"
+
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "tools/soundtools.h"
+
+promptBoxBuyTimeUI::promptBoxBuyTimeUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
+{
+    constexpr double unlimited = 99999;
+    Widget& box = getChildByName<Widget>("Image_Bg");
+    const Value most = gPLAYER.getVipValue()["BuySkillFunction"];
+    child<Label>(box, "TextNum").setText(with["cost"].shown());
+    child<Label>(box, "TextTime").setText(with["bought"].shown());
+    child<Label>(box, "TextTime2").setText(most.shown());
+    childNode(box, "TextTime2").setVisible(most.number() < unlimited);
+    childNode(box, "TextTimeMax").setVisible(most.number() >= unlimited);
+    const auto close = [this, &box] {
+        BUTTON_SOUND();
+        hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME);
+    };
+    getChildByName<Widget>("Panel_Mask").onTap(close);
+    child<Widget>(box, "close").onTap(close);
+    child<Widget>(box, "Button_Sure").onTap([close] {
+        gNet.SendPack(Value::record({{"cmd", CLI_BUY_SKILLPOINTS}}));
+        close();
+    });
+    showScaleEffect(&box);
+}

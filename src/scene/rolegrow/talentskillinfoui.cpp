@@ -1,0 +1,24 @@
+#include "scene/rolegrow/talentskillinfoui.h"
+
+#include "data/cfgloader.h"
+#include "scene/common/skillicon.h"
+#include "data/datadefine.h"
+#include "tools/soundtools.h"
+
+talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseUI("ui_rolegrow/l_talentskillinfoui", scene)
+{
+    const Value row = cfg("talent", talentId), colour = row["namecolor"];
+    Widget& box = getChildByName<Widget>("dlg");
+    talentIcon& icon = binding<talentIcon>(childNode(box, "icon"));
+    icon.setInfo(talentId);
+    icon.setClickEnable(false);
+    Label& name = child<Label>(box, "skillname");
+    name.setText(row["name"].shown());
+    name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
+    child<Label>(box, "text").setText(row["des"].shown());
+    getChildByName<Widget>("PanelMask").onTap([this, &box] {
+        BUTTON_SOUND();
+        hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME);
+    });
+    showScaleEffect(&box);
+}
