@@ -8,6 +8,7 @@
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
 
+#include <map>
 #include <set>
 
 // What heroes, the main role, old gods and the bag have waiting. A hero who has left has nothing.
@@ -18,6 +19,19 @@ using System = OPEN_SYSTEM_LEVEL_TYPE;
 using Who = std::function<Value()>; // the record, as it is when it is asked for
 
 Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
+
+// Whether a piece is in the bag or can be made. Many heroes want the same ones.
+bool canHave(const Value& item)
+{
+    static std::map<std::int64_t, bool> found;
+    static int look = 0;
+    if (std::exchange(look, RefreshNode::look()) != RefreshNode::look())
+        found.clear();
+    const auto [entry, isNew] = found.try_emplace(item.id());
+    if (isNew)
+        entry->second = GetPropState(item).state != PropState::None;
+    return entry->second;
+}
 
 bool isHaveCanUseEquipOrUpStage(const Value& who)
 {
@@ -33,7 +47,7 @@ bool isHaveCanUseEquipOrUpStage(const Value& who)
             continue;
         allFilled = false;
         const Value item = set[format("equip%d", slot)];
-        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && GetPropState(item).state != PropState::None)
+        if (cfg("object", item)["Equipment_level"].integer() <= who["Lev"].integer() && canHave(item))
             return true;
     }
     if (!allFilled)

@@ -9,6 +9,9 @@
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
+#include <cmath>
+#include <map>
+
 double getHavePropNum(const Value& id)
 {
     if (id.isNull())
@@ -45,40 +48,78 @@ namespace {
 
 constexpr int deepestRecipe = 20; // recipes form no circle; a broken table may
 
-PropState propState(const Value& id, int depth)
+// The first one of an item.
+Value recipeOf(const Value& id)
 {
-    PropState result;
-    const double held = sProps.getItemByMember("id", id.id())["count"].number();
-    double craftable = 0;
-    const Value item = cfg("object", id);
-    if (item.missing())
-        logError("no item has the number %s", id.shown());
-    if (item["composition"].id() != 0 && depth < deepestRecipe) {
-        Value recipe;
-        for (const Value& row : cfg("composition").items())
-            if (row["propid"].id() == id.id()) {
-                recipe = row;
-                break;
-            }
-        if (recipe.missing())
-            logError("no recipe makes item %s", id.shown());
-        else {
-            result.cost = recipe["cost"].number();
-            craftable = 10000000;
-            for (int at = 1; at <= 4 && recipe[format("materialID%d", at)].id() != 0; ++at) {
-                const PropState material = propState(recipe[format("materialID%d", at)], depth + 1);
-                const double need = std::max(1.0, recipe[format("material_num%d", at)].number());
-                result.cost += material.cost;
-                if (material.state == PropState::None || material.count < need)
-                    craftable = 0;
-                else
-                    craftable = std::min(craftable, material.count);
-            }
-        }
+    static Value table;
+    static std::map<std::int64_t, Value> recipes;
+    if (const Value now = cfg("composition"); !now.same(table)) {
+        table = now;
+        recipes.clear();
+        for (const Value& row : table.items())
+            recipes.emplace(row["propid"].id(), row);
     }
-    result.count = held + craftable;
-    result.state = held > 0 ? (craftable > 0 ? PropState::HeldAndCraftable : PropState::Held) : craftable > 0 ? PropState::Craftable : PropState::None;
-    return result;
+    const auto found = recipes.find(id.id());
+    return found == recipes.end() ? Value() : found->second;
+}
+
+template <class F> bool eachMaterial(const Value& recipe, const F& function)
+{
+    for (int at = 1; at <= 4 && recipe[format("materialID%d", at)].id() != 0; ++at)
+        if (!function(recipe[format("materialID%d", at)], std::max(1.0, recipe[format("material_num%d", at)].number())))
+            return false;
+    return true;
+}
+
+double held(const Value& id) { return sProps.getItemByMember("id", id.id())["count"].number(); }
+
+// What is left of the bag while something is made in thought: what is spent for one material is gone for the next.
+class Workshop {
+public:
+    bool make(const Value& id, double count, int depth = 0)
+    {
+        const Value recipe = recipeOf(id);
+        return recipe.isRecord() && depth < deepestRecipe
+            && eachMaterial(recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
+    }
+
+private:
+    bool take(const Value& id, double count, int depth)
+    {
+        double& left = left_.try_emplace(id.id(), held(id)).first->second;
+        const double taken = std::min(left, count);
+        left -= taken;
+        return taken >= count || make(id, count - taken, depth);
+    }
+    std::map<std::int64_t, double> left_;
+};
+
+double craftable(const Value& id)
+{
+    const auto possible = [&id](double count) { return Workshop().make(id, count); };
+    if (!possible(1))
+        return 0;
+    double least = 1, most = 2;
+    for (; most < 1e7 && possible(most); most *= 2)
+        least = most;
+    while (most - least > 1) {
+        const double middle = std::floor((least + most) / 2);
+        (possible(middle) ? least : most) = middle;
+    }
+    return least;
+}
+
+// Of its recipe and of all below it, each once.
+double goldFor(const Value& id, int depth = 0)
+{
+    const Value recipe = recipeOf(id);
+    double gold = recipe["cost"].number();
+    if (depth < deepestRecipe)
+        eachMaterial(recipe, [&](const Value& material, double) {
+            gold += goldFor(material, depth + 1);
+            return true;
+        });
+    return gold;
 }
 
 Value sevenDays()
@@ -100,7 +141,19 @@ double force(const Value& lineUp)
 
 } // namespace
 
-PropState GetPropState(const Value& id) { return propState(id, 0); }
+PropState GetPropState(const Value& id)
+{
+    const Value item = cfg("object", id);
+    if (item.missing())
+        logError("no item has the number %s", id.shown());
+    const bool made = item["composition"].id() != 0;
+    if (made && recipeOf(id).missing())
+        logError("no recipe makes item %s", id.shown());
+    const double owned = held(id), more = made ? craftable(id) : 0;
+    PropState result{.count = owned + more, .cost = made ? goldFor(id) : 0};
+    result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;
+    return result;
+}
 
 // The last claim is a moment, as the main city's entry reads it too.
 bool isCanGetSevenDayReward()

@@ -104,6 +104,23 @@ TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
 }
 
+TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
+{
+    const auto make = [](std::int64_t id, std::initializer_list<std::pair<int, int>> bag) {
+        const Value held = Value::record();
+        for (const auto& [item, count] : bag)
+            held.set(std::to_string(item), Value::record({{"id", item}, {"count", count}}));
+        sProps = ServerList(held);
+        return GetPropState(id).count;
+    };
+    constexpr int gem = 1250101, cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
+    EXPECT_EQ(make(gem + 2, {{gem, 8}}), 0);
+    EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
+    EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
+    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 16}}), 1);
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 16}}), 0) << "dust for one of two";
+}
+
 TEST_F(Stars, breakingThroughTellsTheFirstThingThatIsMissing)
 {
     const GrowRole role{record()};

@@ -207,10 +207,12 @@ void roleGrowMainUI::updateGold() { money_->updateInfo(); }
 void roleGrowMainUI::updateRoleInfo()
 {
     const GrowRole& who = role();
-    const Value row = who.row();
+    const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
-    child<Sprite>(card, "figure").setPicture(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
+    const std::string figure = outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id());
+    if (std::exchange(figure_, figure) != figure)
+        child<Sprite>(card, "figure").setPictureLater(figure);
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].shown());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
     const std::int64_t stage = who.data["Stage"].integer(1);
@@ -221,7 +223,7 @@ void roleGrowMainUI::updateRoleInfo()
     name.setScale(std::min(1.0, room / std::max(1.0, name.width())));
     level.setX(name.x() + name.width() * name.scale() + 8);
     updateStars();
-    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(cfg("specializationlist", row["specialization"])["nameCn"].shown());
+    child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].shown() + work["jobName"].shown());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
     updateBreakButton();
     showForce(newForce_);

@@ -88,6 +88,7 @@ private:
     Ref<GrowPage> page_;
 
     RoleAttributeCalc attributes_;
+    std::string figure_; // his picture
     Value before_, now_; // all attributes by id
     double oldForce_ = 0, newForce_ = 0;
     Weak<Node> forceEffect_, roleEffect_;

@@ -20,7 +20,7 @@ StarSet::Status statusOf(const Value& piece, const Value& worn)
 }
 
 bool wearable(const StarSet::Piece& piece) { return piece.status == StarSet::status_have && piece.fits; }
-bool makeable(const StarSet::Piece& piece) { return piece.status == StarSet::status_canCom && piece.fits; }
+bool makeable(const StarSet::Piece& piece) { return piece.status == StarSet::status_canCom; }
 
 } // namespace
 
@@ -52,16 +52,16 @@ bool StarSet::complete() const
     return known() && std::ranges::all_of(pieces, [](const Piece& piece) { return piece.status == status_in || wearable(piece); });
 }
 
-bool StarSet::canEquip() const
-{
-    return std::ranges::any_of(pieces, [](const Piece& piece) { return wearable(piece) || makeable(piece); });
-}
+bool StarSet::canEquip() const { return toWear() || toMake(); }
 
-const StarSet::Piece* StarSet::toMake() const
+const StarSet::Piece* StarSet::first(bool (*fits)(const Piece&)) const
 {
-    const auto found = std::ranges::find_if(pieces, makeable);
+    const auto found = std::ranges::find_if(pieces, fits);
     return found == pieces.end() ? nullptr : &*found;
 }
+
+const StarSet::Piece* StarSet::toMake() const { return first(makeable); }
+const StarSet::Piece* StarSet::toWear() const { return first(wearable); }
 
 bool StarSet::canPay() const { return stones <= gPLAYER.getEvolveStoneCount() && gold <= gPLAYER.getGold(); }
 

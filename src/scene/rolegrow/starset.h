@@ -20,7 +20,11 @@ struct StarSet {
     bool complete() const; // or could be, without making any
     bool canEquip() const; // something can be put on or made
     const Piece* toMake() const;
+    const Piece* toWear() const;
     bool canPay() const;
+
+private:
+    const Piece* first(bool (*fits)(const Piece&)) const;
 };
 StarSet starSet(const GrowRole& role);
 

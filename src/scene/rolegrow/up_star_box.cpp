@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* heads[] = {"head1", "head_mid", "head2"};
+constexpr const char* heads[][2] = {{"head1", "stars1"}, {"head_mid", "head_mid"}, {"head2", "stars2"}};
 constexpr const char* rows[] = {"force", "power", "endurance", "agile", "intelligence", "spirit"};
 
 } // namespace
@@ -73,11 +73,15 @@ void evolve_Box::reveal()
     ground.setScale(1, 0);
     ground.run(sequence({delay(0.15), scaleTo(0.05, 1, 1)}));
     double late = 0.2;
-    for (const char* name : heads) {
-        Node& head = childNode(panel(), name);
-        const double size = head.scale();
-        head.setScale(0);
-        head.run(sequence({delay(late), scaleTo(grows, size * 1.2), scaleTo(settles, size)}));
+    for (const auto& [head, stars] : heads) {
+        Node& one = childNode(panel(), head);
+        const double size = one.scale();
+        one.setScale(0);
+        one.run(sequence({delay(late), scaleTo(grows, size * 1.2), scaleTo(settles, size)}));
+        if (Node& row = childNode(panel(), stars); &row != &one) {
+            row.setOpacity(0);
+            row.run(sequence({delay(late), fadeIn(grows)}));
+        }
         late += grows;
     }
     for (const char* name : rows) {

@@ -128,7 +128,11 @@ void upStage::autoEquip()
     if (const StarSet::Piece* missing = set_.toMake())
         return gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", missing->id}}));
     isAutoEquit_ = false;
-    sendAddEquipSet(0);
+    if (set_.toWear())
+        return sendAddEquipSet(0);
+    const auto high = std::ranges::find_if(set_.pieces, [](const StarSet::Piece& piece) { return piece.status == StarSet::status_have; });
+    if (high != set_.pieces.end()) // they have been made for later
+        sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
 }
 
 void upStage::sendAddEquipSet(int slot)
@@ -163,11 +167,11 @@ void upStage::receive(const Value& reply)
 {
     const auto command = reply["cmd"].integer();
     if (command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_CHANGE_JINHUASHI)
-        return updateUI();
+        return gNet.waiting() == 0 ? updateUI() : void(); // else the answer tells what they were spent for
     if (command != CLI_COMPOSITION_ITEM && command != CLI_MERCENARY_ADD_EQUIPSET && command != CLI_MERCENARY_UPSTAR)
         return;
     if (!good(reply))
-        return refused();
+        return command != CLI_COMPOSITION_ITEM || isAutoEquit_ ? refused() : void();
     if (command == CLI_MERCENARY_ADD_EQUIPSET)
         return backAddEquip(reply);
     if (command == CLI_MERCENARY_UPSTAR)
@@ -211,7 +215,7 @@ void upStage::backAddEquip(const Value& reply)
             sendUpStar();
     });
     root().run(sequence(drops));
-    screen().grown();
+    screen().floatLater(screen().grownQuietly());
 }
 
 void upStage::backUpStage()
