@@ -1,4 +1,4 @@
-#include "server/commands.h"
+#include "server/features/growth.h"
 
 // What the main role wears. Some outfits are sold for gold or honour, others for money (payment.cpp); some stay for
 // days only.
@@ -20,6 +20,8 @@ bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]
 void buy(Player& player, const Value& request, const Value& reply)
 {
     enum { ForGold = 1, ForHonour = 3 };
+    constexpr int outfits = 36;
+    needSystem(player, outfits);
     const Value row = outfitOf(player, request["Rarity"]);
     const auto price = row["costtype"].integer();
     if (owns(player, request["Rarity"]) || (price != ForGold && price != ForHonour))

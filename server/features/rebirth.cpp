@@ -123,6 +123,8 @@ private:
 
 Value heroOf(Player& player, const Value& request)
 {
+    constexpr int rebirth = 40;
+    needSystem(player, rebirth);
     const Value hero = player.hero(request["uid"]);
     if (hero.same(player.role()))
         refuse();

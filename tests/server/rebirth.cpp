@@ -46,7 +46,11 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
 // From the first step to the last, as he stands in the record.
 TEST_F(Rebirth, CountsEveryStarAndQualityStage)
 {
-    const Value hero = player.addHero(31004);
+    const Value uid = player.addHero(31004)["uid"];
+    keep();
+    EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED); // not yet open
+    reach(28);
+    const Value hero = player.hero(uid);
     hero.set("QualityLv", 3);
     hero.set("Stage", 2);
     hero.set("Star", 1);
@@ -95,9 +99,10 @@ TEST_F(Rebirth, FindsTheSamePricesBeforeAndAfterABreakThrough)
     for (const Value& row : player.tables("tupo").items()) {
         const Value growth = player.tables("roleattribute", player.tables("rolelist", row["heroid"])["attribute"]);
         const Value silver = player.row("newstagegrow", growth["newStageGrowId2"]), gold = player.row("newstagegrow", growth["newStageGrowId3"]);
-        for (const auto& [column, price] : silver.fields())
-            if (column.text().starts_with("resource") || column.text().starts_with("propSet"))
-                EXPECT_EQ(price, gold[column]) << row["heroid"].shown() << " " << column.text();
+        for (const auto& [column, price] : silver.fields()) {
+            const bool isPrice = column.text().starts_with("resource") || column.text().starts_with("propSet");
+            EXPECT_TRUE(!isPrice || price == gold[column]) << row["heroid"].shown() << " " << column.text();
+        }
     }
 }
 

@@ -56,6 +56,7 @@ TEST_F(Studying, BondsWantTheirHeroesAndGold)
     const Value uid = player.addHero(31001)["uid"], bond = player.tables("rolelist", 31001)["passiveSkills"][0], row = player.tables("talent", bond);
     const auto activate = [&](const Value& id) { return result(ask(CLI_JIHUO_STUDIEDPASSIVESKILL, {{"uid", uid}, {"id", id}})); };
     player.give(Gold, row["gold"].number() - player.has(Gold));
+    reach(8);
     keep();
     EXPECT_EQ(activate(bond), REFUSED);
     player.addHero(row["studyHero"][0].integer());
@@ -72,6 +73,8 @@ TEST_F(Studying, OutfitsAreSoldForGoldAndHonourAndWornWhileTheyLast)
 {
     const auto buy = [&](int number) { return ask(CLI_HUANHUA_BUY, {{"Rarity", number}}); };
     const auto wear = [&](int number) { return result(ask(CLI_HUANHUA_SELECT, {{"Rarity", number}})); };
+    reach(13);
+    keep();
     EXPECT_EQ(result(buy(2)), REFUSED); // too dear
     EXPECT_EQ(wear(2), REFUSED);
     player.give(Gold, 1'000'000);

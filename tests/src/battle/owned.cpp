@@ -1,6 +1,10 @@
 #include "tests/src/world.h"
 
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
+
+#include "base/json.h"
 
 using Owned = World;
 
@@ -18,4 +22,42 @@ TEST_F(Owned, rolesAndHeroesCanFight)
         EXPECT_TRUE(fighter->normalATKInfo->id > 0) << id.shown();
         EXPECT_FALSE(fighter->res.empty()) << id.shown();
     }
+}
+
+// Each on its own: what his fighter can do is another thing than before.
+TEST_F(Owned, everyKindOfGrowthCountsInTheNextBattle)
+{
+    signIn();
+    player().addHero(31001);
+    game->realm.settle();
+    ASSERT_TRUE(until([] { return !gROLEDATA["RoleData"]["MercenaryData"].empty(); }));
+    const Value main = gROLEDATA["RoleData"], hero = *main["MercenaryData"].items().begin();
+    const auto canDo = [](const Value& who) {
+        const auto fighter = roleBase::create(who.has("RoleType") ? who["RoleType"].id() : who["id"].id(), who);
+        std::vector<double> all{fighter->fullhp, fighter->atk, fighter->magic};
+        for (const int attribute : gCon.AttriIdArray())
+            all.push_back(fighter->attributes.value(attribute));
+        for (const char* skill : {"skill1", "skill4", "coreskill"})
+            all.push_back(fighter->checkSkillLevel(fighter->value[skill].id()));
+        for (const std::int64_t talent : {31001011, 400011, 31001901})
+            all.push_back(fighter->CheckTalentExist(talent));
+        return all;
+    };
+    const std::pair<Value, const char*> grown[] = {{hero, R"({"Lev": 2})"}, {hero, R"({"Stage": 2})"}, {hero, R"({"QualityLv": 4})"}, {hero, R"({"Rarity": 3})"},
+        {hero, R"({"StarStage": 1})"}, {hero, R"({"UpStageEquip": [111001, 0, 0, 0, 0, 0, 0, 0]})"}, {hero, R"({"StudiedSkill": {"3100101": 2}})"},
+        {hero, R"({"StudiedTalent": [31001011]})"}, {hero, R"({"StudiedPassiveSkill": {"31001901": 1}})"}, {hero, R"({"FuMo": [15100101]})"},
+        {hero, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {hero, R"({"glyphsGroup": [{"id": 1, "Carvedlevel": 1}]})"}, {main, R"({"HuanHua": {"Select": 2}})"},
+        {main, R"({"StudiedTalent": [400011]})"}, {main, R"({"glyphsGroup": [{"id": 1, "Attributelevel": 1}]})"}, {main, R"({"FuMo": [15100101]})"}};
+    for (const auto& [who, change] : grown) {
+        const std::vector<double> before = canDo(who.clone());
+        const Value after = who.clone();
+        for (const auto& [field, value] : readJson(change, "").fields())
+            after.set(field, value);
+        EXPECT_NE(canDo(after), before) << change;
+    }
+    const Value blue = hero.clone(); // his last skill works as soon as it is open
+    blue.set("QualityLv", 3);
+    EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 0);
+    blue.set("QualityLv", 4);
+    EXPECT_EQ(roleBase::create(31001, blue)->checkSkillLevel(3100104), 1);
 }
