@@ -25,6 +25,7 @@
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
+//   gods=3,1            these old gods are awake; the last fights along
 //   won=10101,10115     the stages from the first to the last are won, with all stars
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
@@ -234,6 +235,12 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
     } else if (what == "vip")
         for (const Value& buff : {player->buff(), gROLEDATA["DataBuff"]})
             buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+    else if (what == "gods")
+        for (const double god : numbers(with))
+            for (const Value& role : {player->role(), gROLEDATA["RoleData"]}) {
+                role.needRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
+                role.set("activedGuShen", god);
+            }
     else if (what == "level")
         player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
     else
@@ -304,7 +311,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             return false;
         panel->setVisible(true);
         director().top()->add(panel, 1000);
-    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won" || what == "vip") {
+    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won" || what == "vip" || what == "gods") {
         return grant(walk, what, with);
     } else if (what == "effect") {
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);

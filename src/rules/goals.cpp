@@ -254,7 +254,7 @@ std::string coolDown(const Value& skill, double level = 1)
     return numberText(cd.isNumber() ? cd.number() : cell(cd, 1).number() + cell(cd, 2).number() * level);
 }
 
-std::string wordsOf(const Value& skill, bool shortText) { return skill[shortText ? "desc_short" : "desc"].text(); }
+std::string wordsOf(const Value& skill, bool shortText) { return skill[shortText && skill.has("desc_short") ? "desc_short" : "desc"].text(); }
 
 } // namespace
 

@@ -157,6 +157,32 @@ TEST(SweepAward, sumsUpAndCentresItsRows)
         EXPECT_EQ(missionMapRewardUI::placeInRow(at, 4), even[at]);
 }
 
+TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
+{
+    signIn();
+    const std::int64_t level = cfg("systemFunction", 52)["clickLevel"].integer();
+    for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
+        role.set("Lev", level);
+        for (const char* god : {"1", "3"})
+            role.needRecord("GuShen").set(god, Value::record({{"id", god}, {"star", 1}}));
+        role.set("activedGuShen", 1);
+    }
+    ASSERT_TRUE(gotoPveDungeonById(10101));
+    steps(20);
+    tap("ButtonGo");
+    steps(20);
+    const auto choose = [this](int god) {
+        tap("god_icon");
+        tap(format("head_skill_%d", god));
+        tap("Button_ok");
+        return gROLEDATA["RoleData"]["activedGuShen"].id();
+    };
+    EXPECT_EQ(choose(2), 1) << "he sleeps";
+    EXPECT_EQ(choose(3), 3);
+    EXPECT_EQ(player().role()["activedGuShen"].id(), 3);
+    EXPECT_TRUE(shown("god_icon"));
+}
+
 TEST_F(StageScreens, aThingGoesAlongOrIsGivenBack)
 {
     signIn();

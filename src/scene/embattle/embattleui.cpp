@@ -13,6 +13,8 @@
 #include "scene/base/promptbox.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/roleheadicon.h"
+#include "scene/gushen/oldgodicon.h"
+#include "scene/gushen/oldgodselectpanel.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -60,6 +62,9 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
     glow.setPosition(part("Button_Go").width() / 2, part("Button_Go").height() / 2);
     glow.setScale(part("Button_Go").width() / 300);
     glow.setAnimation(0, "1_2", true);
+    god_ = &binding<OldGodHeadAndSkill>(part("god_icon"));
+    god_->setNameIsVisible(false);
+    god_->panel_main().onTap([this] { chooseOldGod(); });
     showMap();
     showTabs();
     showList();
@@ -272,8 +277,27 @@ void embattleUI::refuse(std::string_view why)
     host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 
-// The old god who fights along. His own screen decides who he is.
-void embattleUI::showOldGod() { part("god_icon").setVisible(false); }
+// --- the old god who fights along ---
+
+void embattleUI::showOldGod()
+{
+    const bool open = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
+    part("god_icon").setVisible(open);
+    if (!open)
+        return;
+    const std::int64_t active = gROLEDATA["RoleData"]["activedGuShen"].id();
+    god_->setIconById(active ? active : 1, active ? GodActive : GodLocked);
+    god_->setSkillPos();
+}
+
+void embattleUI::chooseOldGod()
+{
+    BUTTON_SOUND();
+    if (gROLEDATA["RoleData"]["activedGuShen"].id() == 0)
+        return sceneFun.toast("还没有唤醒的古神！");
+    sPVEEmbattle = lineUp_.standingHeroes(); // his strength is counted from theirs
+    OldGodSelectPanel::open();
+}
 
 // --- the ways out ---
 

@@ -14,7 +14,7 @@
 
 class BattleMap;
 class roleBase;
-class propIcon;
+class OldGodHeadAndSkill;
 
 class EmbattleHost {
 public:
@@ -66,6 +66,7 @@ private:
     void showStand();
     void showForce();
     void showOldGod();
+    void chooseOldGod();
     void save();
     void close();
     void go();
@@ -88,5 +89,6 @@ private:
     std::vector<Value> roster_; // records
     std::map<std::string, Ref<roleBase>> figures_; // by uid
     std::vector<Value> standing_;                  // as they are shown
+    OldGodHeadAndSkill* god_ = nullptr;
     bool plotPlayed_ = false;
 };

@@ -1,0 +1,40 @@
+// Old gods as other screens show them: gushenListIcon is a head, OldGodHeadAndSkill adds what the god does in battle.
+//
+//   binding<OldGodHeadAndSkill>(layoutNode).setIconById(1, GodAwake);   a node that includes its layout
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class skillIcon;
+
+enum GodState { GodLocked = 1, GodWakes, GodAwake, GodActive };
+
+class gushenListIcon : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "gushenListIcon", *_bindRes = "ui_gushen/n_gushenListIcon";
+    void setIcon(std::int64_t godId);
+    void refresIcon(GodState state);
+    void setIsActivated(bool active) { part("Image_jihuo").setVisible(active); }
+    void setIsLock(bool locked);
+    void setIsLight(bool light) { part("Image_guanghuan").setVisible(light); }
+
+private:
+    Node& part(std::string_view name) const { return childNode(getChildByName("Panel_main"), name); }
+};
+
+class OldGodHeadAndSkill : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "OldGodHeadAndSkill", *_bindRes = "ui_gushen/n_old_god_and_skill_icon";
+    void onAttach() override;
+
+    void setIconById(std::int64_t godId, GodState state);
+    void setNameIsVisible(bool visible) { getChildByName("Text_name").setVisible(visible); }
+    void setStateIsVisible(bool visible) { getChildByName("Text_curr_state").setVisible(visible); }
+    void setChosen(bool chosen); // ticked, in a ring of light
+    void setSkillPos() { getChildByName("skill_icon").setX(145); } // as it stands in a line-up
+    Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); } // takes the touches
+
+private:
+    gushenListIcon* head_ = nullptr;
+    skillIcon* skill_ = nullptr;
+};

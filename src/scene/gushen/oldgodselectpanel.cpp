@@ -1,0 +1,78 @@
+#include "scene/gushen/oldgodselectpanel.h"
+
+#include "common/richtext.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/goals.h"
+#include "scene/gushen/oldgodicon.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr std::int64_t gods = 6;
+
+bool isAwake(std::int64_t godId) { return gROLEDATA["RoleData"]["GuShen"][godId].isRecord(); }
+
+} // namespace
+
+OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_panel"), attack_(getOldSkillAttack())
+{
+    for (std::int64_t god = 1; god <= gods; ++god) {
+        OldGodHeadAndSkill& one = binding<OldGodHeadAndSkill>(childNode(main(), format("head_skill_%d", god)));
+        one.setIconById(god, isAwake(god) ? GodAwake : GodLocked);
+        one.setStateIsVisible(false);
+        one.panel_main().onTap([this, god] {
+            BUTTON_SOUND();
+            setCurrHead(god);
+        });
+        gods_.push_back(&one);
+    }
+    child<Widget>(main(), "Button_ok").onTap([this] {
+        BUTTON_SOUND();
+        gNet.SendPack(Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", selectId_}}));
+        closeUI();
+    });
+    getChildByName<Widget>("Panel_mask").onTap([this] {
+        BUTTON_SOUND();
+        closeUI();
+    });
+    if (const std::int64_t active = gROLEDATA["RoleData"]["activedGuShen"].id(); active != 0)
+        setCurrHead(active);
+}
+
+void OldGodSelectPanel::open()
+{
+    OldGodSelectPanel& panel = sceneFun.getCurScene()->add(make<OldGodSelectPanel>(), LOCAL_ZORDER_SCENE_UI_TOP);
+    panel.showScaleEffect(&panel.main());
+}
+
+void OldGodSelectPanel::closeUI()
+{
+    hideScaleEffect(&main(), [this] { remove(); });
+}
+
+void OldGodSelectPanel::setCurrHead(std::int64_t godId)
+{
+    if (!isAwake(godId))
+        return sceneFun.toast("古神还没有唤醒！");
+    selectId_ = godId;
+    setCurrSkill(getOldGodSkill(godId));
+    for (std::int64_t god = 1; god <= gods; ++god)
+        gods_[static_cast<std::size_t>(god) - 1]->setChosen(god == godId);
+}
+
+void OldGodSelectPanel::setCurrSkill(std::int64_t skillId)
+{
+    child<Label>(main(), "Text_skill_name").setText(cfg("skill", skillId)["name"].text());
+    if (description_)
+        description_->remove();
+    const Label& place = child<Label>(main(), "Text_skill_desc"); // it only says where, and how large
+    const Ref<richText> text = getSkillDescById(skillId, attack_, attack_, place.fontSize(), place.size(), colouredWords("skilldesccolor"), true);
+    text->setAnchor(0, 1);
+    text->setPosition(place.position());
+    main().add(text);
+    description_ = text.get();
+}
