@@ -13,6 +13,19 @@ constexpr int endurance = 5, bonusRows = 5;
 
 } // namespace
 
+attriInfo::attriInfo(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_attriinfo", screen)
+{
+    part<ScrollView>("ListView").onScroll([this](ScrollView::Event) { showMarkers(); });
+}
+
+void attriInfo::showMarkers()
+{
+    const ScrollView& list = part<ScrollView>("ListView");
+    const double y = list.inner().y(), top = list.height() - list.inner().height();
+    part("ImageTop").setVisible(y > top + 0.5);
+    part("ImageBottom").setVisible(y < -0.5);
+}
+
 void attriInfo::row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour)
 {
     Node& line = childNode(sheet(), name);
@@ -36,13 +49,13 @@ void attriInfo::updateUI()
     for (int id = 1; id <= endurance; ++id) {
         const RoleAttributeCalc::Primary& one = calc.getMainAttribute()[static_cast<std::size_t>(id) - 1];
         const bool feeds = id == calc.attack.usedAttri.id || id == calc.spell.usedAttri.id || id == endurance;
-        row(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("每级+%3.1f", one.growValue), feeds ? counts : Colour());
+        row(format("Main_%d", id), gCon.AttriIdForName(id), format("%d", static_cast<std::int64_t>(one.value)), format("(%3.1f):", one.growValue), feeds ? counts : Colour());
     }
     place = 0;
     const Value ratings = calc.getStrengthenAttribute();
     for (const int id : {40, 60, 50, 10, 30, 20, 70, 80}) {
         const Value one = ratings[std::to_string(id)];
-        row(format("Strengthen_%d", ++place), gCon.AttriIdForName(id), one["value"].shown(), format("(%4.2f%%)", one["param"].number() * 100), {});
+        row(format("Strengthen_%d", ++place), std::string(gCon.AttriIdForName(id)) + ":", one["value"].shown(), format("(%4.2f%%)", one["param"].number() * 100), {});
     }
     showBonuses();
 }

@@ -5,11 +5,12 @@
 
 class attriInfo : public GrowPage {
 public:
-    explicit attriInfo(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_attriinfo", screen) {}
+    explicit attriInfo(roleGrowMainUI& screen);
     void updateUI() override;
 
 private:
     void showBonuses();
+    void showMarkers(); // for more above and below
     Node& sheet() const { return part("ListView"); }
     void row(std::string_view name, std::string_view label, std::string_view value, std::string_view more, Colour colour);
 };

@@ -1,6 +1,5 @@
 #include "scene/rolegrow/role_break_ui.h"
 
-#include "common/richtext.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -11,6 +10,7 @@
 #include "scene/common/tujianrole.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/equipinfo.h"
+#include "scene/rolegrow/rulebox.h"
 #include "scene/scenefun.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr Colour enough{0, 255, 0}, tooFew{255, 90, 80}, price{255, 255, 0};
+constexpr Colour enough{0, 255, 0}, tooFew{255, 0, 0}, price{255, 255, 0};
 
 void playOnce(Node& panel, std::string_view effect)
 {
@@ -41,9 +41,18 @@ Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui"
             tapped();
         });
     };
-    onTap(getChildByName<Widget>("PanelMask"), [this] { close(); });
-    onTap(child<Widget>(main(), "Button_back"), [this] { close(); });
-    onTap(child<Widget>(main(), "Button_info"), [] { sceneFun.getCurScene()->add(make<role_break_rule_UI>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
+        onTap(*way, [this] {
+            if (!done_) // his golden card is on its way
+                close();
+        });
+    onTap(child<Widget>(main(), "Button_info"), [] {
+        constexpr Colour brings{120, 230, 110}, takes{110, 190, 255};
+        ruleBox::open("ui_rolegrow/l_role_break_rule_box",
+            "1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
+            {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", brings}, {"强化原有技能", brings},
+                {"新的技能", brings}, {"碎片", takes}, {"突破石", takes}, {"强化上限", brings}}, 30);
+    });
     onTap(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
     for (const char* head : {"head1", "head2"})
         binding<roleHeadIcon>(part(head)).clickEnable(false);
@@ -97,6 +106,8 @@ void Role_break_UI::showAttributes(const char* panel, const char* force, std::in
 
 void Role_break_UI::onClickBreakButton()
 {
+    if (done_)
+        return;
     if (const std::string why = whyNotBreak(role_); !why.empty())
         return sceneFun.toast(why);
     gNet.SendPack(Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}));
@@ -111,6 +122,7 @@ void Role_break_UI::update(double)
 
 void Role_break_UI::onReceiveTuPo()
 {
+    done_ = true;
     playOnce(main(), "ui_0515");
     main().run(sequence({delay(0.5), [this] {
                              sceneFun.getCurScene()->add(make<role_break_success_UI>(sceneFun.getCurScene(), role_), LOCAL_ZORDER_SCENE_UI_TOP);
@@ -121,28 +133,6 @@ void Role_break_UI::onReceiveTuPo()
 void Role_break_UI::close()
 {
     hideScaleEffect(&main(), [this] { remove(); });
-}
-
-// --- the rules ---
-
-role_break_rule_UI::role_break_rule_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_rule_box", scene)
-{
-    Node &base = getChildByName("PanelBase"), &ground = childNode(base, "PanelBg");
-    const auto text = richText::create(24, {}, {ground.width() - 90, 150}, 13);
-    text->setStringWithKeyword("1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
-        {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", {120, 230, 110}}, {"强化原有技能", {120, 230, 110}},
-            {"新的技能", {120, 230, 110}}, {"碎片", {110, 190, 255}}, {"突破石", {110, 190, 255}}, {"强化上限", {120, 230, 110}}});
-    text->adaptHeight();
-    text->setAnchor(0.5, 0.5);
-    text->setPosition(ground.width() / 2 + 5, (ground.height() - 70) / 2);
-    ground.add(text, 50);
-    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(base, "close")})
-        way->onTap([this, &base] {
-            BUTTON_SOUND();
-            hideScaleEffect(&base, [this] { remove(); });
-        });
-    setVisible(true);
-    showScaleEffect(&base);
 }
 
 // --- the golden card ---

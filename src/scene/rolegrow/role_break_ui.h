@@ -1,4 +1,4 @@
-// Breaking through from silver to gold: the price and what it changes, its rules, and the golden card that comes of it.
+// Breaking through from silver to gold: the price and what it changes, and the golden card that comes of it.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -22,11 +22,7 @@ private:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(childNode(main(), "Panel_break"), name); }
 
     GrowRole role_;
-};
-
-class role_break_rule_UI : public baseUI {
-public:
-    explicit role_break_rule_UI(Node* scene);
+    bool done_ = false; // he has broken through
 };
 
 class role_break_success_UI : public baseUI {

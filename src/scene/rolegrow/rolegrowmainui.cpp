@@ -2,6 +2,7 @@
 
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
+#include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "data/gameconfigdata.h"
@@ -152,7 +153,7 @@ void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index
     const bool guided = plotEventFunc.isNewBie();
     list_->list().setDirection(guided ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
     const bool dragged = (head.lastTouch().position - head.lastTouch().start).length() >= still;
-    if (phase != TouchPhase::Ended || !list_->list().enabled() || (dragged && !guided))
+    if (phase != TouchPhase::Ended || (dragged && !guided))
         return;
     BUTTON_SOUND();
     select(index);
@@ -233,8 +234,19 @@ void roleGrowMainUI::updateBreakButton()
 {
     Node& button = info("Button_break");
     button.setVisible(role().data["Rarity"].integer() == gCon.Role_rarity_Silver);
-    childNode(button, "glow").setVisible(isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TU_PO) && isCanBreak(role()));
     childNode(button, "Button_break").setDimmed(cfg("tupo", role().roleId()).missing());
+    constexpr int shine = 888;
+    const bool can = isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TU_PO) && isCanBreak(role());
+    if (can == (button.findTag(shine) != nullptr))
+        return;
+    button.removeChildren(shine);
+    for (const auto& [animation, z] : {std::pair{"1", -1.0}, {"2", 1.0}})
+        if (can) {
+            SP& light = button.add(SP::create("ui_0519"), z);
+            light.setTag(shine);
+            light.setPosition(button.width() / 2, button.height() / 2);
+            light.setAnimation(0, animation, true);
+        }
 }
 
 void roleGrowMainUI::updateStars()

@@ -12,6 +12,7 @@
 #include "scene/common/skillicon.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/rulebox.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
@@ -96,7 +97,11 @@ upStar::upStar(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_upstar", screen
     });
     part<Widget>("ButtonInfo").onTap([] {
         BUTTON_SOUND();
-        sceneFun.showBox("英雄达到需要的等级，集齐材料和金币，就能进阶。每次进阶都会提升基本属性，换一种颜色时还会学会新的技能。", {});
+        constexpr Colour brings{106, 248, 42}, stands{255, 200, 0}, light{47, 233, 255};
+        ruleBox::open("ui_rolegrow/l_upstarinfoui",
+            "　　英雄进阶后可以提升品质，品质越高每次提升英雄等级时获得的基本属性就会越多，换一种颜色时还会学会新的技能。\n"
+            "　　英雄进阶需要消耗进阶材料和金币，进阶材料可以在地下城冒险中获得。",
+            {{"英雄进阶", brings}, {"基本属性", brings}, {"品质", stands}, {"进阶材料", stands}, {"新的技能", light}, {"金币", light}, {"地下城", {255, 0, 0}}});
     });
     for (int slot = 1; slot <= slots; ++slot)
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(childNode(part(format("Prop_%d", slot)), "NeedIcon")), [this] { updateUI(); });
@@ -113,7 +118,7 @@ void upStar::updateUI()
     part("TextNow").setX(next.exists() ? 170 : 326);
     part<Label>("TextNext").setText(next.exists() ? gCon.qualityStageOfName(next.quality, next.stage) : "");
     part<Label>("TextNext").setColour(gCon.Role_qualityColor(next.quality));
-    for (const char* name : {"arrow", "Text_gold", "Image_gold", "Text_level", "Text_level_name"})
+    for (const char* name : {"arrow", "Text_gold", "Image_gold", "Text_level", "Text_level_name", "Text_after"})
         part(name).setVisible(next.exists());
     part("Sprite_max").setVisible(!next.exists());
     showAttributes(next);
@@ -129,7 +134,7 @@ void upStar::updateUI()
     Label &levels = part<Label>("Text_level"), &price = part<Label>("Text_gold");
     levels.setText(format("%d/%d", static_cast<int>(level), static_cast<int>(next.level)));
     levels.setColour(level >= next.level ? green : red);
-    price.setText(format("%d", static_cast<std::int64_t>(next.gold)));
+    price.setText(format("%d/%d", static_cast<std::int64_t>(gold), static_cast<std::int64_t>(next.gold)));
     price.setColour(gold >= next.gold ? Colour(100, 255, 100) : red);
     part("ButtonUpStar").setVisible(can);
     part("ButtonGrey").setVisible(!can && next.exists());
@@ -180,32 +185,68 @@ void upStar::showAttributes(const Advance& next)
     }
 }
 
-// The materials are drawn together and go up in light; then the next doors open.
 void upStar::receive(const Value& reply)
 {
-    constexpr double drawn = 0.57, lit = 1.17, over = 2.2;
-    if (!done(reply, CLI_MERCENARY_UPSTAGE))
+    if (reply["cmd"].integer() != CLI_MERCENARY_UPSTAGE)
         return;
+    if (!good(reply))
+        return sceneFun.toast("进阶失败，请再试一次");
     playing_ = true;
-    Node& middle = part("NodeEffect");
-    for (int slot = 1; slot <= slots; ++slot) {
-        Node& place = part(format("Prop_%d", slot));
-        place.run(sequence({delay(0.2), together({moveTo(drawn, middle.position()).ease(sineIn), scaleTo(drawn, 0.1), rotateBy(drawn, 360)}), hide(),
-            delay(over - drawn - 0.2), [&place, home = place.position()] {
-                place.setPosition(home);
-                place.setRotation(0);
-                place.setScale(1);
-            }}));
-    }
-    SP::once(middle, "ui_0298", "1_1", {}, 10);
-    middle.run(sequence({delay(lit), [&middle] { SP::once(middle, "ui_0271", "1", {}, 10); }, delay(over - lit), [this] {
-                             playing_ = false;
-                             updateUI();
-                         }}));
+    drawTogether();
     screen().playRoleUpStageEffect([this] {
         const auto box = make<Upa_star_box>(sceneFun.getCurScene(), role(), screen().oldForce(), screen().newForce());
         sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
     });
+}
+
+// The doors close, the materials behind them are drawn together and go up in light; then the next doors open.
+void upStar::drawTogether()
+{
+    constexpr double gathers = 0.3334, drawn = 0.5668, turns = 0.667, lit = 1.1668, over = 2.2168;
+    Node& middle = part("NodeEffect");
+    for (int slot = 1; slot <= slots; ++slot) {
+        Node &place = part(format("Prop_%d", slot)), &icon = childNode(place, "NeedIcon");
+        if (!icon.visible())
+            continue;
+        moveDoors(place, false);
+        SP::once(place, "ui_0292", "1", icon.position(), 10);
+        const Vec2 home = icon.position();
+        icon.setZ(1); // before the doors
+        icon.run(sequence({delay(drawn), together({moveTo(turns, root().to(place, middle.position())).ease(sineIn), scaleTo(turns, 0.1), rotateBy(turns, -480)}), hide(), [&icon, home] {
+                               icon.setPosition(home);
+                               icon.setRotation(0);
+                               icon.setScale(1);
+                               icon.setZ(0);
+                           }}));
+    }
+    SP::once(middle, "ui_0292", "2", {}, 10);
+    middle.run(sequence({delay(gathers), [&middle] { SP::once(middle, "ui_0298", "1_1"); }, delay(lit - gathers), [&middle] { SP::once(middle, "ui_0271", "1", {}, 10); },
+        delay(over - lit), [this, &middle] {
+            playing_ = false;
+            updateUI();
+            SP::once(middle, "ui_0298", "1_2");
+            for (int slot = 1; slot <= slots; ++slot)
+                if (Node& place = part(format("Prop_%d", slot)); place.visible() && childNode(place, "NeedIcon").visible())
+                    moveDoors(place, true);
+        }}));
+}
+
+void upStar::moveDoors(Node& place, bool open)
+{
+    constexpr double apart = 48, closing = 0.2, opening = 0.5;
+    Node& doors = childNode(place, "doors");
+    doors.setVisible(true);
+    for (const auto& [name, way] : {std::pair{"left", -apart}, {"right", apart}}) {
+        Node& door = childNode(doors, name);
+        if (!open)
+            door.slide({way, 0});
+        door.run(moveBy(open ? opening : closing, {open ? way : -way, 0}).ease(sineIn));
+    }
+    if (open)
+        doors.run(sequence({delay(opening), hide(), [&doors] {
+                                for (const auto& door : doors.children())
+                                    door->slide(door->rest() - door->position());
+                            }}));
 }
 
 // --- the result ---
@@ -238,8 +279,9 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
     child<Label>(forces, "Text_fight_point2").setText(format("%d", static_cast<std::int64_t>(std::floor(newForce))));
     const Value bonus = getStageGrowItem(role.roleId(), data["Rarity"])["extraAttri_" + gCon.qualityStageToEquipSet(quality, stage)];
     Label& line = child<Label>(panel(), "shuxing_jiacheng");
-    line.setVisible(bonus.id() != 0);
-    line.setText(gCon.qualityStageOfName(quality, stage) + "解锁:" + bonusText(cfg("extraattribute", bonus)));
+    const Value text = cfg("extraattribute", bonus);
+    line.setVisible(text.isRecord());
+    line.setText(gCon.qualityStageOfName(quality, stage) + "解锁:" + bonusText(text));
     fillSkill(role);
     getChildByName<Widget>("Panel_mask").onTap([this] {
         if (!canClose_)
@@ -255,14 +297,23 @@ void Upa_star_box::fillSkill(const GrowRole& role)
     const Value skill = role.data["Stage"].integer(1) == 1 ? skillOfQuality(role, static_cast<int>(quality)) : Value();
     Node& section = childNode(panel(), "Panel_get_new_skill");
     section.setVisible(skill.isRecord());
-    if (!skill.isRecord())
-        return;
+    if (!skill.isRecord()) {
+        Node& ground = childNode(panel(), "Image_bg");
+        const double spare = section.height() + 40;
+        ground.setSize(ground.width(), ground.height() - spare);
+        return ground.shift({0, spare});
+    }
     binding<skillIcon>(childNode(section, "skill_icon")).initSkillInfo(skill["id"]);
     Label& name = child<Label>(section, "Text_skill_name");
     name.setText("学会新技能：" + skill["name"].shown());
     name.setColour(gCon.Role_qualityColor(quality));
     const RoleAttributeCalc calc = RoleAttribute(role.roleId(), gCon.role_attributeCalculate_init);
-    child<Label>(section, "Text_content").setText(learntSkillText(skill, 1, calc.value(101), calc.value(102)));
+    const Label& like = child<Label>(section, "Text_content");
+    const Ref<richText> text = getSkillDescById(skill["id"], calc.value(101), calc.value(102), like.fontSize(), {like.box().width, 0}, colouredWords("skilldesccolor"));
+    text->adaptHeight();
+    text->setAnchor(0, 1);
+    text->setPosition(like.position());
+    section.add(text);
 }
 
 void Upa_star_box::onEnter()
@@ -275,9 +326,9 @@ void Upa_star_box::onEnter()
     for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill"}) {
         Node& one = childNode(panel(), name);
         one.setOpacity(0);
-        one.run(sequence({delay(late += 0.05), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
+        one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
     }
-    after(late + 0.2, [this] {
+    after(late + 0.12, [this] {
         canClose_ = true;
         gFun.plotEvent->runUICallbackFun();
     });

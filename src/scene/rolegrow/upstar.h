@@ -27,7 +27,8 @@ public:
 private:
     void showMaterials(const Advance& next);
     void showAttributes(const Advance& next);
-    void playDoors(bool open);
+    void drawTogether();
+    static void moveDoors(Node& place, bool open);
     bool playing_ = false;
 };
 
