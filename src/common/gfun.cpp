@@ -33,6 +33,7 @@ void Registry::dispose()
     gNet.dispose();
     task->dispose();
     charge->dispose();
+    chat->dispose();
     plotEvent->endPlot();
     plotEvent->setSim(false);
     scene->dispose();

@@ -97,6 +97,7 @@ struct ChatStore {
     virtual ~ChatStore() = default;
     virtual void processPrivateMess(const Value&) {}
     virtual bool processPublicMessage(const Value&) { return false; }
+    virtual void dispose() {} // keeps what is unread, while the role is still there
 };
 
 struct RoleAttributes {

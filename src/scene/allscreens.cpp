@@ -20,6 +20,7 @@
 #include "scene/battle/unionbattle/unionbattle.h"
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
 #include "scene/battle/worldbossbattle/worldbossoverui.h"
+#include "scene/chat/chat_data_process.h"
 #include "scene/common/notice.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/dailytask/dailytask_data.h"
@@ -77,6 +78,7 @@ void registerScreens()
         return;
     registerBattleHud();
     gFun.taskPanel = &task_data;
+    gFun.chat = &chat_data_process;
     screens::addScene("loginScene", plain<login::loginScene>());
     screens::addScene("createRoleScene", plain<createrole::createRoleScene>());
     screens::addScene("roleListScene", plain<rolelist::roleListScene>());

@@ -88,6 +88,12 @@ void ChannelKit::signOut()
     signedIn_ = false;
 }
 
+bool ChannelKit::openCentre()
+{
+    tell("centre");
+    return false;
+}
+
 void ChannelKit::takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string&)> done)
 {
     tell("pay", tradeNumber);

@@ -23,6 +23,7 @@ public:
     void signIn(std::function<void(Answer, const Value& session)> done);
     void signOut();
     bool signedIn() const { return signedIn_; }
+    bool openCentre(); // the channel's page about the player's account; false where it has none
     // Tells the game server's side that the money is there, as a store does, then the game, with its order's number.
     void takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string& order)> done);
     void tell(std::string_view what, const Value& with = {});

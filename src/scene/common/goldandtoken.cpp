@@ -71,7 +71,7 @@ void goldAndToken::updateInfo()
 
 void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
 {
-    Node& icon = child(panel(token ? "Panel_Token" : "Panel_Gold"), "SpriteIcon");
+    Node& icon = symbol(token);
     reward->moveInto(layer, true);
     const Vec2 target = layer.fromScreen(icon.parent()->toScreen(icon.position()));
     reward->run(sequence({moveTo(0.5, target).ease(rateOut(0.5)), [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {

@@ -32,6 +32,7 @@ public:
     // A reward flies from where it stands into its symbol; `layer` is above everything on the way.
     void addToTokenAction(Node& layer, const Ref<Node>& reward) { fly(layer, reward, true); }
     void addToGoldAction(Node& layer, const Ref<Node>& reward) { fly(layer, reward, false); }
+    Node& symbol(bool token) const { return child(panel(token ? "Panel_Token" : "Panel_Gold"), "SpriteIcon"); }
 
 private:
     Node& panel(std::string_view name) const;

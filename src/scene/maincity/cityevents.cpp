@@ -11,7 +11,9 @@
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
+#include "scene/chat/chat_data_process.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/common/playerheader.h"
 #include "scene/dailytask/dailytask_data.h"
@@ -27,7 +29,7 @@
 
 namespace {
 
-constexpr std::int64_t newbieAchievement = 5103007;
+constexpr std::int64_t newbieAchievement = 5103007, signInCard = 65; // the card makes up for a day that was missed
 
 Value buff() { return gROLEDATA["DataBuff"]; }
 
@@ -82,14 +84,17 @@ void mainScene::receive(const Value& packet)
             for (const char* field : {"lastGetTime", "awardIndex"})
                 buff().needRecord("QiDay").set(field, packet[field]);
         return leftNode->get7AwardHandler(packet);
+    case CLI_BUY_SPECIAL_GOODS: return packet["id"].id() == signInCard ? passOn(monthSign, packet) : void();
     case CLI_LOAD_MONTHSIGN_INFO: sMonthSign = ServerList(packet); return;
+    case CLI_CHAT_PRIVATE_LIST: return chat_data_process.processOffLineMess(packet);
     case CLI_GET_PLAYER_INFO: return leftNode->setPlayerInfo(packet);
     case CLI_GET_FIRST_CHARGE_REWARD:
         leftNode->getFirstChargeReward(packet);
         return gTime.registerEvent("updateAllButton", "mainScene");
     case CLI_GET_FIRST_CHARGE_STATE:
-        if (packet["ShouChong"].isList())
-            buff().set("ShouChong", packet["ShouChong"]);
+        if (!packet["ShouChong"].isList())
+            return;
+        buff().set("ShouChong", packet["ShouChong"]);
         leftNode->updateFirstCharge();
         return leftNode->updateBtnState();
     case CLI_CHANGE_VIP_EXP:
@@ -120,6 +125,7 @@ void mainScene::receive(const Value& packet)
             board.setVisible(true);
         }
         return;
+    case CLI_ZHAOHUANSHU_CHOUQU: return packet["props"].empty() ? void() : showDrawn();
     case CLI_CHENGJIU_FINISH:
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
@@ -142,6 +148,17 @@ void mainScene::grabbed(const Value& packet)
         screens::show("hongbaoOver");
     else
         sceneFun.toast("您已抢过此红包");
+}
+
+// The reply's handler has left them with the scene. Without the cards' own screen they are told as any reward.
+void mainScene::showDrawn()
+{
+    constexpr int pack = 4;
+    if (!screens::has("open_callbook"))
+        return void(NewGetPropsUI::open(data()["kbObj"]));
+    sceneFun.blockMessage(true);
+    cardBagSpineUI = screens::show("open_callbook", pack);
+    after(0, [] { sceneFun.blockMessage(false); });
 }
 
 void mainScene::sendLoadNoticeReq() { gNet.SendPack(Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}})); }

@@ -2,6 +2,7 @@
 
 #include "common/glocal.h"
 #include "common/screens.h"
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -41,10 +42,11 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
     for (Widget* one : {&normal, &hero, &elite})
         if (one->visible())
             one->setPosition(getChildByName(format("Node_pos%d", place++)).position());
+    lightNormal(normal);
     if (heroOpen)
-        unlockOnce(hero, "FirstHeroPevdungeon");
+        light(hero, {"ui_0051", "ui_0054", "ui_0052", "ui_0055", 0}, "FirstHeroPevdungeon");
     if (eliteOpen)
-        unlockOnce(elite, "FirstDiffcultPevdungeon");
+        light(elite, {"ui_0506", "ui_0508", "ui_0507", "ui_0509", 1.1}, "FirstDiffcultPevdungeon");
     dungeon::tryOpenNeedDungeon();
 }
 
@@ -61,17 +63,39 @@ void dungeonDoorUI::onEnter()
     }
 }
 
-// The first time that a door is found open, its lock falls off.
-void dungeonDoorUI::unlockOnce(Widget& one, std::string_view seenKey)
+// Light gathers in the first door before one sees what lies below.
+void dungeonDoorUI::lightNormal(Widget& one)
 {
+    constexpr double gathering = 0.667;
+    Node &lights = childNode(one, "NodeNormalEffect"), &icon = childNode(one, "Sprite_Icon");
+    SP::once(lights, "ui_0053", "1");
+    lights.add(SP::create("ui_0050")).setAnimation(0, "1", true);
+    icon.setVisible(false);
+    one.after(gathering, [&icon] { icon.setVisible(true); });
+}
+
+// The first time that a door is found open, its lock falls off.
+void dungeonDoorUI::light(Widget& one, const Lights& lights, std::string_view seenKey)
+{
+    Node& above = childNode(one, "NodeEffectAbove");
+    childNode(one, "NodeEffectBelow").add(SP::create(lights.below)).setAnimation(0, "1", true);
+    const auto shine = [&above, lights] {
+        SP::once(above, lights.flash, "1");
+        above.add(SP::create(lights.above)).setAnimation(0, "1", true);
+    };
     if (gLocal.getRoleParam({seenKey}).integer() == 1)
-        return;
+        return shine();
     gLocal.setRoleParam(1, {seenKey});
-    Node &closed = childNode(one, "Sprite_IconClose"), &lock = childNode(closed, "lock");
+    Node& closed = childNode(one, "Sprite_IconClose");
     closed.setVisible(true);
-    lock.run(sequence({delay(0.5), rotateBy(0.06, 12), rotateBy(0.12, -24), rotateBy(0.12, 24), rotateBy(0.06, -12), [] { UI_OPEN_SYS_ICON(); },
-        moveBy(0.3, {0, -160}).ease(rateIn(2))}));
-    closed.run(sequence({delay(1), fadeOut(0.25), hide()}));
+    childNode(closed, "lock").setVisible(false); // the skeleton has one of its own
+    SP::once(above, lights.lock, "1").registerSpineEventHandler([&closed](const Skeleton::Happening& event) {
+        if (event.name != "menxiaoshi_1")
+            return;
+        UI_OPEN_SYS_ICON();
+        closed.run(sequence({fadeOut(0.25), hide()}));
+    }, SP::Event::Custom);
+    one.after(lights.afterLock, shine);
 }
 
 void dungeonDoorUI::enter(int type)

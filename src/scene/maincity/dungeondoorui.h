@@ -10,6 +10,11 @@ public:
 
 private:
     Widget& door(std::string_view name) const { return getChildByName<Widget>(name); }
-    void unlockOnce(Widget& door, std::string_view seenKey);
+    struct Lights { // skeletons
+        const char *below, *flash, *above, *lock;
+        double afterLock; // how long the lock has the door to itself
+    };
+    static void lightNormal(Widget& door);
+    static void light(Widget& door, const Lights& lights, std::string_view seenKey);
     void enter(int type);
 };

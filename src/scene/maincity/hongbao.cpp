@@ -45,6 +45,7 @@ hongbaoInfo::hongbaoInfo(Node* scene, const Value& itemId) : hongbaoBox("ui_main
     child<Label>(bg(), "name").setText(cfg("object", itemId)["name"].shown());
     for (const auto& [text, column] : {std::pair{"num", "RedTotalAmount"}, {"num1", "SendNum"}, {"num2", "RedExtrasend"}})
         child<Label>(bg(), text).setText(kind[column].shown());
+    childNode(childNode(bg(), "send"), "node").add(SP::create("ui_0522")).setAnimation(0, "5", true);
     child<Widget>(bg(), "send").onTap([this, itemId] {
         BUTTON_SOUND();
         gNet.SendPack(Value::record({{"cmd", CLI_HONG_BAO_CREATE}, {"id", itemId}}));

@@ -1,11 +1,14 @@
 #include "scene/maincity/mailbox.h"
 
 #include "common/glocal.h"
+#include "common/spine.h"
 #include "common/userdata.h"
-#include "engine/controls.h"
 #include "rules/cells.h"
 #include "scene/maincity/press.h"
 #include "timeupdate/timeupdate.h"
+
+#include "base/clock.h"
+#include "engine/controls.h"
 
 namespace {
 
@@ -15,26 +18,35 @@ void save() { gLocal.setRoleParam(gMailList, {"MailDataTab"}); }
 
 } // namespace
 
-Mailbox::Mailbox(bool horde, std::function<void()> tapped)
+Mailbox::Mailbox(bool horde, std::function<void()> tapped) : box_(add(SP::create("ui_0448"))), horde_(horde)
 {
-    constexpr Size box{95, 140};
+    constexpr Size size{95, 140};
+    constexpr double twice = 0.1;
     setPosition(horde ? Vec2{755, 539} : Vec2{787, 490});
-    Panel& area = create<Panel>(box);
+    box_.setName("youxiangSpine");
+    Panel& area = create<Panel>(size);
     area.setAnchor(0.5, 0);
-    picture_ = &area.create<ImageView>(horde ? "city/mailbox-horde.png" : "city/mailbox-alliance.png");
-    picture_->setAnchor(0.5, 0);
-    picture_->setSize(88, 120);
-    picture_->setPosition(box.width / 2, 0);
-    pressable(area, std::move(tapped), 1.06);
+    pressable(area, [this, tapped = std::move(tapped)] {
+        const double now = clock::monotonic();
+        if (!tapped_ || now - *tapped_ >= twice)
+            tapped();
+        tapped_ = now;
+    });
+    refresh();
 }
+
+void Mailbox::play(std::string_view animation, bool loop) { box_.setAnimation(0, animation, loop); }
 
 void Mailbox::refresh()
 {
-    const bool unread = anyOf(gMailList, [](const Value& mail) { return mail["state"].integer() == 0; });
-    picture_->stopActions();
-    picture_->setRotation(0);
-    if (unread)
-        picture_->run(forever(sequence({rotateBy(0.06, 6), rotateBy(0.12, -12), rotateBy(0.12, 12), rotateBy(0.06, -6), delay(1.2)})));
+    constexpr double rest = 5.5;
+    box_.stopActions();
+    if (!anyOf(gMailList, [](const Value& mail) { return mail["state"].integer() == 0; }))
+        play(horde_ ? "1" : "3", false);
+    else if (horde_)
+        box_.run(forever(sequence({[this] { play("2", false); }, delay(rest)})));
+    else
+        play("4", true);
 }
 
 void keptMail::load()

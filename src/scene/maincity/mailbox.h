@@ -3,7 +3,9 @@
 
 #include "house.h"
 
-#include "engine/widget.h"
+#include <optional>
+
+class SP;
 
 class Mailbox : public Node {
 public:
@@ -11,7 +13,10 @@ public:
     void refresh(); // moves while something unread lies in it
 
 private:
-    Widget* picture_ = nullptr;
+    void play(std::string_view animation, bool loop);
+    SP& box_;
+    bool horde_;
+    std::optional<double> tapped_; // when
 };
 
 namespace keptMail {

@@ -13,6 +13,7 @@
 #include "scene/common/catapult/catapult.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
+#include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 
@@ -23,6 +24,8 @@ namespace {
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 constexpr const char* iconRows[] = {"1", "2", "3", "4", "5", "9", "6", "8", "7"}; // of mainFunIcon, by button
+constexpr const char* skeletons[] = {"ui_0438", "ui_0432", "ui_0440", "ui_0434", "ui_0424", "ui_0472", "ui_0436", "ui_0422", "ui_0426"};
+constexpr const char *lively = "1", *idle = "2";
 constexpr double moveTime = 0.5;
 
 Value iconRow(int button) { return cfg("mainFunIcon", iconRows[button - 1]); }
@@ -56,6 +59,7 @@ void mainBottomUI::onAttach()
         Widget& button = child<Widget>(row, format("btn_%d", index));
         buttons_[static_cast<std::size_t>(index) - 1] = &button;
         button.setTag(index);
+        symbols_[static_cast<std::size_t>(index) - 1] = &addSymbol(button, skeletons[index - 1], idle);
         if (inRow(index))
             places_.push_back(button.position());
         pressable(button, [this, index] { open(index); }, 1.2, index == Guild ? PVE_ENTER_SOUND : BUTTON_SOUND);
@@ -160,25 +164,14 @@ void mainBottomUI::mark(int index, bool marked)
     setLively(index, marked);
 }
 
-// Who has something to do for the player moves a little.
-void mainBottomUI::setLively(int index, bool lively)
-{
-    constexpr int swaying = 0x11fe;
-    Node& icon = childNode(button(index), "icon");
-    if (lively == icon.acting(swaying))
-        return;
-    icon.stopActions(swaying);
-    icon.setRotation(0);
-    if (lively)
-        icon.run(forever(sequence({rotateBy(0.09, -7), rotateBy(0.18, 14), rotateBy(0.18, -14), rotateBy(0.09, 7), delay(2.2)})), swaying);
-}
+void mainBottomUI::setLively(int index, bool waits) { playSymbol(*symbols_[static_cast<std::size_t>(index) - 1], waits ? lively : idle); }
 
-void mainBottomUI::showCount(int index, double number, bool lively)
+void mainBottomUI::showCount(int index, double number, bool waits)
 {
     Node& badge = childNode(button(index), "Image_bg");
     child<Label>(badge, "fbcount").setText(Value(number).shown());
     badge.setVisible(number > 0);
-    setLively(index, lively);
+    setLively(index, waits);
 }
 
 void mainBottomUI::updateBtnState()

@@ -6,6 +6,7 @@
 
 #include <array>
 
+class SP;
 class catapult;
 class mainScene;
 
@@ -34,12 +35,13 @@ private:
     void open(int button);
     void mark(int button, bool marked);
     void showCount(int button, double number, bool lively);
-    void setLively(int button, bool lively);
+    void setLively(int button, bool lively); // who has something to do for the player moves a little
     void playNewFunEffect(Widget& button);
 
     mainScene& scene_;
     Node& mask_;
     std::array<Widget*, count> buttons_{};
+    std::array<SP*, count> symbols_{};
     std::vector<Vec2> places_; // of the row, from the left
     catapult* tips_ = nullptr;
 };

@@ -10,6 +10,7 @@
 #include "scene/maincity/citypanel.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
+#include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
@@ -34,6 +35,9 @@ void mainLeftUI::onAttach()
     pressable(entry("btn_3"), [this] { openSevenDay(); });
     pressable(entry("Panel_activity"), [] { gotoActivityBy("OPEN_SERVER_CHONG"); });
     pressable(entry("btn_message"), [this] { openMessages(); });
+    addSymbol(entry("btn_1"), "ui_0020", "1_1");
+    gifts_ = &addSymbol(entry("btn_3"), "ui_0161", "1_1");
+    activity_ = &addSymbol(entry("Panel_activity"), "ui_0168", "1_2");
 }
 
 void mainLeftUI::onEnterCity() { updateBtnState(); }
@@ -46,11 +50,15 @@ void mainLeftUI::updateBtnState()
     payment.setVisible(showsCharge);
     childNode(payment, "Image_red").setVisible(showsCharge && redDot(MOD_FIRST_CHARGE));
     gifts.setVisible(showsGifts);
-    childNode(gifts, "Image_red").setVisible(showsGifts && isCanGetSevenDayReward());
+    const bool giftWaits = showsGifts && isCanGetSevenDayReward();
+    childNode(gifts, "Image_red").setVisible(giftWaits);
+    playSymbol(*gifts_, giftWaits ? "1_2" : "1_1");
     if (charged)
         gifts.setPosition(payment.position());
     activity.setVisible(isOpenBySystemType(System::GROW_BOOK));
-    childNode(activity, "tishi").setVisible(activity.visible() && redDot(MOD_ACTIVITY));
+    const bool rewardWaits = activity.visible() && redDot(MOD_ACTIVITY);
+    childNode(activity, "tishi").setVisible(rewardWaits);
+    playSymbol(*activity_, rewardWaits ? "1_2" : "1_1");
     if (charged || taken)
         activity.setPosition(childNode(getChildByName("panel"), charged && taken ? "Node_pos1" : "Node_pos2").position());
     messages.setVisible(isOpenBySystemType(System::MESSAGE));
@@ -73,8 +81,12 @@ void mainLeftUI::openSevenDay()
 
 void mainLeftUI::isShowSevenDay()
 {
-    if (isCanGetSevenDayReward() && !allDaysTaken() && !sevenDayUI && screens::has("sevenDayUI"))
-        node().after(0.1, [this] { openSevenDay(); });
+    constexpr double opening = 0.4; // nothing else is tapped meanwhile
+    if (!isCanGetSevenDayReward() || allDaysTaken() || sevenDayUI || !screens::has("sevenDayUI"))
+        return;
+    openSevenDay();
+    sceneFun.blockMessage(true);
+    node().after(opening, [] { sceneFun.blockMessage(false); });
 }
 
 void mainLeftUI::get7AwardHandler(const Value& reply)

@@ -3,6 +3,7 @@
 
 #include "scene/base/baseui.h"
 
+class SP;
 class mainScene;
 
 class mainLeftUI : public baseCustomWidget {
@@ -32,4 +33,5 @@ private:
     void openFirstCharge();
 
     mainScene& scene_;
+    SP *activity_ = nullptr, *gifts_ = nullptr; // their symbols
 };

@@ -8,6 +8,7 @@
 #include "rules/goals.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
+#include "scene/maincity/symbol.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
@@ -47,6 +48,10 @@ void mainRightUI::onAttach()
     pressable(entry("gushenNode"), [] { enter(System::OLD_GOD, "gushen"); });
     pressable(entry("Panel_grow_book"), [] { enter(System::GROW_BOOK, "GrowBook_scene"); }, 1.04);
     pressable(*button1_, [] { topbuttonbarcontrl.showTopBar(); });
+    shops_ = &addSymbol(entry("shopNode"), "ui_0484", "2");
+    gods_ = &addSymbol(entry("gushenNode"), "ui_0558", "2");
+    goal_ = &childNode(entry("Panel_grow_book"), "Node_spine_pos").add(SP::create("ui_0017"));
+    goal_->setAnimation(0, "1", true);
     updateGoblinRedPoint();
     updateTopBar();
 }
@@ -56,9 +61,12 @@ void mainRightUI::updateGoblinRedPoint()
     updateGrowBook();
     Widget &shops = entry("shopNode"), &gods = entry("gushenNode");
     shops.setVisible(isOpenBySystemType(System::SHANG_CHENG));
-    childNode(shops, "Image_red_point").setVisible(shops.visible() && redDot(MOD_SHOP_SET));
+    const bool refreshes = shops.visible() && redDot(MOD_SHOP_SET), godWaits = isCanClickSystemByType(System::OLD_GOD) && redDot(MOD_GUSHEN);
+    childNode(shops, "Image_red_point").setVisible(refreshes);
+    playSymbol(*shops_, refreshes ? "2" : "1");
     gods.setVisible(isCanClickSystemByType(System::OLD_GOD));
-    childNode(gods, "Image_red_point").setVisible(gods.visible() && redDot(MOD_GUSHEN));
+    childNode(gods, "Image_red_point").setVisible(godWaits);
+    playSymbol(*gods_, godWaits ? "2" : "1");
 }
 
 // The growth book's goals count for a week after the server has opened.
@@ -69,7 +77,9 @@ void mainRightUI::updateGrowBook()
     book.setVisible(isOpenBySystemType(System::GROW_BOOK) && getTimeFromOpenServerTimeOclockToNow() <= week * day);
     if (!book.visible())
         return;
-    childNode(book, "Image_red_point").setVisible(redDot(MOD_GROW_BOOK));
+    const bool reached = redDot(MOD_GROW_BOOK);
+    childNode(book, "Image_red_point").setVisible(reached);
+    goal_->setVisible(reached);
     child<Label>(book, "Text_desc").setText("目标:" + nextGoal());
 }
 

@@ -3,6 +3,7 @@
 
 #include "scene/base/baseui.h"
 
+class SP;
 class mainScene;
 
 class mainRightUI : public baseCustomWidget {
@@ -22,4 +23,5 @@ private:
 
     mainScene& scene_;
     Widget* button1_ = nullptr;
+    SP *shops_ = nullptr, *gods_ = nullptr, *goal_ = nullptr; // their symbols; the light around the next goal
 };

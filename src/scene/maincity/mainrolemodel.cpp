@@ -1,5 +1,6 @@
 #include "scene/maincity/mainrolemodel.h"
 
+#include "common/spine.h"
 #include "common/userdata.h"
 #include "refresh/refreshnode.h"
 #include "rules/task.h"
@@ -30,17 +31,20 @@ void mainRoleModel::updateTaskInfo()
 {
     if (!isNPC_)
         return;
+    RefreshNodeTab(MOD_TASK).dirty();
     const bool waits = redDot(MOD_TASK);
     if (marker_ && waits == lively_)
         return;
     if (marker_)
         marker_->remove();
     lively_ = waits;
-    Sprite& marker = getChildByName("NodeTopHeadEffect").create<Sprite>("city/task.png");
-    marker.setSize(56, 56);
-    if (waits)
-        marker.setMotion(forever(sequence({moveBy(0.25, {0, 14}).ease(sineOut), moveBy(0.25, {0, -14}).ease(sineIn), delay(0.5)})));
-    marker_ = &marker;
+    Node& place = getChildByName("NodeTopHeadEffect");
+    if (waits) {
+        SP& mark = place.add(SP::create("ui_0326"), 10);
+        mark.setAnimation(0, "1_9", true);
+        marker_ = &mark;
+    } else
+        marker_ = &place.create<Sprite>("images/ui/mainUI/15.png");
 }
 
 void mainRoleModel::updateBubbling()

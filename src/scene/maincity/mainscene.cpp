@@ -1,6 +1,8 @@
 #include "scene/maincity/mainscene.h"
 
+#include "common/glocal.h"
 #include "common/gotosw.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "core/ahead.h"
@@ -12,6 +14,8 @@
 #include "rules/dungeon.h"
 #include "rules/task.h"
 #include "scene/battle/role/rolebase.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/chat/message_timer_module.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/maincity/mailbox.h"
@@ -23,6 +27,7 @@
 #include "scene/maincity/power_timer_module.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/maincity/zaixianjiangliui.h"
+#include "scene/mall/mallmodule.h"
 #include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/recharge/chargemodule.h"
 #include "scene/scenefun.h"
@@ -72,6 +77,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     mainui = &binding<mainUI>(ui, *this);
 
     keptMail::load();
+    chat_data_process.readNewMess();
     placeFigures();
     getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     slideBars(false);
@@ -80,10 +86,23 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 
     fetchAhead({}); // what was held for the way here can go
     sceneFun.setJoinedMainScene();
-    gCharge.begin();
-    gPowerTimer.begin();
+    beginClocks();
+    gLocal.setCommParam(false, {"SystemBaseConfig", "config_GouMai"}); // purchases at the world boss ask again
+}
+
+// What goes on in every screen from now on, until the player leaves the role. Guild, arena and growth have their
+// places among them, and nothing to do there yet.
+void mainScene::beginClocks()
+{
+    const auto nothing = [] {};
+    gTime.registerMornitorFun("checkSPointsGeTime", nothing, 1);
     gDungeonCount.begin();
+    gTime.registerMornitorFun("updateCoolTime", [] { gMessageTimer.updateCoolTime(); }, 1);
     gTime.registerMornitorFun("zaixianjiangli", mainSceneModule::zaixianjiangli, 1);
+    gPowerTimer.begin();
+    gCharge.begin();
+    gTime.registerMornitorFun("checkUnion", nothing, 60);
+    gTime.registerMornitorFun("roleGrowFunc", nothing, 0.2);
 }
 
 mainScene::~mainScene() = default;
@@ -103,6 +122,7 @@ void mainScene::onEnter()
     entered_ = true;
     updateNPCStatus();
     bottomNode->updateMallRed(false);
+    gTime.registerEvent("mall_show", "mainScene", [] { return screens::has("mallScene") && mallModule::checkMainSceneShow(); });
     mainui->onEnterCity();
     UpdateChengJiu();
     bottomNode->updateBtnState();
@@ -124,6 +144,7 @@ void mainScene::onEnter()
 void mainScene::onExit()
 {
     baseScene::onExit();
+    chat_data_process.saveNewMess();
     slideBars(false);
 }
 
@@ -232,6 +253,8 @@ void mainScene::touched(TouchPhase phase)
         mapFrom_ = map_->x();
         dragged_ = false;
     } else if (phase == TouchPhase::Moved) {
+        if (plotEventFunc.isNewBie()) // whom a guide points at stays where he is, and hears of any finger that lets go of him
+            return;
         dragged_ |= std::abs(x - dragFrom_) > still;
         if (dragged_)
             map_->setX(std::clamp(mapFrom_ + x - dragFrom_, canvasSize.width - townWidth, 0.0));

@@ -41,12 +41,15 @@ public:
     mainRightUI* rightNode = nullptr;
     Weak<Node> RoleInfoUI, RoleInfoUI1; // cards that other panels put here
     Weak<Node> email;                   // the mail, while it is open
+    Weak<Node> cardBagSpineUI;          // cards that are turned over
+    Weak<Node> monthSign;               // the page of signing in each day, while it is open
 
     // The loads of the way in, the last to go out first.
     using Load = std::function<void()>;
     std::vector<Load> loads() const;
 
 private:
+    static void beginClocks();
     void placeFigures();
     void touched(TouchPhase phase);
     void tapped(Vec2 screenPoint);
@@ -55,6 +58,7 @@ private:
     // --- cityevents.cpp ---
     void receive(const Value& packet);
     void grabbed(const Value& packet); // a red packet
+    void showDrawn();                  // cards out of a pack
     void showUpLevelUI(const Value& data);
     void sendLoadNoticeReq();
 

@@ -10,9 +10,11 @@
 #include "net/commands.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/herobadges.h"
 #include "scene/common/playerheader.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
+#include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
@@ -45,17 +47,26 @@ void mainUI::onAttach()
         BUTTON_SOUND();
         screens::push("playerinfoscene");
     });
-    pressable(getChildByName<Widget>("vipnode"), [] {
-        QUICK_VIP = MALL_PAGE_TYPE::REWARD;
-        screens::push("mallScene");
-    });
+    vip_ = &binding<baseNode>(getChildByName("vipnode"));
+    vip_->autoJump();
     pressable(top("Panel_anren"), [] { gotoAiRenXunBao(); });
     pressable(top("Panel_rank_list"), [] { gotoRankList(); });
     pressable(top("downgift"), [this] { DowngifMain = screens::show("downgiftMain"); });
     pressable(top("bossNode"), [] { screens::push("worldBossScene"); });
-    pressable(getChildByName<Widget>("Panel_month_week_card"), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
+    for (const char* card : {"Button_month_card", "Button_week_card"})
+        pressable(child<Widget>(getChildByName("Panel_month_week_card"), card), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
     pressable(getChildByName<Widget>("zxjl"), [this] { zxjlUI = screens::show("zaixianjiangliUI"); });
     pressable(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
+    treasure_ = &addSymbol(top("Panel_anren"), "ui_0530", "1");
+    ranks_ = &addSymbol(top("Panel_rank_list"), "ui_0545", "1");
+    addSymbol(top("bossNode"), "ui_0500", "1");
+    const auto shine = [&gift = childNode(top("downgift"), "Image_open")](const char* animation, double z) {
+        SP& light = gift.add(SP::create("ui_0543"), z);
+        light.setPosition(gift.width() / 2, gift.height() / 2);
+        light.setAnimation(0, animation, true);
+    };
+    shine("1", -10);
+    shine("2", 10);
     updateHeadInfo();
 }
 
@@ -70,7 +81,7 @@ void mainUI::onEnterCity()
 void mainUI::updateHeadInfo()
 {
     head_->updateData();
-    child<Label>(getChildByName("vipnode"), "txt").setText(format("VIP %d", buff("Vip")["Lev"].integer()));
+    vip_->setLevel(buff("Vip")["Lev"].integer());
     updateCards();
 }
 
@@ -92,7 +103,7 @@ void mainUI::updateCards()
     Node& cards = getChildByName("Panel_month_week_card");
     childNode(cards, "Button_month_card").setVisible(month);
     childNode(cards, "Button_week_card").setVisible(!month);
-    childNode(cards, "icon").setDimmed(!lasting && !month);
+    childNode(cards, "Button_week_card").setDimmed(!lasting);
 }
 
 void mainUI::updateAiRenXunBao()
@@ -101,7 +112,9 @@ void mainUI::updateAiRenXunBao()
     const Value next = cfg("treasure", buff("AiRenXunBao").integer() + 1);
     Widget& entry = top("Panel_anren");
     entry.setVisible(next.isRecord() && isCanClickSystemByType(System::AIREN_XUNBAO));
-    childNode(entry, "Image_red_point").setVisible(entry.visible() && next["cost"].number() <= gPLAYER.getKeJin());
+    const bool affordable = entry.visible() && next["cost"].number() <= gPLAYER.getKeJin();
+    childNode(entry, "Image_red_point").setVisible(affordable);
+    playSymbol(*treasure_, affordable ? "2" : "1");
     top("downgift").setX(entry.visible() ? beside : instead);
 }
 
@@ -111,7 +124,9 @@ void mainUI::updateRankList()
     Widget& entry = top("Panel_rank_list");
     entry.setVisible(isOpenBySystemType(System::RANK_LIST));
     const double left = rule("worshipNum") - static_cast<double>(buff("PaiHangRecode")["MoBaiList"].size());
-    childNode(entry, "Image_red_point").setVisible(entry.visible() && left > 0 && gPLAYER.getRoleLevel() >= worshipLevel);
+    const bool canWorship = entry.visible() && left > 0 && gPLAYER.getRoleLevel() >= worshipLevel;
+    childNode(entry, "Image_red_point").setVisible(canWorship);
+    playSymbol(*ranks_, canWorship ? "2" : "1");
 }
 
 // A gift for whoever comes back on the day after the server has opened.
@@ -149,9 +164,12 @@ void mainUI::updateOnlineReward()
     Label& time = child<Label>(entry, "time");
     time.setVisible(left > 0);
     time.setText(clockText(left));
-    Node& icon = childNode(entry, "icon");
-    if (left <= 0 && !icon.acting())
-        icon.run(sequence({scaleTo(0.2, 1.12), scaleTo(0.2, 1), delay(0.6)}));
+    if (left > 0 && glow_)
+        glow_->remove();
+    else if (left <= 0 && !glow_) {
+        glow_ = &childNode(entry, "bg").add(SP::create("ui_0313"));
+        glow_->setAnimation(0, "1_1", true);
+    }
 }
 
 // --- the world boss is announced half an hour before, and then again ---
@@ -185,11 +203,21 @@ void mainUI::remindOfBoss()
 void mainUI::showHongbao(const Value& notice)
 {
     hongbao_ = notice.clone();
-    Node& entry = getChildByName("hongbao");
-    entry.setVisible(true);
-    entry.stopActions();
-    entry.setScale(0);
-    entry.run(sequence({scaleTo(0.3, 1).ease(backOut), forever(sequence({rotateBy(0.1, 8), rotateBy(0.2, -16), rotateBy(0.1, 8), delay(0.8)}))}));
+    getChildByName("hongbao").setVisible(true);
+    SP& arrives = showPacket("ui_0524");
+    arrives.setAnimation(0, "1");
+    arrives.registerSpineEventHandler([this](const Skeleton::Happening&) { showPacket("ui_0525").setAnimation(0, "1", true); }, SP::Event::Custom);
+}
+
+SP& mainUI::showPacket(std::string_view skeleton)
+{
+    if (packet_)
+        packet_->remove();
+    Node& icon = childNode(getChildByName("hongbao"), "icon");
+    packet_ = &icon.parent()->add(SP::create(skeleton));
+    packet_->setPosition(icon.position());
+    packet_->setSpineOpacity(255);
+    return *packet_;
 }
 
 void mainUI::hideHongbao(const Value& flag)

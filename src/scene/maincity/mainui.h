@@ -3,6 +3,8 @@
 
 #include "scene/base/baseui.h"
 
+class SP;
+class baseNode;
 class cityRolehead;
 class goldAndToken;
 class mainScene;
@@ -35,12 +37,16 @@ private:
     void updateDownGift();
     void updateOnlineReward();
     void updateHongbao();
+    SP& showPacket(std::string_view skeleton);
     void remindOfBoss();
     void openHongbao();
 
     mainScene& scene_;
     goldAndToken* money_ = nullptr;
     cityRolehead* head_ = nullptr;
+    baseNode* vip_ = nullptr;
+    SP *treasure_ = nullptr, *ranks_ = nullptr; // their symbols
+    Weak<SP> glow_, packet_;                     // around the gift that can be taken; what can be grabbed
     Value hongbao_;
     double bossChecked_ = 0;
 };

@@ -27,10 +27,12 @@ bool stageShopHasGoods()
     return false;
 }
 
-bool hasFreeRefresh(std::int64_t system)
+// Of the two that belong to the arena, the one for supplies.
+bool hasFreeRefresh(const Value& shop)
 {
+    const std::int64_t system = shop["sysFunList"].integer();
     const char* record = system == OPEN_SYSTEM_LEVEL_TYPE::KAOGU ? "WuQiShop" : system == OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER ? "LMSDShop"
-        : system == OPEN_SYSTEM_LEVEL_TYPE::MALL ? "heiShi" : "";
+        : system == OPEN_SYSTEM_LEVEL_TYPE::MALL ? "heiShi" : shop["type"].integer() == Arena ? "JunXu" : "";
     return *record && gROLEDATA["DataBuff"][record]["FreeShuaXinCount"].number() < gPLAYER.getVipValue()["storeFreeRefresh"].number();
 }
 
@@ -70,7 +72,7 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
         const Value shop = shops[at];
         child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].shown());
         child<Label>(entry, "Text").setText(shop["name"].shown());
-        childNode(entry, "red").setVisible(hasFreeRefresh(shop["sysFunList"].integer()));
+        childNode(entry, "red").setVisible(hasFreeRefresh(shop));
         entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
             childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
             if (phase == TouchPhase::Ended)

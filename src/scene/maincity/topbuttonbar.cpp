@@ -67,6 +67,7 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
     pressable(child<Widget>(band(), "Panel_close"), close, 0.9);
     addEntries();
     updateAllButton();
+    main().setScale(0, 1); // unrolls as it first comes
 }
 
 void TopButtonBarLayer::addEntries()
@@ -77,9 +78,8 @@ void TopButtonBarLayer::addEntries()
         if (!isOpenBySystemType(function.system))
             continue;
         const Ref<Node> entry = model->clone();
-        const Value system = getSystemFunctionValue(function.system);
-        child<Sprite>(*entry, "Image_cion").setPicture("ui/mainUI/" + system["icon"].shown());
-        child<Label>(*entry, "Text").setText(system["name"].shown());
+        child<Sprite>(*entry, "Image_cion").setPicture(format("images/ui/topbuttonbar/button%d.png", function.type));
+        child<Label>(*entry, "Text").setText(getSystemFunctionValue(function.system)["name"].shown());
         Widget& node = dynamic_cast<Widget&>(list.add(entry));
         node.setSwallows(false);
         pressable(node, [this, type = function.type] { select(type); }, 0.9);
@@ -111,6 +111,7 @@ void TopButtonBarLayer::slideIn(std::function<void()> then)
     updateAllButton();
     main().stopActions();
     main().setX(wide);
+    main().run(scaleTo(slideTime, 1, 1));
     main().run(sequence({moveTo(slideTime, {0, main().y()}).ease(sineOut), [then = std::move(then)] {
                              if (then)
                                  then();

@@ -4,18 +4,20 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/maincity/propawardmoveeffect.h"
+#include "scene/scenefun.h"
 #include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/soundtools.h"
 
+#include "engine/scroll.h"
+
 #include <cmath>
 
 namespace {
-
-constexpr int perRow = 5;
 
 Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 
@@ -45,6 +47,54 @@ void mainSceneModule::zaixianjiangli()
         record.set("Time", std::max(0.0, record["Time"].number() - 1000));
 }
 
+// --- a row ---
+
+double zxjlItem::slot(int index, int count, double apart)
+{
+    const double steps = count % 2 ? (index + 1) / 2 : index / 2 + 0.5;
+    return steps * (index % 2 != count % 2 ? 1 : -1) * apart;
+}
+
+void zxjlItem::setProps(const Value& props)
+{
+    constexpr double middle = 355;
+    Node& base = getChildByName("PanelBase");
+    const double apart = childNode(base, "Prop_2").x() - childNode(base, "Prop_1").x();
+    const int count = std::min(most, static_cast<int>(props.size()));
+    for (int at = 0; at < count; ++at) {
+        Node& place = childNode(base, format("Prop_%d", at + 1));
+        place.setX(middle + slot(at, count, apart));
+        propIconName& named = binding<propIconName>(place);
+        named.setPropInfo(props[at]["id"], props[at]["count"]);
+        propIcon& icon = named.PropIcon();
+        icon.clickScaleEnable(true, false);
+        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
+            if (phase != TouchPhase::Ended)
+                return;
+            BUTTON_SOUND();
+            if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
+                city->showPropInfoUI(tapped.PropId());
+        });
+        icons_.push_back(&icon);
+    }
+}
+
+void zxjlItem::playItem()
+{
+    constexpr double apart = 0.1, landing = 0.1;
+    for (std::size_t at = 0; at < icons_.size(); ++at) {
+        Node& place = childNode(getChildByName("PanelBase"), format("Prop_%d", at + 1));
+        place.run(sequence({delay(apart * static_cast<double>(at)), [&place] {
+                                place.setVisible(true);
+                                place.setOpacity(50);
+                                place.setScale(1.5);
+                            },
+            together({fadeIn(landing), scaleTo(landing, 1)})}));
+    }
+}
+
+// --- the box ---
+
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
 {
@@ -58,47 +108,60 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
         BUTTON_SOUND();
         gNet.SendPack(Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}));
     });
-    const Node& props = childNode(base(), "Props");
-    const double apart = childNode(props, "Prop_2").x() - childNode(props, "Prop_1").x();
-    const int shown = std::min(perRow, static_cast<int>(rewards_.size()));
-    for (int at = 0; at < shown; ++at) {
-        Node& place = childNode(props, format("Prop_%d", at + 1));
-        place.setVisible(true);
-        place.setX(props.width() / 2 + (at - (shown - 1) / 2.0) * apart);
-        propIconName& icon = binding<propIconName>(place);
-        icon.setPropInfo(rewards_[at]["id"], rewards_[at]["count"]);
-        icon.PropIcon().addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                Prop_tips_UI::open(tapped.PropId());
-        });
+    ListView& list = child<ListView>(base(), "ListView");
+    for (std::size_t first = 0; first < rewards_.size(); first += zxjlItem::most) {
+        const Value some = Value::list();
+        for (std::size_t at = first; at < std::min(first + zxjlItem::most, rewards_.size()); ++at)
+            some.push(rewards_[at]);
+        const Ref<Widget> row = makeWidget<zxjlItem>();
+        list.push(row);
+        rows_.push_back(row->attached<zxjlItem>());
+        rows_.back()->setProps(some);
     }
     update(0);
 }
 
 void zaixianjiangliUI::onEnter()
 {
+    constexpr double rowsApart = 0.8;
     baseUI::onEnter();
     showScaleEffect(&base());
+    for (std::size_t row = 0; row < rows_.size(); ++row)
+        after(rowsApart * static_cast<double>(row), [this, row] { reveal(row); });
+}
+
+void zaixianjiangliUI::reveal(std::size_t row)
+{
+    constexpr double scrolling = 0.2;
+    if (row == 0)
+        return rows_[0]->playItem();
+    child<ListView>(base(), "ListView").scrollTo(0, 100.0 * static_cast<double>(row) / static_cast<double>(rows_.size() - 1), scrolling);
+    after(scrolling, [this, row] { rows_[row]->playItem(); });
 }
 
 void zaixianjiangliUI::update(double)
 {
     constexpr Colour soon{255, 84, 84};
-    const double left = std::max(0.0, gift()["Time"].number() / 1000);
+    const double left = gift()["Time"].number() / 1000;
+    if (left < 0) // until the clock has put it right
+        return;
     const HoursMinutesSeconds clock = trueTimeToHMS(left);
     Node& time = childNode(base(), "shengyushijian");
-    time.setVisible(left > 0);
     child<Label>(time, "time1").setText(format("%02d:%02d:", clock.hours, clock.minutes));
     Label& seconds = child<Label>(time, "time2");
     seconds.setText(format("%02d", clock.seconds));
-    seconds.setColour(clock.hours == 0 && clock.minutes == 0 ? soon : Colour());
+    seconds.setColour(left > 0 && clock.hours == 0 && clock.minutes == 0 ? soon : Colour());
     childNode(base(), "ButtonSure").setVisible(left <= 0);
     childNode(base(), "ButtonClose").setVisible(left > 0);
 }
 
 void zaixianjiangliUI::receive(const Value&)
 {
-    const Value rewards = rewards_;
+    std::vector<Vec2> starts;
+    for (const zxjlItem* row : rows_)
+        for (const propIcon* icon : row->getAllVisibleItem())
+            starts.push_back(icon->node().centreOnScreen());
+    if (const auto city = dynamic_cast<mainScene*>(owner()))
+        propAwardEffect(*city, starts, rewards_);
     remove();
-    NewGetPropsUI::open(rewards);
 }

@@ -4,16 +4,35 @@
 #include "scene/base/baseui.h"
 #include "scene/maincity/citypanel.h"
 
+class propIcon;
+
+// Up to five things side by side, which appear one after the other, from the middle outwards.
+class zxjlItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "zxjlItem", *_bindRes = "ui_main/n_lingquzxjl";
+    static constexpr int most = 5;
+
+    void setProps(const Value& props); // [{id, count}]
+    void playItem();
+    const std::vector<propIcon*>& getAllVisibleItem() const { return icons_; }
+    static double slot(int index, int count, double apart); // from the middle
+
+private:
+    std::vector<propIcon*> icons_;
+};
+
 class zaixianjiangliUI : public baseUI, public CityPanel {
 public:
     explicit zaixianjiangliUI(Node* scene);
     void onEnter() override;
     void update(double dt) override;
-    void receive(const Value& reply) override; // it was taken
+    void receive(const Value& reply) override; // it was taken: everything flies home
 
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
-    Value rewards_; // [{id, count}]
+    void reveal(std::size_t row);
+    Value rewards_; // [{id, count}], each thing once
+    std::vector<zxjlItem*> rows_;
 };
 
 namespace mainSceneModule {

@@ -9,10 +9,11 @@
 #include "data/gameconfigdata.h"
 #include "net/gnet.h"
 #include "rules/rewards.h"
+#include "scene/common/herobadges.h"
 #include "scene/common/heroshow.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/scenefun.h"
-#include "sdkplatform/platformbase.h"
+#include "sdkplatform/channelkit.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
@@ -99,13 +100,17 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
     part<Label>("Text_id").setText("ID " + gROLEDATA["UserID"].shown());
     child<Label>(part("stage"), "Text_force").setText(format("%d", static_cast<std::int64_t>(std::floor(getPvezhanli()))));
-    child<Label>(part("vip"), "txt").setText(format("VIP %d", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer()));
-    tap("vip", [] { gotoMallByType(MALL_PAGE_TYPE::REWARD); });
+    baseNode& vip = binding<baseNode>(part("vip"));
+    vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
+    vip.autoJump();
     for (const char* closed : {"Button_fame", "Button_rank"})
         tap(closed, [] { sceneFun.toast(gCon.MesNoOPenPT); });
     tap("Button_code", [&scene] { scene.showExchange(); });
     tap("Button_setting", [&scene] { scene.showSystemSettingUI(); });
-    tap("Button_account", [] { sceneFun.toast(gCon.MesNoOPenPT); });
+    tap("Button_account", [] {
+        if (!gKit.openCentre())
+            sceneFun.toast(gCon.MesNoOPenPT);
+    });
     fillBar();
     fillBadges();
     fillCards();
@@ -114,21 +119,42 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
 playerInfoUI::Progress playerInfoUI::progress(std::int64_t level, double exp)
 {
     const double base = getExpByLevel(level), next = getExpByLevel(level + 1);
-    if (next <= base)
-        return {0, 0, 0};
+    if (next <= base) // the last level is full
+        return {std::max(0.0, exp - base), std::max(0.0, exp - base), 0};
     return {std::clamp(exp - base, 0.0, next - base), next - base, std::max(0.0, next - exp)};
 }
 
 void playerInfoUI::fillBar()
 {
-    constexpr double filling = 0.8;
+    constexpr double filling = 2;
     const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
     part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
     part<Label>("Text_need").setText(format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
     Node& bar = part("Panel_exp");
     child<Label>(bar, "Text").setText(format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
-    LoadingBar& fill = child<LoadingBar>(bar, "fill");
-    fill.run(sequence({delay(UI_SCALE_TIME), engine::progress(filling, 0, now.percent(), [&fill](double percent) { fill.setPercent(percent); })}));
+    showFilled(0);
+    bar.run(sequence({delay(UI_SCALE_TIME), engine::progress(filling, 0, now.percent(), [this](double percent) { showFilled(std::floor(percent)); })}));
+}
+
+void playerInfoUI::showFilled(double percent)
+{
+    LoadingBar& fill = child<LoadingBar>(part("Panel_exp"), "fill");
+    fill.setPercent(percent);
+    Node& shine = childNode(part("Panel_exp"), "Panel_shine");
+    shine.setSize({fill.width() * percent / 100, shine.height()});
+}
+
+// Light wanders along the bar.
+void playerInfoUI::update(double dt)
+{
+    constexpr double speed = 20;
+    constexpr int count = 3;
+    for (int at = 1; at <= count; ++at) {
+        Node& light = childNode(childNode(part("Panel_exp"), "Panel_shine"), format("Image_shine_%d", at));
+        light.setX(light.x() + speed * dt);
+        if (light.x() > part("Panel_exp").width())
+            light.setX(light.x() - count * light.width());
+    }
 }
 
 void playerInfoUI::fillBadges()
@@ -140,6 +166,13 @@ void playerInfoUI::fillBadges()
         if (!icon.empty())
             child<Sprite>(badge, "icon").setPicture(icon);
         child<Label>(badge, "Text").setText(text);
+        Widget& touched = dynamic_cast<Widget&>(badge);
+        touched.onTouch([&icon = childNode(badge, "icon")](Widget&, TouchPhase phase) {
+            if (phase != TouchPhase::Moved)
+                icon.setSqueeze(phase == TouchPhase::Began ? 1.2 : 1);
+            if (phase == TouchPhase::Ended)
+                BUTTON_SOUND();
+        });
     };
     fill("job", "job/" + job["job_icon"].shown(), "职业：" + job["name"].shown());
     fill("race", "race/" + race["race_icon"].shown(), "种族：" + race["name"].shown());

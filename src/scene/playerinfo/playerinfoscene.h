@@ -4,6 +4,8 @@
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
 
+#include <cmath>
+
 class exchange;
 class playerInfoUI;
 class systemSettingUI;
@@ -29,15 +31,18 @@ public:
     explicit playerInfoUI(playerInfoScene& scene);
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
 
+    void update(double dt) override;
+
     // Of the bar: {gained, whole} within the level, and what is still missing.
     struct Progress {
         double gained, whole, missing;
-        double percent() const { return whole > 0 ? gained / whole * 100 : 100; }
+        double percent() const { return whole > 0 ? std::floor(gained / whole * 100) : 100; }
     };
     static Progress progress(std::int64_t level, double exp);
 
 private:
     void fillBar();
+    void showFilled(double percent);
     void fillBadges();
     void fillCards();
     template <class T = Node> T& part(std::string_view name) const { return child<T>(panel(), name); }

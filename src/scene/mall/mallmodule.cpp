@@ -1,0 +1,39 @@
+#include "scene/mall/mallmodule.h"
+
+#include "common/userdata.h"
+#include "timeupdate/timeupdate.h"
+#include "timeupdate/timeutil.h"
+
+namespace {
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+
+} // namespace
+
+bool mallModule::checkTuijianFreeTime()
+{
+    const Value packs = buff("tuiJian");
+    for (const int free : {0, 1})
+        if (packs[free].isRecord() && packs[free]["LengQueTime"].number() < gTime.getServerTime())
+            return true;
+    return false;
+}
+
+bool mallModule::checkFanli()
+{
+    const Value vip = buff("Vip"), packs = vip["liBaoList"];
+    for (std::int64_t level = 0; level <= vip["Lev"].integer(); ++level)
+        if (packs[std::to_string(level)].isNull())
+            return true;
+    return !vip["EveryDay"].isNull() && !TimeUtil::sameDay(vip["EveryDay"].number(), gTime.getServerTime());
+}
+
+bool mallModule::checkMonthWeek()
+{
+    const auto untaken = [](std::string_view taken) { return buff(taken).isNull() || buff(taken).integer() != gTime.getDayNum(); };
+    const Value month = buff("MonthCard");
+    return (buff("ZhongShenCard").integer() == -1 && untaken("ZhongShenCardLingQuTime")) ||
+        (!month.isNull() && gTime.getServerTime() <= month.number() && untaken("MonthCardLingQuTime"));
+}
+
+bool mallModule::checkMainSceneShow() { return checkTuijianFreeTime() || checkFanli() || checkMonthWeek(); }

@@ -1,0 +1,54 @@
+#include "standin/effects/effects.h"
+
+#include "base/format.h"
+#include "base/json.h"
+
+// The symbols of systems where the main city shows them: still, or swaying while something waits behind them.
+
+namespace standin {
+
+using base::Value;
+
+namespace {
+
+struct Symbol {
+    std::string_view name;
+    const char* picture;
+    double scale; // of the picture
+    const char *still, *lively; // what its animations are called
+    const char* horde = "";     // the other camp's picture: a skin
+};
+
+constexpr double medal = 0.68, above = 0.6, object = 88.0 / 120;
+
+constexpr Symbol symbols[] = {
+    {"ui_0438", "system/object-handbook.png", object, "2", "1"}, {"ui_0440", "system/object-expedition.png", object, "2", "1"},
+    {"ui_0434", "system/object-arena.png", object, "2", "1"}, {"ui_0424", "system/object-bag.png", object, "2", "1"},
+    {"ui_0472", "system/object-dig.png", object, "2", "1"}, {"ui_0436", "system/object-mall.png", object, "2", "1"},
+    {"ui_0422", "system/object-guild.png", object, "2", "1"}, {"ui_0426", "city/dungeon-alliance.png", 1, "2", "1", "city/dungeon-horde.png"},
+    {"ui_0530", "system/treasure.png", above, "1", "2"}, {"ui_0545", "system/rank.png", above, "1", "2"}, {"ui_0500", "system/boss.png", above, "1", ""},
+    {"ui_0020", "system/first.png", medal, "1_1", ""}, {"ui_0161", "system/seven.png", medal, "1_1", "1_2"}, {"ui_0168", "system/activity.png", medal, "1_1", "1_2"},
+    {"ui_0484", "system/shops.png", medal, "1", "2"}, {"ui_0558", "system/boss.png", medal, "1", "2"},
+};
+
+} // namespace
+
+std::string symbolRig(std::string_view name)
+{
+    for (const Symbol& symbol : symbols) {
+        if (symbol.name != name)
+            continue;
+        const Value slot = Value::record({{"name", "symbol"}, {"bone", "symbol"}, {"picture", symbol.picture}, {"scaleX", symbol.scale}, {"scaleY", symbol.scale}});
+        const Value animations = Value::record({{symbol.still, base::readJson(R"({"duration": 1})").value}});
+        if (*symbol.lively)
+            animations.set(symbol.lively, base::readJson(R"({"duration": 2.8, "bones": {"symbol": {"rotate": [[0, 0], [0.09, 7, "sine"], [0.27, -7, "sine"], [0.45, 7, "sine"], [0.54, 0]]}}})").value);
+        const Value rig = Value::record({{"bones", base::readJson(R"([{"name": "root"}, {"name": "symbol", "parent": "root"}])").value}, {"slots", Value::list({slot})},
+            {"default", symbol.still}, {"animations", animations}});
+        if (*symbol.horde)
+            rig.set("skins", Value::record({{"horde", Value::record({{"symbol", symbol.horde}})}}));
+        return base::writeJson(rig);
+    }
+    return {};
+}
+
+} // namespace standin
