@@ -32,6 +32,34 @@ TEST_F(Growth, RaisesASkillOnlyOfItsOwnerAndOnlyAsFarAsHisLevelGoes)
     EXPECT_EQ(ask(CLI_MAINROLE_UPLEVEL_SKILL, {{"mercenaryUID", ""}, {"skillId", 20001}})["result"].integer(), REFUSED);
 }
 
+TEST_F(Growth, RaisesEverySkillOfAHeroToItsLastLevel)
+{
+    reach(60);
+    const Value uid = player.addHero(31001)["uid"], row = player.tables("rolelist", 31001);
+    player.addHeroExp(uid.view(), player.tables("roleLevel", 60)["exp2"].number());
+    keep();
+    const auto raise = [&](const Value& skill) { return ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})["result"].integer(-1); };
+    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "no essence";
+    give(Essence, 1'000'000);
+    give(Gold, -player.has(Gold));
+    EXPECT_EQ(raise(row["skill1"]), REFUSED) << "no gold";
+    give(Gold, 100'000'000);
+    EXPECT_EQ(raise(row["skill4"]), REFUSED) << "for purple ones";
+    player.hero(uid).set("QualityLv", 4);
+    keep();
+    EXPECT_EQ(raise(row["skill5"]), REFUSED) << "for golden ones";
+    player.hero(uid).set("Rarity", 3);
+    keep();
+    for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"}) {
+        int steps = 0;
+        while (steps < 100 && raise(row[slot]) == DONE)
+            ++steps;
+        const auto level = player.hero(uid)["StudiedSkill"][row[slot].shown()].integer();
+        EXPECT_EQ(level, steps + 1) << slot;
+        EXPECT_EQ(player.tables("skillLevel", level)["needlevel"].integer(), 60) << slot;
+    }
+}
+
 TEST_F(Growth, SkillPointsAreSoldAsOftenAsTheDayAllows)
 {
     give(Diamonds, 1000 - player.has(Diamonds));

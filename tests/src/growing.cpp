@@ -8,6 +8,7 @@
 #include "scene/allscreens.h"
 #include "scene/rolegrow/change_clothes_ui.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
+#include "scene/rolegrow/rebrith/rebrith_main_ui.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/talent.h"
 
@@ -104,6 +105,45 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     EXPECT_TRUE(shown("Text_worn")); // the first one again
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);
+
+    gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}})); // the server dresses him
+    settle();
+    EXPECT_GT(panel.newForce(), before);
+    ASSERT_TRUE(tapOn("Clothes_3"));
+    settle();
+    EXPECT_TRUE(shown("Text_worn"));
+    EXPECT_EQ(outfits["Select"].integer(), 3);
+}
+
+// Each in the place of a hero: what he chooses stays while the one before begins anew.
+TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
+{
+    grow(30);
+    for (const int id : {31004, 31005})
+        player().addHeroExp(player().addHero(id)["uid"].view(), 500);
+    game->realm.accounts.changed(player().account);
+    game->realm.settle();
+    ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
+    const auto page = make<Rebrith_UI>(director().top());
+    director().top()->add(page).setVisible(true);
+    const auto goOn = [&](int count) {
+        while (count-- > 0) {
+            step();
+            if (gNet.pdata.isRecord())
+                page->receive(gNet.pdata);
+        }
+    };
+    ASSERT_TRUE(tapOn("Row_1"));
+    goOn(10);
+    const Value first = rebirth::getAllCanRebirthData().front();
+    ASSERT_TRUE(tapOn("rebirth"));
+    goOn(10);
+    ASSERT_TRUE(tapOn("Row_1"));
+    goOn(80); // the light is gone
+    EXPECT_EQ(rebirth::getAllCanRebirthData().size(), 1u);
+    EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
+    EXPECT_TRUE(shown("role_card"));
+    EXPECT_FALSE(shown("Text_none")) << "what he would give back is still told";
 }
 
 TEST_F(Growing, onlyWhoHasGrownCanBeginAnew)

@@ -207,8 +207,10 @@ void skillNode::showPrices()
     panel.setVisible(learnt);
     for (const char* name : {"TextUnlockTips", "TextUnlockTips_"})
         part(name).setVisible(!learnt);
-    part<Label>("TextUnlockTips_").setText(format("%s品质", gCon.Role_qualityName(entry.colourTag)));
-    part<Label>("TextUnlockTips_").setColour(gCon.Role_qualityColor(entry.colourTag));
+    const bool byLevel = role().isMain();
+    part<Label>("TextUnlockTips").setText(byLevel ? "主角达到以下等级时学会" : "英雄达到以下品质时学会");
+    part<Label>("TextUnlockTips_").setText(byLevel ? format("%d级", cfg("skill", entry.id)["unlockLevel"].integer()) : format("%s品质", gCon.Role_qualityName(entry.colourTag)));
+    part<Label>("TextUnlockTips_").setColour(byLevel ? Colour() : gCon.Role_qualityColor(entry.colourTag));
     part("SpriteLevelMax").setVisible(learnt && state.top);
     childNode(panel, "ButtonUplevel").setVisible(!state.top && reached);
     childNode(panel, "DisableButtonUpLevelSprite").setVisible(state.top || !reached);
