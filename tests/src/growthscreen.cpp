@@ -2,10 +2,12 @@
 #include "tests/src/world.h"
 
 #include "common/screens.h"
+#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
 #include "scene/allscreens.h"
 #include "scene/rolegrow/attriinfo.h"
+#include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "tools/formulatools.h"
 
@@ -76,6 +78,15 @@ TEST_F(GrowthScreen, potionsCountAtOnceAndAreGivenBackWhenRefused)
     EXPECT_TRUE(says("升级失败"));
     EXPECT_EQ(hero(weak)["Exp"].number(), exp);
     EXPECT_EQ(hero(weak)["Lev"].integer(), level);
+}
+
+TEST_F(GrowthScreen, whatWasMadeForAHeroComesFirstAmongItsEquals)
+{
+    const GrowRole role{Value::record({{"id", strong}, {"FuMo", Value::list({0, 15240101, 15240101, 0, 0, 0, 0, 0})}})}; // two rings of one suit
+    const auto packages = enchanting::suitPackages(role);
+    ASSERT_GE(packages.size(), 2u);
+    EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strong)["packagename"].text());
+    EXPECT_EQ(packages[1].full, 1);
 }
 
 TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)

@@ -151,7 +151,9 @@ std::vector<SuitPackage> suitPackages(const GrowRole& role)
         add(package, std::move(entry), false);
     }
     if (const Value own = cfg("Roleexclusive", role.roleId()); own.isRecord()) {
-        SuitPackage& package = packages[0];
+        constexpr int exclusive = 1000; // below the others, whose ids are kinds of pieces: it comes first among equals
+        SuitPackage& package = packages[exclusive];
+        package.id = exclusive;
         package.name = own["packagename"].text();
         SuitEntry entry = entryOf({cell(own["porpid"], 1).id()}, worn);
         for (int at = 1; at <= 5; ++at)

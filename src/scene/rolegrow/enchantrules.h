@@ -26,7 +26,7 @@ struct SuitEntry {
     bool complete = false;
 };
 struct SuitPackage {
-    std::int64_t id = 0; // 0 for a hero's own, which wins ties
+    std::int64_t id = 0; // the lower one wins ties: a hero's own
     std::string name;
     std::vector<SuitEntry> entries;
     int full = 0, present = 0;

@@ -27,6 +27,7 @@ upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_u
     getChildByName<Sprite>("role").setPicture(format("story/hero-%d-cheer.png", gPLAYER.getRoleID()));
     for (int place = 1; place <= icons; ++place)
         addIcon(place, row[format("showSysFun%d", place)], level);
+    arrange();
     fillGains(row);
     getChildByName<Widget>("ButtonClose").onTap([this] { close(); });
 }
@@ -34,10 +35,10 @@ upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_u
 void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
 {
     Node &icon = childNode(getChildByName("PanelIconList"), format("SysFunIcon_%d", place)), &base = childNode(icon, "PanelBase");
-    icon.setVisible(id.id() != 0);
+    const Value system = cfg("systemFunction", id);
+    icon.setVisible(system.isRecord());
     if (id.id() == 0)
         return;
-    const Value system = cfg("systemFunction", id);
     if (system.missing())
         return logWarning("invalid sys id=%s", id.shown());
     const std::int64_t opens = system["unLockLevel"].integer();
@@ -47,7 +48,19 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     childNode(base, "TextOpenLevel").setVisible(opens >= level);
     childNode(base, "TextHaveIcon").setVisible(opens < level);
     childNode(base, "Icon").setGrey(opens >= level);
-    icons_.push_back({&icon, opens == level});
+    icons_.push_back({&icon, place - 1, opens == level});
+}
+
+// In the middle; a level that brings no system shows the gains in their place.
+void upLevelUI::arrange()
+{
+    Node &list = getChildByName("PanelIconList"), &strip = getChildByName("PanelBottomBase");
+    list.setVisible(!icons_.empty());
+    if (icons_.empty())
+        return strip.setPosition(strip.x(), list.y() + (list.height() - strip.height()) / 2);
+    const double left = icons_.front().node->x(), right = icons_.back().node->x() + icons_.back().node->width();
+    for (const Icon& icon : icons_)
+        icon.node->shift({(list.width() - left - right) / 2, 0});
 }
 
 // Each as it was and as it is; what this level gives nothing of is left out.
@@ -72,6 +85,9 @@ void upLevelUI::fillGains(const Value& row)
         if (gain.shown)
             shown.push_back(&node);
     }
+    if (row["gainTiLi"].number() == 0 && row["gainKaoguCount"].number() == 0)
+        for (const char* name : {"arrow2", "num4"}) // the digs are told, though there are no more of them
+            childNode(childNode(strip, "kaogu_node"), name).setVisible(false);
     const double step = strip.width() / static_cast<double>(shown.size());
     for (std::size_t at = 0; at < shown.size(); ++at)
         shown[at]->setX(step * (static_cast<double>(at) + 0.5) - shown[at]->width() / 2);
@@ -81,29 +97,36 @@ void upLevelUI::fillGains(const Value& row)
 
 void upLevelUI::onEnter()
 {
-    constexpr double crest = 0.35, number = 0.55, list = 0.95, strip = 1.35, lights = 1.7, apart = 0.3;
+    constexpr double number = 0.84, list = 1.4, strip = 2, lights = 2.6, apart = 0.3;
     baseUI::onEnter();
     setVisible(true);
     LEVEL_UP_SOUND();
     getChildByName("rays").setMotion(forever(rotateBy(30, 360)));
-    const auto appear = [this](std::string_view name, double late, double from, double seconds) {
+    const auto appear = [this](std::string_view name, double late, double fades, const Action& grows) {
         Node& one = getChildByName(name);
         one.setOpacity(0);
-        one.run(sequence({delay(late), together({fadeIn(0.12), squeezeTo(seconds, from, 1).ease(backOut)})}));
+        one.run(sequence({delay(late), together({fadeIn(fades), grows})}));
     };
-    appear("role", 0, 0.7, 0.35);
-    appear("SpriteTopBg", crest, 0.5, 0.3);
-    appear("AtlasLabelLevel", number, 3, 0.4);
-    appear("PanelIconList", list, 0.7, 0.3);
-    appear("PanelBottomBase", strip, 0.9, 0.25);
-    appear("ButtonClose", lights, 0.8, 0.25);
-    after(number, [this] { flash(getChildByName("NodeEffect2"), "1_1"); });
-    double late = lights;
+    // However large the layout shows it: from a share of that to another.
+    const auto lands = [](double from, double most, double up, double down) {
+        return sequence({squeezeTo(up, from, most).ease(exponentialOut), squeezeTo(down, most, 1).ease(elasticOut)});
+    };
+    appear("role", 0, 0.12, squeezeTo(0.35, 0.7, 1).ease(backOut));
+    flash(getChildByName("NodeEffect2"), "1_2");
+    appear("SpriteTopBg", number, 0.05, squeezeTo(0.3, 0.7, 1).ease(backOut));
+    appear("AtlasLabelLevel", number, 0.5, lands(0.2, 2.5, 0.5, 0.54));
+    appear("PanelIconList", list, 0.4, lands(0.5, 1.2, 0.4, 0.4));
+    appear("PanelBottomBase", strip, 0.34, delay(0));
+    appear("ButtonClose", lights, 0.12, squeezeTo(0.25, 0.8, 1).ease(backOut));
+    after(number, [this] {
+        SP& shine = getChildByName("NodeEffect1").add(SP::create("ui_0336"));
+        shine.setAnimation(0, "1_1");
+        shine.addAnimation(0, "1_6", true);
+        flash(getChildByName("NodeEffect2"), "1_5");
+    });
     for (const Icon& icon : icons_)
-        if (icon.opensNow) {
-            after(late, [this, icon] { light(icon); });
-            late += apart;
-        }
+        if (icon.opensNow)
+            after(lights + apart * icon.place, [this, icon] { light(icon); });
     after(lights, [this] {
         gFun.plotEvent->runUICallbackFun();
         done_ = true;

@@ -11,9 +11,11 @@ public:
 private:
     struct Icon {
         Node* node;
+        int place; // from the left
         bool opensNow;
     };
     void addIcon(int place, const Value& system, std::int64_t level);
+    void arrange();
     void fillGains(const Value& row);
     void light(const Icon& icon);
     void close();
