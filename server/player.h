@@ -46,7 +46,7 @@ namespace server {
 class Accounts;
 class Realm;
 
-enum Result : int { DONE = 0, REFUSED = 1, UNKNOWN_COMMAND = 9999 };
+enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = 9998, UNKNOWN_COMMAND = 9999 }; // not kept: the disk is full
 struct Refusal {
     int result;
 };

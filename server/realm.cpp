@@ -78,7 +78,7 @@ Value Realm::answer(Player& player, const Value& request)
         return reply;
     last.remove("reply");
     player.select(roleBefore);
-    return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", REFUSED}});
+    return Value::record({{"cmd", request["cmd"]}, {"serialNum", request["serialNum"]}, {"result", NOT_KEPT}});
 }
 
 // False for a refusal. A command may also keep what it did, and set a result of its own.

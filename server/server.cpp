@@ -12,6 +12,7 @@ namespace {
 
 constexpr double syncEach = 1; // seconds
 constexpr double tokenLife = 7 * 86400;
+constexpr std::size_t longestRequest = 64 << 10;
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -86,6 +87,8 @@ void GameServer::take(Wire::Number number, std::string_view bytes)
         const auto text = at->second.reader.next();
         if (!text)
             return;
+        if (text->size() > longestRequest)
+            return wire_.close(number);
         const Value packet = base::readJson(*text, "a client's packet");
         if (packet.isRecord())
             request(number, packet);

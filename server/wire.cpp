@@ -90,12 +90,17 @@ void Wire::read(Number connection)
 bool Wire::write(Number connection)
 {
     Peer& peer = peers_[connection];
-    const ssize_t count = peer.out.empty() ? 0 : ::send(connection, peer.out.data(), peer.out.size(), MSG_NOSIGNAL);
+    const bool any = peer.sent < peer.out.size();
+    const ssize_t count = any ? ::send(connection, peer.out.data() + peer.sent, peer.out.size() - peer.sent, MSG_NOSIGNAL) : 0;
     if (count < 0 && errno != EAGAIN && errno != EINTR) {
         close(connection);
         return false;
     }
-    peer.out.erase(0, static_cast<std::size_t>(std::max<ssize_t>(0, count)));
+    peer.sent += static_cast<std::size_t>(std::max<ssize_t>(0, count));
+    if (peer.sent == peer.out.size()) { // what is left of a large file is not moved each time
+        peer.out.clear();
+        peer.sent = 0;
+    }
     if (!peer.closing || !peer.out.empty())
         return true;
     close(connection);

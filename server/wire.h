@@ -31,6 +31,7 @@ public:
 private:
     struct Peer {
         std::string out;
+        std::size_t sent = 0; // of it
         bool closing = false;
     };
     void take();

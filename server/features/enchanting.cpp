@@ -24,8 +24,10 @@ void install(Player& player, const Value& request, const Value& reply)
     if (asked.size() != slots)
         refuse();
     std::map<std::int64_t, int> moved; // by item: more or fewer in the bag
+    const Value changed = Value::list();
     for (int slot = 0; slot < slots; ++slot) {
         const auto now = worn[slot].id(), then = asked[slot].id();
+        changed.push(then);
         if (then == now)
             continue;
         if (then != 0 && (!fits(role, player.row("object", then), ENCHANT_POS_TYPE[slot]) || player.level() < opens[slot].integer()))
@@ -36,11 +38,8 @@ void install(Player& player, const Value& request, const Value& reply)
     moved.erase(0);
     for (const auto& [item, count] : moved)
         count < 0 ? player.pay(item, -count) : player.give(item, count);
-    const Value now = Value::list();
-    for (const Value& item : asked.items())
-        now.push(item.id());
-    who.set("FuMo", now);
-    reply.set("pos", now);
+    who.set("FuMo", changed);
+    reply.set("pos", changed);
 }
 
 void raise(Player& player, const Value& request, const Value& reply)

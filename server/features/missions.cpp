@@ -68,12 +68,16 @@ void addTaskDrops(Player& player, const Value& task, const Value& plan)
         }
 }
 
-// The stage that a task asks for may lie in no dungeon.
+// The stage that an open task asks for; it may lie in no dungeon.
 void beginTask(Player& player, const Value& fight)
 {
-    const Value task = player.row(fight["taskType"].integer() == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
+    const bool main = fight["taskType"].integer() == Main;
+    const Value task = player.row(main ? "zhuxiantask" : "zhixiantask", fight["taskId"]), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
     const auto stage = fight["missionId"].id();
-    if (task["shiJianDiTu"].id() != stage)
+    const bool elsewhere = task["shiJianDiTu"].id() == stage;
+    if (!finished[task["id"]].missing() || task["openYinDaoTask"].integer() != 1 || (!elsewhere && task["xiaoGuan"].id() != dungeon::storedAs(stage)))
+        refuse();
+    if (!elsewhere)
         beginStage(player, fight);
 }
 void winTask(Player& player, const Value& fight, const Value& reply)
@@ -269,10 +273,13 @@ double overKillGold(const Value& plan, const Value& claimed)
 // What was planted for a task, as far as the player has picked it up.
 void giveCollected(Player& player, const Value& task, const Value& collected)
 {
-    for (const auto& [id, planted] : task["caiJiItems"].fields())
+    for (const auto& [id, planted] : task["caiJiItems"].fields()) {
+        double found = 0;
         for (const Value& one : collected.items())
             if (one["id"].id() == id.id())
-                player.give(id, std::clamp(std::floor(one["count"].number()), 0.0, planted.number()));
+                found += std::max(0.0, std::floor(one["count"].number()));
+        player.give(id, std::min(found, planted.number()));
+    }
 }
 
 // What is worth telling of a fight besides its end.
@@ -300,8 +307,8 @@ void end(Player& player, const Value& request, const Value& reply)
     const bool victory = request["win"].integer() == won;
     const Value task = taskOf(player, fight);
     if (victory) {
-        const auto fallen = request["deathCount"].integer();
-        reply.set("Star", std::clamp<std::int64_t>(mostStars - fallen, 1, mostStars));
+        const auto fallen = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, mostStars - 1);
+        reply.set("Star", mostStars - fallen);
         reply.set("dropPropList", Value::list());
         if (mission["battlegold"].number() > 0)
             reply["dropPropList"].push(thing(Gold, mission["battlegold"].number()));

@@ -103,7 +103,7 @@ bool isUnfit(Player& player, std::string_view name)
         return made;
     }();
     const auto length = base::utf8::length(name);
-    return length < 2 || length > 8 || !base::utf8::allVisible(name) || words.dict_isMatch(name);
+    return length < 2 || length > 8 || !base::utf8::allVisible(name) || name.find('/') != name.npos || words.dict_isMatch(name); // chat lines part their fields with it
 }
 
 void createUser(Player& player, const Value& request, const Value& reply)

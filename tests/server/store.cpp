@@ -105,7 +105,7 @@ TEST_F(Refused, SoIsWhatAFullDiskDoesNotTake)
     const bool registered = !realm.accounts.create("other", "secret").missing();
     const auto reading = ask(CLI_SERVERTIME_UPDATE)["result"].integer();
     ::setrlimit(RLIMIT_FSIZE, &before);
-    EXPECT_EQ(result, REFUSED);
+    EXPECT_EQ(result, NOT_KEPT) << "some commands give the small numbers a sense of their own";
     EXPECT_FALSE(registered);
     EXPECT_EQ(reading, DONE);
     EXPECT_EQ(player.has(Gold), gold);

@@ -1,0 +1,63 @@
+#include "tests/server/playing.h"
+
+// Requests that no client of ours sends: whoever writes them by hand gains nothing.
+
+namespace server {
+
+struct Fairness : Playing {
+    static constexpr int necklace = 15100101, potion = 1311002;
+    Value win(std::int64_t stage, std::initializer_list<Value::Entry> end = {})
+    {
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 170}});
+        const Value request = Value::record(end);
+        for (const auto& [name, value] : Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}}).fields())
+            request.set(name, value);
+        return realm.answer(player, request);
+    }
+};
+
+TEST_F(Fairness, OddRequestsChangeNothing)
+{
+    reach(30);
+    give(potion, 3);
+    player.role()["MissionData"]["10101"].set("getStarNum", 3);
+    player.role()["TrunkTaskFinished"].set("3", 0);
+    keep();
+    const Value uid = player.role()["PropData"].keysById()[0], pieces = Value::record();
+    for (const char* name : {"a", "b", "c", "d", "e", "f", "g", "h"})
+        pieces.set(name, necklace);
+    const auto stage = [](std::int64_t mission, const Value& type, const Value& task) {
+        return Value::record({{"missionId", mission}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task}});
+    };
+    const std::tuple<const char*, Command, Value> cases[] = {
+        {"gear in places that have no number", CLI_FUMO_INSTALL, Value::record({{"uid", ""}, {"pos", pieces}})},
+        {"a stage for a task that is over", CLI_MISSION_START, stage(10101, 1, 3)},
+        {"a stage for a task of another", CLI_MISSION_START, stage(10101, 1, 170)},
+        {"a task's own place, when that task is never open", CLI_MISSION_START, stage(1, 1, 500)},
+        {"fewer than nothing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", -3}})},
+        {"half a thing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 0.5}})},
+        {"more is sold than is there", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 4}})},
+        {"somebody else's order", CLI_CHONG_ZHI, Value::record({{"intradeno", "T1-1"}})},
+    };
+    for (const auto& [what, command, request] : cases) {
+        const Value before = player.record.clone(), fights = player.account.needRecord("fights").clone();
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        realm.answer(player, request);
+        EXPECT_TRUE(player.record == before && player.account["fights"] == fights) << what;
+    }
+}
+
+TEST_F(Fairness, WhatIsFoundOnTheWayCountsOnce)
+{
+    constexpr int stage = 10113, dye = 121020, planted = 3;
+    player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    keep();
+    const Value found = Value::list();
+    for (int times = 0; times < 50; ++times)
+        found.push(Value::record({{"id", dye}, {"count", 3}}));
+    ASSERT_EQ(win(stage, {{"collectItems", found}, {"deathCount", -9.3e18}})["Star"].integer(), 3);
+    EXPECT_EQ(player.has(dye), planted);
+}
+
+} // namespace server
