@@ -176,7 +176,8 @@ void addStages(Tables& to, int at)
         }
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), pair(48, rounded(2000.0 * place.level))});
+            const bool first = battle.id == 10103; // it teaches what the bag is for: something lies there to be opened
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1) : pair(48, rounded(2000.0 * place.level))});
             if (at >= 2) // from level 15 on an advance asks for essences as well
                 to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
         }
