@@ -36,10 +36,10 @@ void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
 bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 {
     setName("bagScene");
-    Node& bar = getChildByName("money_node");
-    money_ = &binding<goldAndToken>(childNode(bar, "money"));
+    Node& top = getChildByName("money_node");
+    money_ = &binding<goldAndToken>(childNode(top, "money"));
     money_->updateInfo();
-    child<Widget>(bar, "close_btn").onTap([this] {
+    child<Widget>(top, "close_btn").onTap([this] {
         BUTTON_SOUND();
         close();
     });
@@ -50,7 +50,9 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
             showPropByType(tab);
         });
     list_ = &binding<listViewEx>(childNode(bg(), "listView"));
-    list_->setMask(&childNode(bg(), "mask_up"), &childNode(bg(), "mask_down"), &binding<sliderBar>(childNode(bg(), "SliderBar")));
+    sliderBar& bar = binding<sliderBar>(childNode(bg(), "SliderBar"));
+    bar.stay();
+    list_->setMask(&childNode(bg(), "mask_up"), &childNode(bg(), "mask_down"), &bar);
     list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
     data_.load();
     showPropByType(BagData::all);
@@ -83,7 +85,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 
     constexpr double slideTime = listWay / UI_MOVE_SPEED;
     slideFrom(getChildByName("bag_ui"), {listWay, 0}, slideTime);
-    slideFrom(bar, {0, barWay}, slideTime, slideTime);
+    slideFrom(top, {0, barWay}, slideTime, slideTime);
 }
 
 void bagScene::close()
