@@ -337,6 +337,7 @@ void embattleUI::go()
         box->remove();
         start();
     });
+    box->setBlankPressCallback([] {});
     host_->embattleNode().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
 }
 

@@ -54,9 +54,8 @@ void pveEmbattleScene::hideEmbattleUI()
 
 void pveEmbattleScene::worldBossBegins()
 {
-    const Value bosses = gROLEDATA["DataBuff"]["WorldBoss"]["data"];
-    if (const Value boss = bosses[for_.data["idx"].integer() - 1]; boss.isRecord())
-        boss.set("FuHuoTime", gTime.getServerTime());
+    const Value bosses = gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data");
+    bosses.needRecord(for_.data["idx"].shown()).set("FuHuoTime", gTime.getServerTime());
 }
 
 void pveEmbattleScene::update(double dt)

@@ -115,6 +115,9 @@ void pveDungeonScene::receive(const Value& packet)
         }
         return;
     case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(packet) : void();
+    case CLI_SHUA_BEN_START:
+        StageHost::receive(packet);
+        return map_ ? map_->updateCount() : void();
     default: StageHost::receive(packet);
     }
 }

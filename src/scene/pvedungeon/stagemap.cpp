@@ -194,8 +194,11 @@ void mapUI::scrollToNext()
 void mapUI::updateCount()
 {
     Node& panel = getChildByName("Panel_count");
-    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), static_cast<int>(rule("shuaBenCountMax"))));
+    const auto left = gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].integer(), most = static_cast<std::int64_t>(rule("shuaBenCountMax"));
+    child<Label>(panel, "TextTimeNum").setText(format("%d/%d", left, most));
     child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
+    for (const char* part : {"Text_desc_time", "regrows"})
+        childNode(panel, part).setVisible(left < most);
 }
 
 // What can be done beside the road: heroes that can grow, and the goblin who trades here at night.
