@@ -136,6 +136,24 @@ TEST_F(StageScreens, chestsShowAsTakenOnceTheServerAgrees)
     EXPECT_TRUE(shown("ButtonSure")) << "what it held";
 }
 
+TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
+{
+    signIn();
+    for (const int starred : {10105, 10110, 10115})
+        won(starred, 3);
+    const auto taken = [](int map) { return sMissionMap.getItemByKey(std::to_string(map))["isGetRewards"].integer(); };
+    for (const int map : {place, place + 1})
+        sMissionMap.insertItemForKey(std::to_string(map), Value::record({{"id", map}, {"isGetRewards", 0}}));
+    ASSERT_TRUE(gotoPveDungeonByMapId(place));
+    steps(60);
+    tap("PanelBox");
+    ASSERT_TRUE(tapOn("ButtonSure"));
+    steps(2);
+    sceneFun.dispatchEvent("openMapUI", place + 1); // before the server has answered
+    ASSERT_TRUE(until([&] { return taken(place) == 1; }));
+    EXPECT_EQ(taken(place + 1), 0);
+}
+
 TEST(SweepAward, sumsUpAndCentresItsRows)
 {
     const Value won = Value::list();
@@ -183,29 +201,39 @@ TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
     EXPECT_TRUE(shown("god_icon"));
 }
 
-TEST_F(StageScreens, aThingGoesAlongOrIsGivenBack)
+TEST_F(StageScreens, whatGoesAlongIsChosenFromTheBagAndGivenBack)
 {
+    constexpr int meal = 1, otherMeal = 6, potion = 11;
     signIn();
+    sProps.insertItemForKey("7", Value::record({{"uid", 7}, {"id", meal}, {"count", 2}}));
+    sProps.insertItemForKey("8", Value::record({{"uid", 8}, {"id", otherMeal}, {"count", 1}}));
+    sProps.insertItemForKey("9", Value::record({{"uid", 9}, {"id", potion}, {"count", 5}}));
     struct Host : baseScene, EmbattleHost {
         Node& embattleNode() override { return *this; }
         void hideEmbattleUI() override {}
     };
     const auto host = make<Host>();
     director().replace(host);
+    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattleFor{.missionId = 10101}));
+    lineUp.open();
     steps(2);
-    Value answer;
-    const auto choose = [&](const Value& chosen) {
-        host->showSimplePackUI(Value::list({11, 12}), chosen, [&](const Value& id) { answer = id; });
-        host->showSimplePackUI(Value::list(), {}, {}); // one box at a time
+    const auto choose = [&](Carry::Place what) {
+        lineUp.chooseCarried(what);
+        lineUp.chooseCarried(Carry::Mixture); // one box at a time
         steps(15);
         tapOn("PropIcon");
         steps(30);
         EXPECT_EQ(shown("PropIcon"), nullptr) << "the answer closes it";
     };
-    choose({});
-    EXPECT_EQ(answer.id(), 11);
-    choose(11);
-    EXPECT_EQ(answer, Value(0));
+    choose(Carry::Food);
+    choose(Carry::Prop2);
+    EXPECT_EQ(lineUp.carried(), Value::list({9, 7}));
+    EXPECT_TRUE(shown("Icon")) << "what the meal gives";
+    choose(Carry::Food);
+    EXPECT_EQ(lineUp.carried(), Value::list({9}));
+    lineUp.chooseCarried(Carry::Prop1);
+    steps(15);
+    EXPECT_EQ(shown("PropIcon"), nullptr) << "the potion goes along already";
 }
 
 } // namespace

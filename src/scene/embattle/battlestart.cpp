@@ -92,7 +92,7 @@ void embattleUI::begin(const Value& reply)
 {
     sceneFun.recordertMissionStartTime();
     keepLineUp();
-    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId}, {"carry", Value::list()},
+    const Value setUp = Value::record({{"hash", reply["hash"]}, {"zdInfo", reply["zdInfo"]}, {"missionId", for_.missionId}, {"carry", carry_.uids()},
         {"mercenaryList", lineUp_.standingHeroes()}, {"dropList", orEmpty(reply["dropList"])}});
     if (taskType_) {
         setUp.set("taskId", taskId_);

@@ -38,7 +38,7 @@ Vec2 placeOf(std::size_t slot)
 } // namespace
 
 embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
-    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {})
+    : baseUI("ui_Embattle/l_embattleui", &host.embattleNode()), host_(&host), for_(std::move(purpose)), lineUp_({}, {}), carry_(part("PanelEmbattle"))
 {
     if (for_.daliyTaskId.isNull() && for_.missionId.id()) {
         const TaskChains::Bound bound = gTask.getMissionTask(dungeon::storedAs(for_.missionId.id()));
@@ -297,6 +297,12 @@ void embattleUI::chooseOldGod()
         return sceneFun.toast("还没有唤醒的古神！");
     sPVEEmbattle = lineUp_.standingHeroes(); // his strength is counted from theirs
     OldGodSelectPanel::open();
+}
+
+void embattleUI::chooseCarried(Carry::Place place)
+{
+    BUTTON_SOUND();
+    host_->showSimplePackUI(carry_.candidates(place), carry_.held(place), [this, place](const Value& id) { carry_.take(place, id); });
 }
 
 // --- the ways out ---

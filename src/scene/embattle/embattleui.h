@@ -7,6 +7,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/embattle/carry.h"
 #include "scene/embattle/lineup.h"
 #include "scene/embattle/simplepackui.h"
 
@@ -47,6 +48,9 @@ public:
     void update(double dt) override;
     void onEnter() override;
 
+    void chooseCarried(Carry::Place place); // from the bag
+    Value carried() const { return carry_.uids(); }
+
     // --- battlestart.cpp ---
     Value startRequest() const; // CLI_MISSION_START
     void sendMissionStart();
@@ -85,6 +89,7 @@ private:
     int taskType_ = 0;
     Value taskId_, task_;
     LineUp lineUp_;
+    Carry carry_;
     int tab_ = 1;
     std::vector<Value> roster_; // records
     std::map<std::string, Ref<roleBase>> figures_; // by uid

@@ -1,0 +1,78 @@
+#include "scene/embattle/carry.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gameconfigdata.h"
+#include "scene/common/bufficon.h"
+
+namespace {
+
+std::vector<int> typesOf(Carry::Place place)
+{
+    switch (place) {
+    case Carry::Mixture: return {gCon.ojbectType_Mixture};
+    case Carry::Food: return {gCon.ojbectType_Food};
+    default: return {gCon.ojbectType_Medicament, gCon.ojbectType_BattleMixture};
+    }
+}
+
+Value buffOf(const Value& item) { return cfg("object", item)["addBuff"]; }
+
+} // namespace
+
+Value Carry::candidates(Place place) const
+{
+    const std::vector<int> types = typesOf(place);
+    const Value other = place == Prop1 ? held_[Prop2] : place == Prop2 ? held_[Prop1] : Value(0), found = Value::list();
+    for (const Value& entry : sProps.value().items())
+        if (std::ranges::find(types, cfg("object", entry["id"])["type"].integer()) != types.end() && entry["id"].id() != other.id())
+            found.push(entry["id"]);
+    return found;
+}
+
+void Carry::take(Place place, const Value& itemId)
+{
+    const bool shows = place == Mixture || place == Food;
+    if (shows && held_[place].id())
+        removeBuff(buffOf(held_[place]));
+    held_[place] = itemId;
+    if (shows && itemId.id())
+        addBuff(buffOf(itemId));
+}
+
+Value Carry::uids() const
+{
+    const Value uids = Value::list();
+    for (const Value& item : held_)
+        if (const Value entry = item.id() ? sProps.getItemByMember("id", item) : Value(); entry.isRecord())
+            uids.push(entry["uid"]);
+    return uids;
+}
+
+void Carry::addBuff(const Value& id)
+{
+    const Node* place = field_->find(format("NodeBuffPos_%d", static_cast<int>(buffs_.size()) + 1));
+    if (!id.id() || !place)
+        return;
+    buffIcon& icon = createWidget<buffIcon>(*field_);
+    icon.setInfo(id);
+    icon.node().setPosition(place->position());
+    icon.addClickCallFun([tip = Weak<Node>()](buffIcon& held, TouchPhase phase) mutable {
+        if (tip)
+            tip->remove();
+        tip = phase == TouchPhase::Began ? buffSimpleInfo::at(held.node(), held.buffId()).get() : nullptr;
+    });
+    buffs_.push_back({id, Ref<Node>(&icon.node())});
+}
+
+// The others move up.
+void Carry::removeBuff(const Value& id)
+{
+    const auto gone = std::ranges::find_if(buffs_, [&id](const Buff& buff) { return buff.id.id() == id.id(); });
+    if (gone == buffs_.end())
+        return;
+    gone->icon->remove();
+    buffs_.erase(gone);
+    for (std::size_t at = 0; at < buffs_.size(); ++at)
+        buffs_[at].icon->run(moveTo(0.2, childNode(*field_, format("NodeBuffPos_%d", static_cast<int>(at) + 1)).position()));
+}
