@@ -123,7 +123,7 @@ void ScrollView::tell(Event event)
 
 bool ScrollView::begin(const Touch& touch)
 {
-    if (!enabled() || !hit(touch.position))
+    if (held_ || !enabled() || !hit(touch.position))
         return false;
     touched_ = true;
     edges_ = 0;
@@ -215,7 +215,7 @@ bool ScrollView::turnWheel(double notches)
 {
     const Vec2 way = across_ ? Vec2{notches, 0} : Vec2{0, -notches};
     const Vec2 place = inner_->position();
-    if (direction_ == Direction::None || touched_ || (kept(place + way) - place).length() < 0.01)
+    if (held_ || direction_ == Direction::None || touched_ || (kept(place + way) - place).length() < 0.01)
         return false;
     const Vec2 before = flying_ ? velocity_ : Vec2{};
     stop();

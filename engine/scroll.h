@@ -34,6 +34,9 @@ public:
     void scrollTo(double percentX, double percentY, double seconds);
     void jumpToTop() { jumpTo(0, 0); }
     void jumpToBottom() { jumpTo(0, 100); }
+    // While held, no view follows a finger: a player who is shown what to tap shall find it there.
+    static void hold(bool held) { held_ = held; }
+    static bool held() { return held_; }
     void stop(); // ends fling, bounce and scrolling over time where they are
     bool dragging() const { return dragging_; }
     bool moving() const { return dragging_ || flying_ || inner_->acting(settling) || inner_->acting(guiding); }
@@ -86,6 +89,7 @@ private:
     void tellEdges(Vec2 before);
     void settle(double seconds);
 
+    static inline bool held_ = false;
     Ref<Node> inner_;
     std::function<void(Event)> scrolled_;
     Direction direction_;

@@ -31,7 +31,8 @@
 //   news=text           tells the world's news
 //   plot=1070           starts a plot script: a row of the table, or its path
 //   guides=1            lets the tasks' guides begin, as they do for players
-//   time=opening        how long the game has computed since the start or the last time, and its longest step
+//   reads=1             from now on taps away each line when it has been read, and taps what a guide points at
+//   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
 //   role                tells the role's level, experience, gold, diamonds and current main task
 
@@ -104,6 +105,11 @@ public:
         const double took = worked() - before;
         computed_ += took;
         longest_ = std::max(longest_, took);
+        played_ += stepTime;
+        if (reads && !std::exchange(tapping_, true)) {
+            read();
+            tapping_ = false;
+        }
         std::this_thread::sleep_for(std::chrono::microseconds(300)); // the connection's thread sends
     }
     void wait(double seconds)
@@ -113,7 +119,7 @@ public:
     }
     bool until(std::string_view name)
     {
-        for (int left = 3000; left > 0; --left, step())
+        for (int left = 9000; left > 0; --left, step())
             if (const Scene* top = director().top(); top && !director().fading() && (top->name() == name || shown(name)))
                 return true;
         return false;
@@ -142,13 +148,26 @@ public:
         step();
     }
     server::GameServer& game() { return game_; }
-    bool real = false;
+    bool real = false, reads = false;
     void tellTime(std::string_view of)
     {
-        std::printf("%s: %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(computed_, 0), std::exchange(longest_, 0));
+        std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(played_, 0), std::exchange(computed_, 0), std::exchange(longest_, 0));
     }
 
 private:
+    // As somebody does who looks first.
+    void read()
+    {
+        constexpr double looks = 1.2;
+        const Node* const said = shown("arrowNode");
+        const guideMaskUI* const mask = plotEventFunc.getMaskUI();
+        const auto wanted = mask ? mask->wanted() : std::nullopt;
+        looked_ = said || wanted ? looked_ + stepTime : 0;
+        if (looked_ < looks)
+            return;
+        looked_ = 0;
+        tapAt(wanted ? *wanted : Vec2{640, 300});
+    }
     // Milliseconds of this thread alone, however busy the machine is.
     static double worked()
     {
@@ -156,7 +175,8 @@ private:
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     }
-    double computed_ = 0, longest_ = 0;
+    double computed_ = 0, longest_ = 0, played_ = 0, looked_ = 0;
+    bool tapping_ = false;
     std::chrono::steady_clock::time_point next_;
     clock::Held clock_{1'766'400'000};
     server::GameServer game_;
@@ -317,6 +337,8 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
     } else if (what == "guides")
         task_data.beginsGuides = with == "1";
+    else if (what == "reads")
+        walk.reads = with == "1";
     else if (what == "plot") // by its path, or by its number in the table
         parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
     else if (what == "news") // across the top of the screen

@@ -8,6 +8,7 @@
 #include "scene/scenefun.h"
 
 #include "engine/director.h"
+#include "engine/scroll.h"
 
 #include <algorithm>
 
@@ -35,7 +36,7 @@ void PlotEventFunc::start(std::string_view modulePath, Finished finished, Node* 
     const Ref<plotEventBase> script = found->second();
     script->setUp(modulePath, plotId, battle, std::move(finished));
     if (script->isGuide())
-        newBie_ = true;
+        setNewBie(true);
     running_.push_back(script);
     director().cancel(watch_);
     watch_ = director().every(0, [this] { watch(); });
@@ -52,7 +53,7 @@ void PlotEventFunc::ended(plotEventBase& script)
 
 void PlotEventFunc::clear()
 {
-    newBie_ = false;
+    setNewBie(false);
     uiCallback_ = {};
     idle_ = 0;
     if (mask_)
@@ -123,6 +124,12 @@ void PlotEventFunc::switchToNewScene(Node& scene)
 }
 
 // --- what others ask and tell ---
+
+void PlotEventFunc::setNewBie(bool guided)
+{
+    newBie_ = guided;
+    ScrollView::hold(guided);
+}
 
 void PlotEventFunc::setTaskID(std::int64_t taskId)
 {

@@ -37,8 +37,8 @@ public:
     void switchToNewScene(Node& scene) override;
 
     // --- what others ask and tell ---
-    bool isNewBie() { return newBie_; } // somebody is being guided: lists stand still
-    void setNewBie(bool guided) { newBie_ = guided; }
+    bool isNewBie() const { return newBie_; } // somebody is being guided
+    void setNewBie(bool guided);               // meanwhile lists and pages stand still
     // The task whose guide runs. Some are answered by the simulated server, until the guide has
     // ended and a battle that it began has been told.
     void setTaskID(std::int64_t taskId);

@@ -204,7 +204,8 @@ void SceneFun::keyReleased(Key key)
     if (key == Key::Escape || key == Key::Back) {
         const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE.get() != nullptr;
         const bool digging = scene && scene->name() == "digScene";
-        if ((!desktop || battle) && !digging)
+        const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
+        if ((!desktop || battle || last) && !digging)
             return battle ? void() : toggleExitBox();
         if (netBox_ && netBox_->parent())
             return; // leaving would connect again, unasked

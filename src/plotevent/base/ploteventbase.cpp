@@ -223,6 +223,8 @@ void plotEventBase::dispose()
         node.first->remove();
     if (hooked_)
         removeSkill();
+    if (finishHooked_)
+        setSkillFinish({});
     _battle = nullptr;
     removeJingling();
     removeDialogueLayer();
@@ -250,8 +252,10 @@ void plotEventBase::setSkillbeUsed(std::function<void(const StepFun::Use&)> used
 
 void plotEventBase::setSkillFinish(std::function<void(std::int64_t)> finished)
 {
-    if (const auto fight = dynamic_cast<BattleBase*>(getBattle()))
+    if (const auto fight = dynamic_cast<BattleBase*>(getBattle())) {
+        finishHooked_ = finished != nullptr;
         fight->setSkillFinishedCallBack(std::move(finished));
+    }
 }
 
 void plotEventBase::removeSkill()

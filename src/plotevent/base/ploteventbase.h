@@ -164,7 +164,7 @@ private:
     Node::Timer timer_ = 0;
     int waits_ = 0;     // so many have begun: older ones are heard no more
     double waited_ = 0; // seconds of this one in which nothing else was the reason
-    bool waiting_ = false, lost_ = false, hooked_ = false, ended_ = false;
+    bool waiting_ = false, lost_ = false, hooked_ = false, finishHooked_ = false, ended_ = false;
 };
 
 template <class Script> StepFun::StepFun(void (Script::*method)())

@@ -7,7 +7,10 @@
 #include "data/globaldefine.h"
 #include "rules/battlehelpers.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/eventui/dialogueui.h"
 #include "scene/scenefun.h"
+
+#include "engine/picture.h"
 
 Entrance entrance;
 
@@ -47,6 +50,14 @@ Value newRecord(std::int64_t ownRole)
     return record;
 }
 
+// Made now, so that nobody's portrait comes after his words.
+void fetchSpeakers(std::int64_t own)
+{
+    constexpr std::int64_t wall = 2008, witch = 2009, beard = 2011;
+    for (const auto& [who, does] : {std::pair{boss, "daiji"}, {leader, "daiji"}, {own, "daiji"}, {witch, "daiji"}, {witch, "sgs"}, {wall, "daiji"}, {wall, "yun"}, {beard, "daiji"}})
+        pictures().later(speakerPicture(who, does), [](const Ref<Picture>&) {});
+}
+
 } // namespace
 
 void Entrance::start()
@@ -55,6 +66,7 @@ void Entrance::start()
     data_ = newRecord(gROLEDATA["RoleData"]["RoleType"].id() + 1);
     base::play().reseed(sameForAll);
     base::decoration().reseed(sameForAll);
+    fetchSpeakers(data_["mainRoleIdStatic"].id());
     sceneFun.popToRootScene();
     enterfirstMainScene();
 }

@@ -123,11 +123,14 @@ void firstMainScene::showinviteUI()
         invitation_->add(make<ImageView>(picture)).setPosition(answer);
     after(0.7, [this] { role_->spine->setAnimation(0, "taitou", true); });
     after(opens + 3, [this] { accept(); });
+    add(make<Panel>(canvasSize), 1).onTap([this] { accept(); });
 }
 
 void firstMainScene::accept()
 {
     constexpr double reaches = 0.2;
+    if (std::exchange(accepted_, true))
+        return;
     ImageView& hand = add(make<ImageView>("newbie/hand.png"), 5);
     hand.setAnchor(0, 1);
     hand.setPosition(role_->position());

@@ -1,5 +1,6 @@
 // firstMainScene is the town on a new role's first evening: notices that want nobody like him, and
-// then an invitation. A tap on "skip" goes straight to the battle.
+// then an invitation, which a tap accepts, or he does by himself. A tap on "skip" goes straight to the
+// battle.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -23,7 +24,7 @@ private:
 
     Ref<roleBase> role_;
     Node *left_ = nullptr, *right_ = nullptr, *invitation_ = nullptr;
-    bool over_ = false;
+    bool accepted_ = false, over_ = false;
 };
 
 // The button that ends a scene of the first evening, at the lower right of what the screen shows.

@@ -18,6 +18,8 @@ sdtBattle& xinshoudh::fight() const { return battle<sdtBattle>(); }
 
 void xinshoudh::dispose()
 {
+    if (const auto battle = dynamic_cast<BattleBase*>(getBattle()))
+        battle->setDeadCallback({});
     plotEventBase::dispose();
     if (skip_)
         skip_->remove();

@@ -15,6 +15,7 @@
 
 #include "engine/layout.h"
 #include "engine/screen.h"
+#include "engine/scroll.h"
 #include "engine/skeleton.h"
 
 namespace {
@@ -60,7 +61,7 @@ void baseScene::watchTouches()
                     },
         .moved = [this](const Touch& touch) {
             sceneFun.setMousePos(touch.position);
-            if (direction_ != 0)
+            if (direction_ != 0 || ScrollView::held())
                 return;
             const Vec2 way = touch.position - touch.start;
             directionX_ = way.x > 0;

@@ -12,17 +12,16 @@ namespace {
 constexpr Colour listening = Colour::hex(0x7d78a0), spoken(255, 246, 222);
 constexpr double lineWidth = 1010, letterTime = 0.05, rowSpace = 13, textSize = 30;
 
-// How a portrait shows what fighters do.
-std::string poseOf(std::string_view animation)
+} // namespace
+
+std::string speakerPicture(std::int64_t roleId, std::string_view animation)
 {
     constexpr std::pair<std::string_view, std::string_view> known[] = {{"daiji", "rest"}, {"daiji1", "rest"}, {"yun", "hurt"}, {"sgs", "brave"}, {"jingya", "hurt"}, {"tanqi", "look"}};
     for (const auto& [does, pose] : known)
         if (does == animation)
-            return std::string(pose);
-    return std::string(animation);
+            animation = pose;
+    return format("story/speaker-%d-%s.png", roleId, animation);
 }
-
-} // namespace
 
 // --- a speaker ---
 
@@ -49,19 +48,18 @@ void speakerDialogue::setRole(std::int64_t roleId)
     if (roleId == roleId_)
         return;
     roleId_ = roleId;
-    pose_ = "rest";
     figure_->setScale(scale_);
-    showFigure();
+    figure_->setPictureLater(picture_ = speakerPicture(roleId));
     const bool own = roleId == gPLAYER.getRoleID() || roleId == gPLAYER.getRoleID() + 1;
     name_->setText(own ? gROLEDATA["RoleData"]["RoleName"].shown() : cfg("rolelist", roleId)["name"].shown());
 }
 
-void speakerDialogue::showFigure() { figure_->setPictureLater(format("story/speaker-%d-%s.png", roleId_, pose_)); }
-
 void speakerDialogue::play(std::string_view animation)
 {
-    pose_ = poseOf(animation);
-    showFigure();
+    constexpr bool hidesMeanwhile = false;
+    const std::string picture = speakerPicture(roleId_, animation);
+    if (std::exchange(picture_, picture) != picture)
+        figure_->setPictureLater(picture, hidesMeanwhile);
 }
 
 void speakerDialogue::say(bool speaks)
@@ -87,7 +85,7 @@ void speakerDialogue::setText(std::string_view text, const richText::Keywords& k
 
 void speakerDialogue::beginAction()
 {
-    constexpr double below = 150, slide = 0.35;
+    constexpr double below = 150, slide = 0.5;
     entered_ = false;
     text_->setVisible(false);
     text_->setUpdating(false);

@@ -9,6 +9,9 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 
+// What a speaker's portrait looks like while he does something.
+std::string speakerPicture(std::int64_t roleId, std::string_view animation = "daiji");
+
 // One side of the box.
 class speakerDialogue {
 public:
@@ -27,7 +30,6 @@ public:
 
 private:
     void doFinish();
-    void showFigure();
 
     Node &panel_, &bubble_, &textPlace_, &arrow_;
     Sprite* figure_;
@@ -36,7 +38,7 @@ private:
     Node* light_;
     Ref<richText> text_;
     std::int64_t roleId_ = 0;
-    std::string pose_;
+    std::string picture_;
     double scale_;
     Vec2 home_;
     bool entered_ = true;

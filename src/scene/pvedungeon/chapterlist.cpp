@@ -1,6 +1,5 @@
 #include "scene/pvedungeon/chapterlist.h"
 
-#include "common/ploteventfunc.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -18,7 +17,6 @@ constexpr int perLine = 3, mostMaps = 16, allStages = 15;
 constexpr double drag = 20, betweenMarks = 50;
 
 double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
-bool guided() { return plotEventFunc.isNewBie(); } // then nothing scrolls away from under the pointing hand
 
 SP& shine(Node& node, std::string_view effect, double up = 0)
 {
@@ -88,7 +86,7 @@ void chapterItem::touched(TouchPhase phase)
 {
     node().setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.95 : 1);
     const Touch touch = getChildByName<Widget>("PanelBase").lastTouch();
-    if (phase != TouchPhase::Ended || (!guided() && (touch.position - touch.start).length() > drag))
+    if (phase != TouchPhase::Ended || (!ScrollView::held() && (touch.position - touch.start).length() > drag))
         return;
     BUTTON_SOUND();
     open();
@@ -162,7 +160,6 @@ void chapterMainUI::buildPage(const Value& chapter)
     list.setSize(pages.size());
     const Ref<Node> model = list.item(0);
     list.removeItems();
-    lists_.emplace_back(&list);
     for (int first = 1; first <= mostMaps && chapter[format("mapId%d", first)].id(); first += perLine) {
         const Ref<Node> line = model->clone();
         for (int slot = 0; slot < perLine; ++slot) {
@@ -194,13 +191,4 @@ void chapterMainUI::updateUI()
             item->updateUI();
     child<Label>(childNode(base, "Panel_count"), "Text_count")
         .setText(format("%d/%d", static_cast<int>(eliteRuns()), static_cast<int>(rule("superdungeonsdailybuycount"))));
-}
-
-void chapterMainUI::update(double)
-{
-    PageView& pages = child<PageView>(childNode(*rootLayout(), "PanelBase"), "PageView_List");
-    pages.setSwipes(!guided());
-    for (const Weak<ListView>& list : lists_)
-        if (list)
-            list->setDirection(guided() ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
 }

@@ -29,7 +29,6 @@ class chapterMainUI : public baseUI {
 public:
     chapterMainUI(pveDungeonScene& scene, int dungeonType);
     void updateUI();
-    void update(double dt) override; // guides keep the pages where they are
 
 private:
     void buildPage(const Value& chapter);
@@ -38,5 +37,5 @@ private:
     pveDungeonScene* scene_;
     std::vector<Value> chapters_;
     std::vector<Weak<chapterItem>> items_;
-    std::vector<Weak<ListView>> lists_; // one a chapter
+    std::vector<Weak<Node>> marks_;
 };

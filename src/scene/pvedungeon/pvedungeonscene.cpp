@@ -145,3 +145,4 @@ void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
         showMissionMapUI(data);
     }
 }
+
