@@ -166,7 +166,7 @@ plotEventBase::Steps newbieBattle::getStepList()
         unleash(witch, 41004101, 20),
         later(6, [this] { freeze(own(), "就差一口气。\n山雀，射它喉咙里的灯！"); }),
         point(archer),
-        unleash(archer, 20102, 0.5),
+        unleash(archer, 20102, 0.02),
     };
 }
 

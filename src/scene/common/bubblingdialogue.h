@@ -14,6 +14,7 @@ public:
     void onAttach() override;
     void setText(std::string_view text, double fontSize = 0, double widest = 0); // 0: as it was; in one line
     void setDirection(int direction);                         // -1: the other way
+    double height() const { return body_->height(); }
     void scaleInAction(); // pops in and out again and again
     void scaleOutAction();
 

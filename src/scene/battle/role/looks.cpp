@@ -5,6 +5,8 @@
 #include "scene/common/bubblingdialogue.h"
 #include "tools/anitools.h"
 
+#include "engine/screen.h"
+
 #include <algorithm>
 
 namespace {
@@ -14,6 +16,16 @@ constexpr int squashing = 0x5a, flashing = 0x5b; // tags of what a blow does to 
 constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
+
+// Where words of this height can be read, also those of giants: below what a battle shows at the top.
+Vec2 inSight(const Node& parent, Vec2 place, double height)
+{
+    constexpr double bars = 104;
+    const Rect band = screen::visibleBand();
+    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battleScene() ? bars : 0));
+    const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
+    return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
+}
 
 } // namespace
 
@@ -100,8 +112,9 @@ void roleBase::speakFollow()
 {
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
-            bubble.node->setPosition(getWorldPosOfBone(bubble.bone));
-            bubble.node->attached<bubblingDialogue>()->setDirection(getDirection() * (skewBubbling < 0 ? -1 : 1));
+            auto& words = *bubble.node->attached<bubblingDialogue>();
+            bubble.node->setPosition(inSight(*parent(), getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
+            words.setDirection(getDirection() * (skewBubbling < 0 ? -1 : 1));
         }
 }
 

@@ -185,8 +185,8 @@ void sdtMainUI::showMainRoleUI() { moveMainRolePart(true, slideTime_); }
 
 void sdtMainUI::hideUIForNewbieBattle()
 {
-    part("opraType").setVisible(false);
-    part("skillList").setVisible(false);
+    for (const char* name : {"opraType", "skillList", "atktime", "tempbuff"})
+        part(name).setVisible(false);
     hideHeroSkillItem();
 }
 
