@@ -1,3 +1,4 @@
+#include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
 #include "common/ploteventfunc.h"
@@ -45,16 +46,23 @@ TEST_F(FirstEvening, CanBeSkippedAtOnce)
     EXPECT_FALSE(gFun.plotEvent->isSim());
 }
 
-// Somebody who taps all the time, beside what he is to tap, too.
+// Somebody who taps all the time, beside what he is to tap, too, and whose connection breaks again and again.
 TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
 {
     ASSERT_TRUE(until([] { return director().top()->name() == "firstMainScene"; }));
     std::vector<std::string> seen;
+    const int port = game->port();
+    int looks = 0;
     const auto hurry = [&] {
         if (const std::string& name = director().top()->name(); seen.empty() || seen.back() != name)
             seen.push_back(name);
         if (seen.back() == "mainScene")
             return true;
+        if (++looks % 40 == 0) {
+            game.reset();
+            steps(20);
+            startServer(port);
+        }
         tap({640, 200});
         for (const char* hero : {"hero_2008", "hero_2009", "hero_2010", "hero_2011"})
             if (const Node* head = director().top()->findDeep(hero); head && head->shown())
@@ -64,6 +72,21 @@ TEST_F(FirstEvening, LeadsFromTheTownToTheCity)
     };
     EXPECT_TRUE(until(hurry, 120)); // each look takes some steps of its own
     EXPECT_EQ(seen, (std::vector<std::string>{"firstMainScene", "battleLoadingScene", "newBieBattle", "secondMainScene", "mainScene"}));
+}
+
+TEST_F(FirstEvening, EscapeAsksBeforeItEndsTheGame)
+{
+    ASSERT_TRUE(until([] { return in("firstMainScene"); }));
+    const auto escape = [this] {
+        director().key(Key::Escape, true);
+        director().key(Key::Escape, false);
+        steps(3);
+    };
+    escape();
+    EXPECT_TRUE(says("您确定要退出游戏吗？"));
+    escape();
+    EXPECT_FALSE(says("您确定要退出游戏吗？"));
+    EXPECT_TRUE(until([] { return in("newBieBattle"); })) << "the story has gone on";
 }
 
 // The demo plays with a role of its own, each time it is shown.

@@ -1,6 +1,7 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "data/gamesetting.h"
 #include "init.h"
 #include "scene/createrole/createrolescene.h"
 #include "scene/login/accountui.h"
@@ -25,7 +26,11 @@ struct Login : World {
         until([] { return shown("Button_login"); });
         steps(2);
     }
-    ~Login() override { gConfig = {}; }
+    ~Login() override
+    {
+        gConfig = {};
+        FIRST_EVENING = false;
+    }
 
     bool tap(std::string_view name)
     {
@@ -189,6 +194,37 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
 }
 
 // The server knows the device from the first time, but a new way in starts from the beginning.
+// The server knows nothing of the first evening, so it is never in the way of somebody who left it.
+TEST_F(Login, leadsIntoTheCityWhenTheFirstEveningWasCutOff)
+{
+    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
+    const auto enter = [&] {
+        ASSERT_TRUE(tap("Button_login"));
+        signInAs("tester", "secret");
+        ASSERT_TRUE(until(canBegin));
+        steps(2);
+        ASSERT_TRUE(tap("Button_begin"));
+    };
+    FIRST_EVENING = true;
+    enter();
+    ASSERT_TRUE(until([&] { return in("createRoleScene"); }));
+    ASSERT_TRUE(tap("Button_info"));
+    steps(30);
+    ASSERT_TRUE(tap("Button_Begin"));
+    ASSERT_TRUE(until([&] { return in("firstMainScene"); }));
+    ASSERT_TRUE(until([&] { return in("newBieBattle"); }));
+    steps(300); // somebody is just talking
+    gFun.dispose();
+    director().clear();
+    auto again = make<login::loginScene>();
+    scene = again.get();
+    director().replace(again);
+    ASSERT_TRUE(until([] { return shown("Button_login"); }));
+    steps(2);
+    enter();
+    EXPECT_TRUE(until([&] { return in("mainScene"); }));
+}
+
 TEST_F(Login, comesInAgainOverABrokenConnection)
 {
     ASSERT_TRUE(tap("Button_login"));
