@@ -42,7 +42,8 @@ struct Clip {
     bool children = true, self = true;
 };
 
-constexpr double whiteHue = 36000; // for setHue: all but the darkest lines turn white
+// For setHue: light falls on it, from 0 to 1, when all but the darkest lines are white.
+constexpr double lightHue(double light) { return 36000 + 360 * static_cast<int>(light * 100); }
 
 class Canvas {
 public:

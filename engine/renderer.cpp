@@ -58,11 +58,12 @@ void colourTurn(bool grey, double degrees, float (&matrix)[9])
                 matrix[column * 3 + row] = luma[column];
         return;
     }
+    const auto light = static_cast<float>(std::max(0.0, (degrees - lightHue(0)) / (lightHue(1) - lightHue(0))));
     const double c = std::cos(radians(degrees)), s = std::sin(radians(degrees)), third = (1 - c) / 3, skew = s / std::sqrt(3.0);
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) {
             const int apart = (row - column + 3) % 3;
-            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew)) + (degrees == whiteHue ? 1.0f : 0.0f);
+            matrix[column * 3 + row] = static_cast<float>(third + (apart == 0 ? c : apart == 1 ? skew : -skew)) + light;
         }
 }
 

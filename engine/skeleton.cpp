@@ -693,7 +693,7 @@ void Skeleton::draw(Canvas& canvas)
 {
     poseBones();
     poseSlots();
-    canvas.setHue(white_ ? whiteHue : hue_);
+    canvas.setHue(light_ > 0 ? lightHue(light_) : hue_);
     for (std::size_t at = 0; at < slots_.size(); ++at) {
         const SlotState& state = slots_[at];
         if (!state.picture || state.picture->missing || state.colour.a == 0)

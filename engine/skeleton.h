@@ -81,7 +81,7 @@ public:
     void setSkin(std::string_view name);
     void setHue(double degrees) { hue_ = degrees; } // -10000: without colour
     double hue() const { return hue_; }
-    void setWhite(bool white) { white_ = white; } // its shape alone, as if a light flashed
+    void setLight(double light) { light_ = light; } // as if a light flashed: at 1 its shape alone is left
     void advance(double dt); // by hand, in its own time
 
     // In the skeleton's own coordinates; (0, 0) for bones that it has not.
@@ -140,9 +140,9 @@ private:
     std::vector<std::string> worn_; // each slot's picture by skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
     std::vector<std::pair<int, Ref<Node>>> followers_;
-    double speed_ = 1, defaultMix_ = 0, hue_ = 0;
+    double speed_ = 1, defaultMix_ = 0, hue_ = 0, light_ = 0;
     unsigned generation_ = 0; // changes whenever an animation is set, also inside handlers
-    bool frozen_ = false, white_ = false;
+    bool frozen_ = false;
     mutable bool bonesStale_ = true, slotsStale_ = true;
 };
 

@@ -127,6 +127,8 @@ public:
     static Node* shown(std::string_view name)
     {
         Node* found = nullptr;
+        if (!director().top()) // the game has ended
+            return found;
         each(*director().top(), [&](Node& node) {
             if (node.name() == name && node.shown())
                 found = &node;

@@ -1,6 +1,35 @@
 #include "common/richtext.h"
 
 #include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Tables name their colours as pure as a screen can show them, which shouts among other words. They keep their
+// hue here, but shine no more than the text around them, and are dark on paper. Magenta becomes the violet of the dark, yellow gold.
+Colour amongWords(Colour pure, Colour plain)
+{
+    const double r = pure.r / 255.0, g = pure.g / 255.0, b = pure.b / 255.0, most = std::max({r, g, b}), least = std::min({r, g, b});
+    if (most - least < 0.7)
+        return pure; // mixed with care
+    double hue = most == r ? (g - b) / (most - least) : most == g ? 2 + (b - r) / (most - least) : 4 + (r - g) / (most - least);
+    if (hue < 0)
+        hue += 6;
+    if (hue > 4.6 && hue < 5.5)
+        hue = 4.6;
+    else if (hue > 0.75 && hue < 1.1)
+        hue = 0.75; // gold, not lemon
+    const bool onPaper = plain.r + plain.g + plain.b < 300;
+    const double light = onPaper ? 0.38 : 0.72, strength = onPaper ? 0.62 : 0.85;
+    const double spread = strength * std::min(light, 1 - light);
+    const auto part = [&](double turn) {
+        const double k = std::fmod(turn + 2 * hue, 12);
+        return static_cast<int>(std::lround(255 * (light - spread * std::max(-1.0, std::min({k - 3, 9 - k, 1.0})))));
+    };
+    return {part(0), part(8), part(4), pure.a};
+}
+
+} // namespace
 
 Ref<richText> richText::create(double fontSize, Colour colour, Size size, double rowSpace)
 {
@@ -67,7 +96,7 @@ void richText::setStringWithKeyword(std::string_view text, const Keywords& keywo
         append(text.substr(0, first), colour_);
         if (first == text.npos)
             break;
-        append(text.substr(first, length), colour);
+        append(text.substr(first, length), amongWords(colour, colour_));
         text.remove_prefix(first + length);
     }
     layOut();

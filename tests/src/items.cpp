@@ -158,6 +158,8 @@ TEST_F(Items, materialsSayWhatIsMissing)
     EXPECT_EQ(have.y(), need.y());
     EXPECT_EQ(need.text(), "/5");
     icon.setIcon(bluestone, 56789, 100);
+    EXPECT_EQ(have.y(), need.y()) << "it fits";
+    icon.setIcon(bluestone, 1256789, 120000);
     EXPECT_GT(have.y(), need.y()) << "two lines";
     icon.setIcon(bluestone, 4, 5, true);
     EXPECT_EQ(have.colour(), Colour(254, 90, 89));

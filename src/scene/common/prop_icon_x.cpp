@@ -172,18 +172,24 @@ void NeedIcon::setIcon(const Value& id, const Value& have, const Value& need, bo
     owned.setText(have.shown());
     needed.setText("/" + need.shown());
     owned.setColour(need.number() <= have.number() ? enough : tooFew);
-    if (small)
+    constexpr double strip = 106;
+    const auto wide = [&] { return owned.width() + needed.width(); };
+    const auto write = [&](double size) {
         for (Label* label : {&owned, &needed})
-            label->setFontSize(16);
-
-    const bool twoLines = have.shown().size() + need.shown().size() >= (small ? 100u : 8u);
+            label->setFontSize(size);
+    };
+    write(small ? 16 : 18);
+    if (wide() > strip)
+        write(16);
+    const bool twoLines = !small && wide() > strip;
     child(panel, "Image_bg").setSize(84, twoLines ? 40 : 25);
     owned.setAnchor(0, 0.5);
     needed.setAnchor(twoLines ? 1 : 0, 0.5);
     if (twoLines) {
         owned.setPosition(0, 30);
         needed.setPosition(100, 13);
-    } else if (const double free = panel.width() - owned.width() - needed.width(); free > 0) {
+    } else {
+        const double free = panel.width() - wide();
         owned.setPosition(free / 2, 13);
         needed.setPosition(free / 2 + owned.width(), 13);
     }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Vec2 middleOfScreen{LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2};
 constexpr int squashing = 0x5a, flashing = 0x5b; // tags of what a blow does to the figure
-constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3;
+constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, person = 200;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
 
@@ -204,7 +204,7 @@ void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked
         giveWay(blocked);
 }
 
-// White for two frames, and flattened for a moment; a blow that was blocked only jolts.
+// Bright for two frames, and flattened for a moment; a blow that was blocked only jolts.
 void roleBase::giveWay(bool blocked)
 {
     Skeleton* figure = battle::pictures ? spine->spine() : nullptr;
@@ -216,8 +216,9 @@ void roleBase::giveWay(bool blocked)
     figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashing);
     if (blocked || figure->acting(flashing)) // many small blows must not flicker
         return;
-    figure->setWhite(true);
-    figure->run(sequence({delay(flashTime), [figure] { figure->setWhite(false); }, delay(betweenFlashes)}), flashing);
+    const double share = std::min(1.0, person / (figure->bounds().height * figure->scale() * scale()));
+    figure->setLight(share * share); // a white giant would light up the whole screen
+    figure->run(sequence({delay(flashTime), [figure] { figure->setLight(0); }, delay(betweenFlashes)}), flashing);
 }
 
 void roleBase::createHitEffect(const SkillRef& row, roleBase*)
