@@ -89,5 +89,7 @@ void missionNode::addHandSpine()
 {
     SP& hand = node().add(SP::create("ui_0087"), 10);
     hand.setPosition(node().width() / 2 + 70, node().height() / 2 + (ownLook_ ? 60 : 20));
+    hand.setRotation(60); // from beside it, clear of what stands there
+    hand.setScale(0.7);
     hand.setAnimation(0, "1_2", true);
 }
