@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int perLine = 3, mostMaps = 16, allStages = 15;
-constexpr double drag = 20, betweenMarks = 50;
+constexpr double drag = 20, betweenMarks = 50, inCorner = 268, besidePin = 175;
 
 double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
 
@@ -74,7 +74,7 @@ void chapterItem::updateUI()
     level.setText(format("解锁等级:Lv.%d", map_["unLockLevel"].integer()));
     Node& chest = getChildByName("NodeChest");
     chest.setVisible(allStars && record["isGetRewards"].integer() == 0);
-    chest.setX(here ? getChildByName("here").x() - chest.width() - 45 : getChildByName("here").x() - chest.width() / 2 - 7); // beside who stands there
+    chest.setX(here ? besidePin : inCorner);
     Node& stages = getChildByName("StarInfo");
     stages.setVisible(open && !elite);
     childNode(stages, "Sprite_3").setVisible(progress >= allStages);
