@@ -203,13 +203,20 @@ void missionInfoUI::speedUp()
 
 // --- who waits, and what they have ---
 
+// The boss stands above the others, beside the advice about him; without one they move up, and it lies below them.
 void missionInfoUI::showEnemies()
 {
+    constexpr double rows = 145;
+    const double top = childNode(background(), format("EnemyIcon_%d", enemies + 1)).y(), place = row_["boss"].id() ? top - rows : top;
+    childNode(background(), "enemies").setY(place + 68);
+    childNode(background(), "TextDesc").setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});
     for (int slot = 1; slot <= enemies + 1; ++slot) {
         const bool boss = slot > enemies;
         const Value id = row_[boss ? "boss" : format("enemyTeam%d", slot)];
         Node& icon = childNode(background(), format("EnemyIcon_%d", slot));
         icon.setVisible(id.id() != 0);
+        if (!boss)
+            icon.setY(place);
         if (!id.id())
             continue;
         Node& holder = childNode(icon, "RoleHeadIcon");
