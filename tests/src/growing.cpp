@@ -102,6 +102,7 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     outfits["Rarity"].set("2", 9e9); // the client believes that it is his
     ASSERT_TRUE(tapOn("Clothes_2"));
     settle();
+    EXPECT_TRUE(says("操作失败"));
     EXPECT_TRUE(shown("Text_worn")); // the first one again
     EXPECT_EQ(outfits["Select"].integer(), 1);
     EXPECT_EQ(panel.newForce(), before);

@@ -223,13 +223,13 @@ void change_clothes_ui::buy()
 void change_clothes_ui::receive(const Value& reply)
 {
     constexpr int outfit = 3;
-    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = done(reply, CLI_CHONG_ZHI) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
+    const bool changed = reply["cmd"].integer() == CLI_HUANHUA_CHANGE, paid = reply["cmd"].integer() == CLI_CHONG_ZHI && good(reply) && cfg("shangpin", reply["id"])["type"].integer() == outfit;
     if (!open_) { // it reads the record anew when it is opened
         if ((changed || paid) && role().isMain())
             screen().grown();
     } else if (changed)
         wear(static_cast<int>(reply["pos"].integer(1)));
-    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !good(reply)) // it is not his any more
+    else if (reply["cmd"].integer() == CLI_HUANHUA_SELECT && !done(reply, CLI_HUANHUA_SELECT)) // it is not his any more
         wear(static_cast<int>(reply["tempData"].integer(1)));
     else if (paid || done(reply, CLI_HUANHUA_BUY))
         onReceiveBuyResult(reply);

@@ -49,7 +49,7 @@ protected:
 
     // Sends a request about the role that is shown; `uidField` is what the command calls his uid.
     void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}) const;
-    static bool done(const Value& reply, Command command) { return reply["cmd"].integer() == command && good(reply); }
+    static bool done(const Value& reply, Command command); // whether it succeeded; the player hears of a refusal
 
 private:
     roleGrowMainUI& screen_;

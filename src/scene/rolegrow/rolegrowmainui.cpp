@@ -56,6 +56,14 @@ void GrowPage::ask(Command command, std::string_view uidField, std::initializer_
     gNet.SendPack(request);
 }
 
+bool GrowPage::done(const Value& reply, Command command)
+{
+    const bool its = reply["cmd"].integer() == command;
+    if (its && !good(reply))
+        sceneFun.toast("操作失败，请重试");
+    return its && good(reply);
+}
+
 // --- the screen ---
 
 roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rolegrow/l_rolegrowmainui", scene), function_(asked.function)
