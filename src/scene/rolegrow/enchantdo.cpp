@@ -6,8 +6,8 @@
 #include "data/gameconfigdata.h"
 #include "rules/cells.h"
 #include "scene/common/prop_icon_x.h"
-#include "scene/common/propinfoui.h"
 #include "scene/rolegrow/enchant.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
 #include "tools/scenetools.h"
@@ -47,7 +47,7 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     for (std::size_t at = 1; at <= materials; ++at)
         binding<Prop_icon_x>(childNode(right(), format("material%d", at))).setCallBackFun([](Prop_icon_x& icon, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
-                equipInfoUI::open(icon.id());
+                rolegrow::equipInfoUI::open({.id = icon.id(), .kind = rolegrow::equipInfoUI::Thing});
         });
     updateInfo();
     showScaleEffect(&bg());

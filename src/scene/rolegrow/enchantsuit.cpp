@@ -2,7 +2,7 @@
 
 #include "data/gameconfigdata.h"
 #include "scene/common/prop_icon_x.h"
-#include "scene/common/propinfoui.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"
@@ -71,7 +71,7 @@ void enchantSuit::fill(Node& line, const SuitEntry& entry)
         icon.setSwallowEnabled(false);
         icon.setCallBackFun([](Prop_icon_x& tapped, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
-                equipInfoUI::open(tapped.id());
+                rolegrow::equipInfoUI::open({.id = tapped.id(), .kind = rolegrow::equipInfoUI::Enchanted});
         });
     }
     for (int at = 1; at <= 2; ++at) {

@@ -6,7 +6,7 @@
 #include "rules/glyphs.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/prop_icon_x.h"
-#include "scene/common/propinfoui.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/glyphboxes.h"
 #include "scene/rolegrow/glyphs.h"
 #include "scene/rolegrow/glyphsicon.h"
@@ -46,7 +46,7 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
         if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
-        equipInfoUI::open(icon.id());
+        rolegrow::equipInfoUI::open({.id = icon.id()});
     });
     child<Widget>(panel(), "Button_close").onTap([this] { close(); });
     child<Widget>(left(), "Button_up_stage").onTap([this] { advance(); });
@@ -275,7 +275,7 @@ void Glyhps_info_ui::letGo(bool inside)
             page_.sendUpGlyphsCarved(ink, fed_, slot_);
     } else if (inside) {
         BUTTON_SOUND();
-        equipInfoUI::open(ink);
+        rolegrow::equipInfoUI::open({.id = ink, .kind = rolegrow::equipInfoUI::Thing});
     }
 }
 

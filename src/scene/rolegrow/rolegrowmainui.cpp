@@ -16,6 +16,7 @@
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/changepanel.h"
+#include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"
 #include "tools/commontools.h"
@@ -50,9 +51,12 @@ const GrowRole& GrowPage::role() const { return screen_.role(); }
 
 void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields) const
 {
+    // The main role is "" to most commands, and to these nobody at all.
+    constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
     const Value request = Value::record(fields);
     request.set("cmd", command);
-    request.set(uidField, role().uid());
+    if (!role().isMain() || std::ranges::find(unnamed, command) == std::end(unnamed))
+        request.set(uidField, role().uid());
     gNet.SendPack(request);
 }
 
@@ -165,6 +169,7 @@ void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index
         return;
     BUTTON_SOUND();
     select(index);
+    roleGrowScene::SELECT_ROLE_ID = role().roleId();
 }
 
 void roleGrowMainUI::touchBreakButton()

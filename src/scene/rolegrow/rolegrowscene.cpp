@@ -1,7 +1,14 @@
 #include "scene/rolegrow/rolegrowscene.h"
 
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "data/gameconfigdata.h"
+#include "data/gamesetting.h"
 #include "net/gnet.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/scenefun.h"
 
 roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
@@ -20,4 +27,21 @@ void roleGrowScene::update(double dt)
     baseScene::update(dt);
     if (gNet.pdata.isRecord())
         main_->receive(gNet.pdata);
+}
+
+void roleGrowScene::onKeyPressed(Key key)
+{
+    static Value OLD_ID; // whom the main role is in truth
+    const Value role = gROLEDATA["RoleData"];
+    if (!MY_SHOW_SVN_VERSION || (key != Key::F1 && key != Key::F2))
+        return;
+    if (key == Key::F2)
+        return OLD_ID.missing() ? void() : role.set("RoleType", OLD_ID);
+    if (OLD_ID.missing())
+        OLD_ID = role["RoleType"];
+    if (!SELECT_ROLE_ID.missing())
+        role.set("RoleType", SELECT_ROLE_ID);
+    const Value drops = Value::list({Value::record({{"monsterId", 10010}, {"wave", 3}, {"dropList", Value::list()}})});
+    sceneFun.pushScene(screens::scene(battleMode::stage, Value::record({{"missionId", 10101}, {"mercenaryList", sPVEEmbattle}, {"taskId", 1003},
+        {"taskType", gCon.TaskClueType_Trunk}, {"dropList", drops}, {"type", BATTLE_TYPE::SINGLE_DT}})));
 }

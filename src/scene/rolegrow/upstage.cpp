@@ -135,13 +135,7 @@ void upStage::autoEquip()
         sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
 }
 
-void upStage::sendAddEquipSet(int slot)
-{
-    const Value request = Value::record({{"cmd", CLI_MERCENARY_ADD_EQUIPSET}, {"equipType", slot}});
-    if (!role().isMain())
-        request.set("mercenaryUID", role().uid());
-    gNet.SendPack(request);
-}
+void upStage::sendAddEquipSet(int slot) { ask(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", slot}}); }
 
 void upStage::sendUpStar()
 {
