@@ -26,7 +26,8 @@ void Sprite::setPicture(const Ref<Picture>& picture)
 void Sprite::setPictureLater(std::string_view name, bool hide, std::function<void()> done)
 {
     const unsigned request = ++request_;
-    waiting_ |= hide; // what a former request has hidden is not shown again
+    // What a former request has hidden is not shown again; what shows this picture already does not blink.
+    waiting_ |= hide && (!picture_ || picture_->name != name);
     pictures().later(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
         const Ref<Sprite> sprite = weak.lock();
         if (!sprite || sprite->request_ != request)

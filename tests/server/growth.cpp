@@ -21,6 +21,38 @@ TEST_F(Growth, TakesWhatAnAdvanceCostsAndRefusesWithoutIt)
     EXPECT_EQ(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", "nobody"}})["result"].integer(), REFUSED);
 }
 
+// Each stage asks for a level that can be reached, for things and for gold; without any of them it stays away.
+TEST_F(Growth, EveryQualityStageCanBeReached)
+{
+    player.addExp(1e12);
+    const std::string uid = player.addHero(31001)["uid"].text();
+    player.addHeroExp(uid, 1e12);
+    const auto who = [&] { return player.hero(uid); }; // a refusal puts another record in its place
+    const auto advance = [&] {
+        keep();
+        return ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})["result"].integer();
+    };
+    const Value profile = player.tables("roleattribute", player.tables("rolelist", 31001)["attribute"]);
+    const Value growth = player.tables("newstagegrow", profile["newStageGrowId" + who()["Rarity"].shown()]), level = who()["Lev"];
+    constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
+    int steps = 0;
+    for (; who()["QualityLv"].integer() < 5 || who()["Stage"].integer() < 5; ++steps) {
+        const std::string now = colours[who()["QualityLv"].integer() - 1] + who()["Stage"].shown();
+        EXPECT_EQ(advance(), REFUSED) << now;
+        player.give(player.tables("propsSet", growth["propSet_" + now])["props"]);
+        player.pay(Gold, player.has(Gold));
+        EXPECT_EQ(advance(), REFUSED) << now << " without gold";
+        player.give(Gold, growth["resourceNum_" + now].number());
+        who().set("Lev", player.tables("newstagegrow", 1)["level_" + now].integer() - 1);
+        EXPECT_EQ(advance(), REFUSED) << now << " a level too early";
+        who().set("Lev", level);
+        ASSERT_EQ(advance(), DONE) << now;
+    }
+    EXPECT_EQ(steps, 11) << "he began blue";
+    player.give(Gold, 1e9);
+    EXPECT_EQ(advance(), REFUSED);
+}
+
 TEST_F(Growth, RaisesASkillOnlyOfItsOwnerAndOnlyAsFarAsHisLevelGoes)
 {
     player.addExp(player.tables("roleLevel", 6)["exp"].number());

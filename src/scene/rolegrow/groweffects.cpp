@@ -81,13 +81,13 @@ void roleGrowMainUI::showForce(double force) { child<Label>(info("ImageForceBg")
 
 void roleGrowMainUI::playForceAction()
 {
-    constexpr int counting = 0xf0ce;
     constexpr double seconds = 0.5;
     Node& plate = info("ImageForceBg");
     Node& place = childNode(plate, "AtlasLabelForceNum");
     playOnce(place, forceEffect_, "ui_0277", "1_1");
-    plate.stopActions(counting);
-    plate.run(progress(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), counting);
+    plate.stopActions(countsForce);
+    showForce(oldForce_);
+    plate.run(progress(seconds, oldForce_, newForce_, [this](double force) { showForce(force); }), countsForce);
     place.run(sequence({scaleTo(0.12, 1.18), scaleTo(0.3, 1).ease(backOut)}));
 }
 

@@ -192,6 +192,7 @@ void roleGrowMainUI::select(std::size_t index)
     selected_ = index;
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
     now_ = {}; // somebody else's numbers are no change
+    info("ImageForceBg").stopActions(countsForce);
     updateAttribult();
     updateTabs();
     updateUI();
@@ -224,9 +225,7 @@ void roleGrowMainUI::updateRoleInfo()
     const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
-    const std::string figure = outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id());
-    if (std::exchange(figure_, figure) != figure)
-        child<Sprite>(card, "figure").setPictureLater(figure);
+    child<Sprite>(card, "figure").setPictureLater(outfit > 1 ? format("champion/%d_%d.png", who.roleId().id(), outfit) : format("champion/%d.png", who.roleId().id()));
     child<Sprite>(card, "Image_job").setPicture("job/" + cfg("job", row["job"])["job_icon"].shown());
     Label &name = child<Label>(card, "Text_name"), &level = child<Label>(card, "AtlasLabel_level");
     const std::int64_t stage = who.data["Stage"].integer(1);
@@ -240,7 +239,8 @@ void roleGrowMainUI::updateRoleInfo()
     child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].shown() + work["jobName"].shown());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
     updateBreakButton();
-    showForce(newForce_);
+    if (!info("ImageForceBg").acting(countsForce))
+        showForce(newForce_);
 }
 
 void roleGrowMainUI::updateBreakButton()

@@ -88,9 +88,9 @@ private:
     Ref<GrowPage> page_;
 
     RoleAttributeCalc attributes_;
-    std::string figure_; // his picture
     Value before_, now_; // all attributes by id
     double oldForce_ = 0, newForce_ = 0;
+    static constexpr int countsForce = 0xf0ce; // the tag of what does
     Weak<Node> forceEffect_, roleEffect_;
     int addExpEffects_ = 0, upLevelEffects_ = 0; // that play now
 };
