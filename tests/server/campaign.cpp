@@ -97,6 +97,8 @@ TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
     EXPECT_NE(buy(elite)["result"].integer(), DONE) << "one is left";
     stage(10101, 3, 1);
     EXPECT_NE(buy(10101)["result"].integer(), DONE) << "it has none of its own";
+    stage(5000010, 3, 1);
+    EXPECT_EQ(buy(5000010)["count"].integer(), 0) << "the elite dungeon sells them where its stages stand alone";
     const Value known = stage(elite, 3, 3);
     const double diamonds = player.has(Diamonds);
     const Value reply = buy(elite);

@@ -117,12 +117,11 @@ void bagScene::showPropByType(int tab, bool afterReply)
     tab_ = tab;
     child<Sprite>(bg(), "type_img").setPicture(format("images/ui/bag/icon_type_%d.png", tab));
     list_->setTotalNum((data_.tab(tab).size() + perRow - 1) / perRow);
-    if (!afterReply) {
+    if (!afterReply)
         list_->reset();
-        RefreshNodeTab(MOD_BAG).dirtyForRecursive();
-        redDot(MOD_BAG);
-        markTabs();
-    }
+    RefreshNodeTab(MOD_BAG).dirtyForRecursive();
+    redDot(MOD_BAG);
+    markTabs();
     list_->refresh();
 }
 
