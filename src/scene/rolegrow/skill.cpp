@@ -53,9 +53,12 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
         Node& item = childNode(part("ListView"), format("Skill_%d", at + 1));
         skillIcon& icon = binding<skillIcon>(childNode(item, "SKillIcon"));
         icon.setClickEnable(false);
-        dynamic_cast<Widget&>(item).onTap([this, at] {
+        Widget& place = dynamic_cast<Widget&>(item);
+        place.onTap([this, at, &place] {
+            constexpr double still = 20;
             BUTTON_SOUND();
-            select(at);
+            if ((place.lastTouch().position - place.lastTouch().start).length() < still)
+                select(at);
         });
     }
     Node& panel = part("PanelUpLevel");
