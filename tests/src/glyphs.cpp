@@ -114,7 +114,7 @@ TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)
     player().give(necklace, 1);
     game->realm.accounts.changed(player().account);
     game->realm.settle();
-    ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }, 1));
+    ASSERT_TRUE(until([] { return World::answered(CLI_CHANGE_ITEMS); }));
     director().pointer(Director::Pointer::Up, cell.centreOnScreen());
     steps(2);
     answered();

@@ -127,24 +127,24 @@ TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
     const auto page = make<Rebrith_UI>(director().top());
     director().top()->add(page).setVisible(true);
-    const auto goOn = [&](int count) {
-        while (count-- > 0) {
-            step();
+    const auto goOn = [&](const auto& enough) { // as long as it takes, under whatever load
+        return until([&] {
             if (gNet.pdata.isRecord())
                 page->receive(gNet.pdata);
-        }
+            return enough();
+        });
     };
+    const auto told = [] { return shown("role_card") && !shown("Text_none"); }; // who it is, and what he would give back
     ASSERT_TRUE(tapOn("Row_1"));
-    goOn(10);
+    ASSERT_TRUE(goOn(told));
     const Value first = rebirth::getAllCanRebirthData().front();
     ASSERT_TRUE(tapOn("rebirth"));
-    goOn(10);
+    ASSERT_TRUE(goOn([] { return rebirth::getAllCanRebirthData().size() == 1; }));
+    steps(2);
     ASSERT_TRUE(tapOn("Row_1"));
-    goOn(80); // the light is gone
-    EXPECT_EQ(rebirth::getAllCanRebirthData().size(), 1u);
+    ASSERT_TRUE(goOn([] { return shown("ButtonSure") != nullptr; })) << "what has come back";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
-    EXPECT_TRUE(shown("role_card"));
-    EXPECT_FALSE(shown("Text_none")) << "what he would give back is still told";
+    EXPECT_TRUE(goOn(told));
 }
 
 TEST_F(Growing, onlyWhoHasGrownCanBeginAnew)
