@@ -1,10 +1,11 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [role=400] [seed=1] [fights=1]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
-// has grown, and spends what he has on his line-up. A line for each day says how far he has come, with what he
-// earned and spent; fights=1 also tells each fight. The tables are judged by this.
+// has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
+// day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
+// them all without fighting, to see quickly what days give. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -14,7 +15,10 @@
 #include "data/gameconfigdata.h"
 #include "init.h"
 #include "net/gnet.h"
+#include "data/datadefine.h"
 #include "rules/dungeon.h"
+#include "rules/enchanting.h"
+#include "rules/glyphs.h"
 #include "rules/task.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/battleloading/battlemodule.h"
@@ -22,7 +26,7 @@
 #include "scene/battle/trialbattle.h"
 #include "scene/embattle/lineup.h"
 #include "scene/scenefun.h"
-#include "server/commands.h"
+#include "server/features/growth.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
 
@@ -45,22 +49,28 @@ constexpr std::pair<Currency, const char*> purse[] = {{Currency::Gold, "gold"}, 
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}};
 
 struct Today {
-    int won = 0, lost = 0, finished = 0;
+    int won = 0, lost = 0, swept = 0, finished = 0;
     double seconds = 0, life = 0;
+    std::map<std::string, double> learnt; // experience, by what gave it
     std::map<std::string, std::pair<double, double>> money; // earned and spent
     std::map<std::string, int> grown;
-    std::string stuck;
+    std::string stuck, lacking;
 };
 
 class Months : PlotEngine, SimulatedServer {
 public:
-    Months(const std::string& folder, std::int64_t role, std::int64_t seed, bool tells) : realm_(folder + "server/", shippedFolder() + "cfg/"), tells_(tells)
+    struct Wish {
+        std::int64_t role, seed;
+        double minutes;
+        bool more, fights, won;
+    };
+    Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/")
     {
         gFun.plotEvent = this;
         gFun.simNet = this;
-        player_.random.reseed(static_cast<std::uint64_t>(seed));
+        player_.random.reseed(static_cast<std::uint64_t>(wish.seed));
         player_.send = [](const Value& push) { gNet.SendToThis(push); };
-        ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", role}});
+        ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
         ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}}); // the story's first fight, and who joins after it
         director().replace(make<baseScene>());
         director().step();
@@ -68,12 +78,16 @@ public:
 
     void play(int days)
     {
+        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{12} : std::vector<double>{0, 5, 12};
+        std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             today_ = {};
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
-            for (const double hour : {0, 5, 12}) {
+            for (const double hour : hours) {
                 clock_.advance(std::max(0.0, morning + hour * 3600 - realm_.clock.now()));
+                bedtime_ = wish_.minutes > 0 ? clock::wall() + wish_.minutes * 60 : 1e18;
                 signIn();
+                grownAt_ = {};
                 session();
             }
             tell(number);
@@ -100,19 +114,23 @@ private:
         std::map<std::string, double> before;
         for (const auto& [what, name] : purse)
             before[name] = player_.record.isRecord() ? player_.has(what) : 0;
+        const double learnt = player_.role()["Exp"].number();
         const Value reply = realm_.answer(player_, sent);
+        today_.learnt[activity_] += player_.role()["Exp"].number() - learnt;
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
-        changed_ = true;
+        changed_ = changed_ || good(reply); // who is refused has what he had
         return reply;
     }
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {})
     {
         const Value request = Value::record(fields);
         request.set("cmd", command);
-        clock_.advance(thinking);
-        return answer(request);
+        const Value reply = answer(request);
+        if (good(reply)) // nobody taps what is grey
+            clock_.advance(thinking);
+        return reply;
     }
 
     // The client's rules look at the client's copy.
@@ -138,12 +156,23 @@ private:
     void session()
     {
         for (bool went = true; went;) {
-            went = doTasks();
+            went = during("tasks", [this] { return doTasks(); });
             went = grow() || went;
-            went = fightOn() || went;
-            went = went || doQuests() || tryTrials() || fightAgain(); // with what the way on has left
+            went = during("stages", [this] { return fightOn(); }) || went;
+            openChests();
+            went = went || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); })
+                || during("again", [this] { return fightAgain(); }); // with what the way on has left
         }
+        explore();
     }
+    template <class F> bool during(const char* activity, F what)
+    {
+        const std::string before = std::exchange(activity_, activity);
+        const bool any = what();
+        activity_ = before;
+        return any;
+    }
+    bool tired() const { return clock::wall() >= bedtime_; }
 
     // --- tasks ---
 
@@ -171,6 +200,9 @@ private:
         look();
         if (const Value stage = row["shiJianDiTu"]; stage.id() != 0 && !gTask.IsTaskFinish(clue, id))
             fight(stage.id(), {{"taskType", type}, {"taskId", id}});
+        look();
+        if (!gTask.IsTaskFinish(clue, id))
+            return false;
         Value chosen;
         for (const auto& [thing, number] : row["jiangLiItems"].fields())
             if (row["keXuan"].integer() == 1)
@@ -200,12 +232,16 @@ private:
     bool grow()
     {
         look();
+        if (std::exchange(grownAt_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
+            return false; // every new level, and after a defeat
         bool any = drink();
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
         for (const Value& uid : team) {
             while (grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+                any = true;
+            while (lightStar(uid))
                 any = true;
             const Value who = player_.hero(uid);
             const Value row = cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]);
@@ -215,8 +251,105 @@ private:
             for (int tier = 1; tier <= 6; ++tier)
                 any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
+            wearGear(uid, who, row);
         }
+        for (const Value& uid : team)
+            strengthenGlyphs(uid);
         return any;
+    }
+
+    // With the pieces that it wants, made where none was found.
+    bool lightStar(const Value& uid)
+    {
+        const Value who = player_.hero(uid);
+        const Value stars = cfg("newstargrow", cfg("roleattribute", cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"])["attribute"])["newStarGrowId"]);
+        const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]);
+        const auto small = who["StarStage"].integer();
+        if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer() || step[base::format("resourceNum_%d", small)].number() > player_.has(Currency::EvolveStones))
+            return false;
+        ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
+        for (int slot = 1; slot <= 8; ++slot)
+            if (who["UpStageEquip"][slot - 1].id() == 0
+                && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)]}}))
+                    || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}}))))
+                return today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small), false;
+        return grew("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
+    }
+
+    // The best that fits, and one level more for what is worn.
+    void wearGear(const Value& uid, const Value& who, const Value& row)
+    {
+        constexpr int fragments = 63, enough = 10;
+        for (const auto& [bag, entry] : player_.role()["PropData"].clone().fields())
+            if (cfg("object", entry["id"])["type"].integer() == fragments && entry["count"].number() >= enough)
+                grew("pieces", ask(CLI_COMPOSITION_ITEM, {{"id", entry["id"].id() + 1}}));
+        const Value wanted = who["FuMo"].clone();
+        for (int slot = 0; slot < enchanting::slots; ++slot)
+            for (const Value& entry : player_.role()["PropData"].items())
+                if (const Value piece = cfg("object", entry["id"]); enchanting::fits(row, piece, ENCHANT_POS_TYPE[slot]) && enchanting::better(piece, cfg("object", wanted[slot]))
+                    && wanted.indexOf(entry["id"]) < 0)
+                    wanted.set(slot, entry["id"]);
+        for (int slot = 0; slot < enchanting::slots; ++slot)
+            if (wanted[slot].id() != who["FuMo"][slot].id()) {
+                const Value one = who["FuMo"].clone();
+                one.set(slot, wanted[slot]);
+                grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
+            }
+        for (int slot = 1; slot <= enchanting::slots; ++slot)
+            if (who["FuMo"][slot - 1].id() != 0 && small(cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number()))
+                grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
+    }
+
+    // An expense that leaves enough for the next advance.
+    bool small(double gold) const { return gold <= player_.has(Currency::Gold) / 10; }
+
+    void strengthenGlyphs(const Value& uid)
+    {
+        const Value who = player_.hero(uid), glyphs = who["glyphsGroup"];
+        bool any = player_.level() >= cfg("systemFunction", 31)["clickLevel"].integer();
+        const std::int64_t steps = player_.level() < cfg("commondata", "glyphsEnhancing")["value"].integer() ? 1 : 5;
+        while (std::exchange(any, false))
+            for (int slot = 0; slot < glyphs::slots; ++slot)
+                if (const Value glyph = glyphs[slot]; glyph["Attributelevel"].integer() + steps <= 2 * who["Lev"].integer()
+                    && small(10.0 * static_cast<double>(steps) * glyphs::stepPrice(cfg("StrengthenConsume"), glyph["Attributelevel"].integer(), glyph["Stage"]))) {
+                    const Value up = Value::list({0, 0, 0, 0, 0, 0});
+                    up.set(slot, glyph["Attributelevel"].integer() + steps);
+                    any = grew("glyphs", answer(Value::record({{"cmd", CLI_DIAO_WEN_UP}, {"uid", uid}, {"up", up}}))) || any;
+                }
+    }
+
+    // --- what waits to be taken ---
+
+    void openChests()
+    {
+        for (const Value& mission : player_.role()["MissionData"].clone().items())
+            if (mission["getStarNum"].integer() > 0 && mission["baoXiang"].integer() != 1 && cfg("mission", mission["id"]).has("mapchest"))
+                grew("chests", ask(CLI_FUBEN_BAOXIANG_LINGQU, {{"id", mission["id"]}}));
+        for (const auto& [map, known] : player_.role()["MissionMapData"].clone().fields())
+            if (known["tongGuan"].integer() == 1 && known["isGetRewards"].integer() != 1)
+                grew("chests", ask(CLI_PVEDUNGEON_GETREWARD, {{"missionMapId", map}}));
+        for (const auto& [id, state] : ask(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
+            if (state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
+                grew("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
+    }
+
+    // Expeditions go on while he does something else: the rarest that his heroes can fill.
+    void explore()
+    {
+        for (const Value& id : player_.buff()["RiChang"]["CurrRun"].keysById())
+            grew("expeditions", ask(CLI_RICHANG_LINGQU, {{"id", id}}));
+        Value waiting = ask(CLI_GET_RICHANG_LIST)["RiChang"]["WaitList"].clone(), idle = lineUp();
+        std::vector<std::pair<std::int64_t, Value>> tasks;
+        for (const Value& id : waiting.items())
+            tasks.emplace_back(-cfg("dailytask", id)["rarity"].integer(), id);
+        std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
+        for (const auto& [rarity, id] : tasks) {
+            const Value sent = Value::list(), left = Value::list();
+            for (const Value& uid : idle.items())
+                static_cast<std::int64_t>(sent.size()) < cfg("dailytask", id)["heroNum"].integer() ? sent.push(Value::record({{"uid", uid}})) : left.push(uid);
+            if (good(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}})))
+                idle = left;
+        }
     }
     bool grew(const char* what, const Value& reply)
     {
@@ -287,15 +420,19 @@ private:
         return std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); });
     }
 
-    // Bosses can be fought several times a day: the last ones first.
+    // Leaders and bosses can be beaten several times a day: the last ones first, and without a fight where that will do.
     bool fightAgain()
     {
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
-            if (const auto stage = mission["missionId"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
+            if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage) && mission["count"].number() < cfg("mission", stage)["performNumMax"].number())
                 won.push_back(stage);
-        std::ranges::sort(won, std::greater());
-        return std::ranges::any_of(won, [this](std::int64_t stage) { return fight(stage); });
+        std::ranges::sort(won, std::greater(), [](std::int64_t stage) { return std::pair(cfg("mission", stage)["mainroleExp"].number(), stage); });
+        return !tired() && player_.has(Currency::DungeonRuns) >= 1 && std::ranges::any_of(won, [this](std::int64_t stage) {
+            const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
+            today_.swept += swept;
+            return swept || (dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::DIFFCULT && fight(stage));
+        });
     }
 
     // False when it cannot be begun, was lost, or was lost before and nothing has changed since.
@@ -304,6 +441,8 @@ private:
         const Value heroes = lineUp();
         sPVEEmbattle = heroes.clone();
         const double force = gPLAYER.getPveZhandouli();
+        if (tired())
+            return false;
         if (force < lostWith_[stage] * 1.03)
             return today_.stuck = base::format("%d needs more than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
@@ -312,6 +451,11 @@ private:
         const Value start = answer(request);
         if (!good(start))
             return false;
+        if (wish_.won) {
+            clock_.advance(50);
+            ++today_.won;
+            return good(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", planted(request)}}));
+        }
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
         for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId")})
@@ -338,10 +482,18 @@ private:
         today_.seconds += took;
         today_.life += won ? life : 0;
         lostWith_[stage] = won ? 0 : force;
-        if (tells_)
+        if (wish_.fights)
             std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), took, life * 100);
         return won;
+    }
+
+    static Value planted(const Value& request)
+    {
+        const Value things = Value::list();
+        for (const auto& [id, count] : cfg(request["taskType"].integer() == gCon.TaskClueType_Trunk ? "zhuxiantask" : "zhixiantask", request["taskId"])["caiJiItems"].fields())
+            things.push(Value::record({{"id", id}, {"count", count}}));
+        return things;
     }
 
     static double lifeOf(const BattleBase& battle)
@@ -356,6 +508,11 @@ private:
 
     // --- the day's page ---
 
+    static std::string heroGrown(const Value& who)
+    {
+        return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::nameOf(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
+    }
+
     void tell(int number)
     {
         sPVEEmbattle = lineUp();
@@ -365,24 +522,36 @@ private:
             if (const auto won = mission["getStarNum"].integer(); won > 0)
                 ++stages, stars += won;
         const int fights = today_.won + today_.lost;
-        std::printf("day %d: level %lld, %d stages, %lld stars, power %.0f, %zu heroes\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
-            gPLAYER.getPveZhandouli(), sMercenaryData.value().size());
-        std::printf("  fights: %d won, %d lost, %.0f s each, %.0f %% life left; %d tasks\n", today_.won, today_.lost, today_.seconds / std::max(1, fights),
-            100 * today_.life / std::max(1, today_.won), today_.finished);
-        std::printf("  grown:");
-        for (const auto& [what, times] : today_.grown)
-            std::printf(" %d %s", times, what.c_str());
-        std::printf("\n  money:");
-        for (const auto& [what, name] : purse)
-            std::printf(" %s +%.0f -%.0f = %.0f;", name, today_.money[name].first, today_.money[name].second, player_.has(what));
-        std::printf("\n%s%s%s", today_.stuck.empty() ? "" : "  stuck: ", today_.stuck.c_str(), today_.stuck.empty() ? "" : "\n");
+        const auto changed = [this](const char* what) { return base::format("+%.0f -%.0f", today_.money[what].first, today_.money[what].second); };
+        std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %3.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
+            gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
+            100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
+        if (wish_.more) {
+            std::printf("    grown:");
+            for (const auto& [what, times] : today_.grown)
+                std::printf(" %d %s,", times, what.c_str());
+            std::printf("\n    experience:");
+            for (const auto& [what, amount] : today_.learnt)
+                std::printf(" %.0f %s,", amount, what.c_str());
+            std::printf("\n    has:");
+            for (const auto& [what, name] : purse)
+                std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
+            std::printf("\n    heroes:");
+            for (const Value& uid : sPVEEmbattle.items())
+                std::printf(" %s,", heroGrown(player_.hero(uid)).c_str());
+            std::printf(" main %s\n    %s; %s\n", heroGrown(player_.role()).c_str(), today_.stuck.c_str(), today_.lacking.c_str());
+        }
         std::fflush(stdout);
     }
 
+    Wish wish_;
     clock::Held clock_{1'766'361'600}; // midnight in the game's zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    bool tells_, changed_ = true;
+    bool changed_ = true;
+    double bedtime_ = 0;
+    std::string activity_;
+    std::pair<std::int64_t, int> grownAt_;
     int serial_ = 0;
     Value end_;
     Today today_;
@@ -393,13 +562,13 @@ private:
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"role", 400}, {"seed", 1}, {"fights", 0}};
+    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [role=400] [seed=1] [fights=1]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -409,7 +578,7 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months(folder, wish["role"], wish["seed"], wish["fights"] != 0).play(static_cast<int>(wish["days"]));
+    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0}).play(static_cast<int>(wish["days"]));
     director().clear();
     std::filesystem::remove_all(folder);
 }

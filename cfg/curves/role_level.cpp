@@ -43,7 +43,7 @@ base::Value roleLevel()
                 {"multistrikeParam", cents(0.44 * (level + 2))}, {"blockParam", cents(0.5 * (level + 2))},
                 {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},
                 {"lifeParam", cents(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
-                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 2 : 0},
+                {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
                 {"gainKaoguCount", level >= 22 ? 2 : 0}}));
         if (const auto systems = opening.find(level); systems != opening.end())
             for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)

@@ -113,13 +113,14 @@ Value addBattle(Tables& to, const Battle& battle)
 
 // --- the dungeons ---
 
-// What a level asks for is won by clearing the stages of its map once, with the tasks that lead through them.
-double experienceOf(int place)
+// What a victory teaches, in parts of the level at which its stage stands. Stages that can be won again and again teach
+// less than those that are won once: a day has some fifty runs.
+double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    const auto threshold = [](int level) { return levels[std::to_string(level)]["exp"].number(); };
-    const int next = place < 9 ? placeAt(place + 1).level : 52;
-    return rounded(0.65 * (threshold(next) - threshold(placeAt(place).level)) / 15);
+    static const Curve once({{1, 0.22}, {5, 0.2}, {10, 0.17}, {30, 0.14}, {40, 0.1}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {30, 0.025}, {40, 0.012}, {60, 0.01}});
+    const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
+    return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
 
 int levelOf(int place, int stage)
@@ -162,7 +163,7 @@ void addStages(Tables& to, int at)
             battle.drops.push_back(gearPiece(line, at, (stage - 1) % 8, true));
         battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish, pepper: somebody in town always asks for them
         const Value mission = addBattle(to, battle);
-        const double experience = experienceOf(at);
+        const double experience = experienceOf(battle.level, type != Common);
         mission.set("mainroleExp", experience);
         mission.set("heroExp", rounded(experience * 0.8));
         mission.set("battlegold", rounded(600 * std::pow(place.level, 0.9) + 1000));
@@ -214,8 +215,8 @@ void addHeroStages(Tables& to, int at)
             battle.drops.push_back(shards[static_cast<std::size_t>(3 * at + stage / 4 - 1) % std::size(shards)]);
         const Value mission = addBattle(to, battle);
         mission.set("performNumMax", 3);
-        mission.set("mainroleExp", rounded(experienceOf(at) * 0.5));
-        mission.set("heroExp", rounded(experienceOf(at) * 0.6));
+        mission.set("mainroleExp", experienceOf(battle.level, true));
+        mission.set("heroExp", experienceOf(battle.level, true));
         mission.set("battlegold", rounded(900 * std::pow(level, 0.9)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
@@ -235,8 +236,8 @@ void addEliteStage(Tables& to, int at)
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
         .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
-    mission.set("mainroleExp", rounded(experienceOf(at)));
-    mission.set("heroExp", rounded(experienceOf(at)));
+    mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
+    mission.set("heroExp", 2 * experienceOf(level + 4, true));
     mission.set("battlegold", rounded(2000.0 * level));
     put(to.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
         {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0}, {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)},
