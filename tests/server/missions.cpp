@@ -24,12 +24,13 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
     EXPECT_EQ(start["dropList"].size(), 2u) << "one entry for each enemy";
     EXPECT_NE(end(start["hash"].number() + 1, 1)["result"].integer(), DONE) << "nobody has allowed that one";
 
-    const double gold = player.role()["Gold"].number(), left = runs();
+    const double gold = player.role()["Gold"].number(), left = runs(), learnt = player.row("mission", 10101)["mainroleExp"].number();
     const Value reply = end(start["hash"], 1, {{"deathCount", 1}, {"overKillList", Value::list({1, 1, 7})}});
     ASSERT_EQ(reply["result"].integer(), DONE);
     EXPECT_EQ(reply["Star"].integer(), 2);
-    EXPECT_EQ(reply["roleExp"].number(), 48);
-    EXPECT_EQ(player.role()["Exp"].number(), 48);
+    EXPECT_GT(learnt, 0);
+    EXPECT_EQ(reply["roleExp"].number(), learnt);
+    EXPECT_EQ(player.role()["Exp"].number(), learnt);
     EXPECT_TRUE(told(CLI_ADD_EXP).missing()) << "the client adds it itself";
     EXPECT_EQ(reply["heroExp"][hero["uid"].view()].number(), hero["Exp"].number());
     EXPECT_EQ(runs(), left - 1);
@@ -48,7 +49,7 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
     EXPECT_EQ(player.role()["Gold"].number(), gold + promised);
 
     EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "told twice";
-    EXPECT_EQ(player.role()["Exp"].number(), 48);
+    EXPECT_EQ(player.role()["Exp"].number(), learnt);
     EXPECT_EQ(begin(10101)["result"].integer(), DONE) << "what it carries can be fetched again, for another run";
 }
 
