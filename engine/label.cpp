@@ -7,6 +7,7 @@
 #include "engine/screen.h"
 #include "engine/texture.h"
 
+#include <algorithm>
 #include <map>
 
 namespace engine {
@@ -86,7 +87,7 @@ void Label::setAlign(Align across, Align down)
 {
     across_ = across;
     down_ = down;
-    builtScale_ = 0;
+    layOut();
 }
 
 void Label::setFit(Fit fit)
@@ -109,6 +110,20 @@ double Label::naturalWidth() const
     return width + style_.outline * 2;
 }
 
+// Lines in the middle are about equally long, so that no word stands alone below the others.
+void Label::balance(double room)
+{
+    constexpr double exact = 4;
+    double tooNarrow = room / 2, fits = room;
+    while (fits - tooNarrow > exact) {
+        const double tried = (fits + tooNarrow) / 2;
+        const std::vector<TextLine> lines = breakText(drawn_, style_, tried);
+        const bool same = lines.size() == lines_.size() && std::ranges::all_of(lines, [&](const TextLine& line) { return line.width <= tried; });
+        (same ? fits : tooNarrow) = tried;
+    }
+    lines_ = breakText(drawn_, style_, fits);
+}
+
 void Label::layOut()
 {
     builtScale_ = 0;
@@ -116,6 +131,8 @@ void Label::layOut()
     drawn_ = characters_;
     const double room = std::max(0.0, box_.width - style_.outline * 2);
     lines_ = breakText(drawn_, style_, fit_ == Fit::Wrap ? room : 0);
+    if (across_ == Align::Middle && fit_ == Fit::Wrap && lines_.size() > 1)
+        balance(room);
     double widest = 0;
     for (const TextLine& line : lines_)
         widest = std::max(widest, line.width);

@@ -60,6 +60,7 @@ private:
         std::vector<std::uint16_t> triangles;
     };
     void layOut();
+    void balance(double room);
     void build();
     struct Ink {
         Colour top, bottom;
