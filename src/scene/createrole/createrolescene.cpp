@@ -48,19 +48,24 @@ void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::
     ScrollView& view = child<ScrollView>(sheet, "ScrollView");
     view.removeChildren();
     constexpr Colour gold{255, 200, 80};
-    const auto text = make<RichText>(294, 24);
-    text->setSpacing(0, 3);
-    bool facts = false; // they stand apart from what was told before
-    for (const auto& [label, value] : rows)
-        if (value.empty())
-            text->add({.text = label + "\n", .colour = gold, .size = 30, .outline = 2.5});
-        else {
-            if (!label.empty() && !facts)
-                text->add({.text = "\n", .size = 8});
-            facts = !label.empty();
-            text->add({.text = label, .colour = gold, .outline = 2});
-            text->add(value + "\n");
-        }
+    Ref<RichText> text;
+    for (const double size : {23.0, 22.0, 21.0, 20.0}) { // smaller where a long phone leaves less height
+        text = make<RichText>(294, size);
+        text->setSpacing(0, (size - 20) * 2);
+        bool facts = false; // they stand apart from what was told before
+        for (const auto& [label, value] : rows)
+            if (value.empty())
+                text->add({.text = label + "\n", .colour = gold, .size = size + 5, .outline = 2.5});
+            else {
+                if (!label.empty() && !facts)
+                    text->add({.text = "\n", .size = 8});
+                facts = !label.empty();
+                text->add({.text = label + (label.empty() ? "" : " "), .colour = gold, .outline = 2});
+                text->add(value + "\n");
+            }
+        if (text->height() + 8 <= view.height())
+            break;
+    }
     const double height = std::max(view.height(), text->height() + 8);
     view.setInnerSize({view.width(), height});
     text->setAnchor(0, 1);
