@@ -22,6 +22,8 @@ namespace {
 
 constexpr int rows = 2, perRow = 4;
 constexpr int cameFromTask = 1;
+constexpr Colour ink = Colour::hex(0x4a2f1e); // on paper everything is written
+constexpr Colour inkFor(bool reached) { return Colour::hex(reached ? 0x2f7a1e : 0xb0342a); }
 
 void setHeight(Node& block, double height)
 {
@@ -116,13 +118,19 @@ void taskInfo::showConditions(bool finished)
         Label &text = child<Label>(line, "Text"), &count = child<Label>(line, "TextNum");
         text.setText(story ? task_.row["juQingInfo"].shown() : format("通关“ %s ”", cfg("mission", task_.row["xiaoGuan"])["name"].view()));
         count.setText(finished ? "(1/1)" : "(0/1)");
-        count.setColour(finished ? taskCountColour(true) : Colour(255, 255, 255));
+        count.setColour(inkFor(finished));
         count.setX(text.x() + text.width() + gap * 2);
     }
     double height = line.visible() ? line.height() : 0;
     for (const auto& [id, condition] : list.isRecord() ? list.fields() : Value().fields()) {
         taskConditionsItem& one = createWidget<taskConditionsItem>(many);
-        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition);
+        one.setInfo(task_.progress["conType"].integer(), Value(id).id(), condition, false);
+        const Node& words = childNode(one.node(), "PanelBase");
+        const bool reached = condition["have"].number() >= condition["need"].number();
+        for (const auto& [name, colour] : {std::pair{"TextUse", ink}, {"TextName", ink}, {"TextNum", inkFor(reached)}}) {
+            child<Label>(words, name).setOutline(0);
+            child<Label>(words, name).setColour(colour);
+        }
         one.node().setY(height + (height > 0 ? gap : 0));
         height = one.node().y() + one.getUISize().height;
     }
