@@ -93,6 +93,20 @@ void mainUI::myUpdate(double)
     top("bossNode").setVisible(isOpenBySystemType(System::WORLD_BOSS));
     updateHongbao();
     updateOnlineReward();
+    closeRow();
+}
+
+// What is not on today leaves no hole.
+void mainUI::closeRow()
+{
+    constexpr double first = 352, apart = 98;
+    double x = first;
+    for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
+             static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
+        if (entry->visible()) {
+            entry->setX(x);
+            x += apart;
+        }
 }
 
 // --- what is on today ---
@@ -108,14 +122,12 @@ void mainUI::updateCards()
 
 void mainUI::updateAiRenXunBao()
 {
-    constexpr double beside = 745, instead = 645;
     const Value next = cfg("treasure", buff("AiRenXunBao").integer() + 1);
     Widget& entry = top("Panel_anren");
     entry.setVisible(next.isRecord() && isCanClickSystemByType(System::AIREN_XUNBAO));
     const bool affordable = entry.visible() && next["cost"].number() <= gPLAYER.getKeJin();
     childNode(entry, "Image_red_point").setVisible(affordable);
     playSymbol(*treasure_, affordable ? "2" : "1");
-    top("downgift").setX(entry.visible() ? beside : instead);
 }
 
 void mainUI::updateRankList()
@@ -155,8 +167,6 @@ void mainUI::updateOnlineReward()
     const Value record = buff("ZaiXianJiangLi");
     const bool more = cfg("zaixianjiangli", record["id"]).isRecord();
     entry.setVisible(more && isOpenBySystemType(System::ONLINE_REWARD));
-    if (!more) // the row closes up
-        top("Panel_anren").visible() ? top("Panel_anren").setX(545), top("downgift").setX(645) : top("downgift").setX(545);
     if (!entry.visible())
         return;
     const double left = record["Time"].number() / 1000;

@@ -33,6 +33,7 @@ public:
 private:
     Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }
     void updateRankList();
+    void closeRow();
     void updateCards();
     void updateDownGift();
     void updateOnlineReward();
