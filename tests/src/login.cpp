@@ -197,7 +197,10 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
 // The server knows nothing of the first evening, so it is never in the way of somebody who left it.
 TEST_F(Login, leadsIntoTheCityWhenTheFirstEveningWasCutOff)
 {
-    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
+    const auto in = [](std::string_view name) {
+        director().waitForOthers(); // a battle begins when its pictures are there
+        return director().top()->name() == name && !director().fading();
+    };
     const auto enter = [&] {
         ASSERT_TRUE(tap("Button_login"));
         signInAs("tester", "secret");
