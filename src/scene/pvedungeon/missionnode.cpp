@@ -31,7 +31,7 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     if (next_) {
         pin.setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
         if (ownLook_)
-            pin.setY(pin.y() + (boss ? 128 : 92)); // over the enemy's head
+            pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92})); // beside a boss, some are tall; over the others' heads
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));
         SP& light = node().add(SP::create("ui_0369"), 1);
         light.setPosition(node().width() / 2, node().height() / 2);
