@@ -18,7 +18,16 @@ const Curve& life()
     return curve;
 }
 
+// A healer makes good about half of what a common stage's enemies do to the line-up. From level 20 on glyphs help, and are
+// reckoned with.
 const Curve& attack()
+{
+    static const Curve curve({{1, 70}, {5, 120}, {10, 200}, {18, 370}, {21, 530}, {30, 1150}, {40, 1900}, {60, 3800}, {80, 7500}, {100, 13500}});
+    return curve;
+}
+
+// Of those who fight beside the player, and of the staged battle.
+const Curve& friendlyAttack()
 {
     static const Curve curve({{1, 14}, {5, 24}, {10, 40}, {20, 82}, {30, 140}, {40, 225}, {60, 480}, {80, 900}, {100, 1600}});
     return curve;
@@ -28,10 +37,10 @@ struct Strength {
     double life, attack, spell, crit = 0.05, haste = 0, splash = 0, block = 0, armour = 1;
 };
 
-void add(const Value& rows, int id, int level, const Strength& is)
+void add(const Value& rows, int id, int level, const Strength& is, const Curve& hits = attack())
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
-    const double hit = attack().at(level);
+    const double hit = hits.at(level);
     put(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
         {"attribute100", rounded(life().at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
         {"attribute11", is.crit}, {"attribute21", is.haste}, {"attribute31", is.splash}, {"attribute51", is.block},
@@ -39,8 +48,8 @@ void add(const Value& rows, int id, int level, const Strength& is)
 }
 
 // Common enemies, those that cast, leaders, fighters as good as heroes, and the bosses of common and of great stages.
-constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1.25, 1.25, 0.08, 0.05, 0, 0.05, 1.4}, {4, 1.5, 1.5, 0.15, 0.1, 0.05, 0.05, 1.5},
-    {11, 1.7, 1.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {26, 2, 2, 0.1, 0.1, 0.1, 0.1, 1.8}};
+constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4}, {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5},
+    {9, 0.8, 0.8, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
 
 // --- the first battle, whose end is settled ---
 
@@ -66,18 +75,18 @@ Value monsterAttributes()
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
         // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
-        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 2.4, 2.4, 0.1, 0.1, 0.1, 0.1, 2});
+        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 1, 1, 0.1, 0.1, 0.1, 0.1, 2});
         for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money
-            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer});
+            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer}, friendlyAttack());
     }
     for (const auto& [id, strength] : firstBattle)
-        add(rows, id, 60, strength);
+        add(rows, id, 60, strength, friendlyAttack());
     // The great enemies of the guild's two raids, ten stages and nine, each on two levels.
     for (int difficulty = 0; difficulty < 2; ++difficulty)
         for (int raid = 0; raid < 2; ++raid)
             for (int stage = 1; stage <= 10 - raid; ++stage)
                 add(rows, 1100100 + 100000 * difficulty + 100 * raid + stage, 30 + 25 * raid + 8 * difficulty + stage,
-                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 1.9, 1.9, 0.1, 0.1, 0.1, 0.1, 2});
+                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 0.9, 0.9, 0.1, 0.1, 0.1, 0.1, 2});
     return rows;
 }
 

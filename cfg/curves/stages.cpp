@@ -118,14 +118,14 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.22}, {5, 0.2}, {10, 0.17}, {30, 0.14}, {40, 0.1}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {30, 0.025}, {40, 0.012}, {60, 0.01}});
+    static const Curve once({{1, 0.27}, {5, 0.27}, {10, 0.22}, {30, 0.15}, {40, 0.1}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {30, 0.025}, {40, 0.012}, {60, 0.01}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
 
 int levelOf(int place, int stage)
 {
-    const int next = place < 9 ? placeAt(place + 1).level + 2 : 52;
+    const int next = place < 9 ? placeAt(place + 1).level : 52;
     return placeAt(place).level + (next - placeAt(place).level) * (stage - 1) / 15;
 }
 
@@ -166,7 +166,7 @@ void addStages(Tables& to, int at)
         const double experience = experienceOf(battle.level, type != Common);
         mission.set("mainroleExp", experience);
         mission.set("heroExp", rounded(experience * 0.8));
-        mission.set("battlegold", rounded(600 * std::pow(place.level, 0.9) + 1000));
+        mission.set("battlegold", rounded(1500 + 90 * std::pow(place.level, 1.33)));
         if (type != Common)
             mission.set("performNumMax", 3);
         if (type == Boss) {
@@ -178,7 +178,7 @@ void addStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             const bool first = battle.id == 10103; // it teaches what the bag is for: something lies there to be opened
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1) : pair(48, rounded(2000.0 * place.level))});
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1) : pair(48, rounded(1200 + 800.0 * place.level))});
             if (at >= 2) // from level 15 on an advance asks for essences as well
                 to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
         }
@@ -186,7 +186,7 @@ void addStages(Tables& to, int at)
         addSource(to, battle.id, 1, base::format("%s 第%d关", place.name, stage));
     }
     put(to.maps, map, row);
-    addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(1332001, 2), pair(101, 20 + 10 * at), pair(48, rounded(8000.0 * place.level))});
+    addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(1332001, 2), pair(101, 20 + 10 * at), pair(48, rounded(5000 + 3000.0 * place.level))});
 }
 
 // The same places by night: stronger enemies, better equipment, evolve stones, and the shards of heroes.
@@ -217,10 +217,10 @@ void addHeroStages(Tables& to, int at)
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));
         mission.set("heroExp", experienceOf(battle.level, true));
-        mission.set("battlegold", rounded(900 * std::pow(level, 0.9)));
+        mission.set("battlegold", rounded(90 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), pair(53, 30 + 10 * at), pair(48, rounded(3000.0 * level))});
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), pair(53, 30 + 10 * at), pair(48, rounded(1200.0 * level))});
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
@@ -238,7 +238,7 @@ void addEliteStage(Tables& to, int at)
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
     mission.set("heroExp", 2 * experienceOf(level + 4, true));
-    mission.set("battlegold", rounded(2000.0 * level));
+    mission.set("battlegold", rounded(800.0 * level));
     put(to.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
         {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0}, {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)},
         {"iconImage", base::format("dungeonmap_%d.png", at + 1)}}));
