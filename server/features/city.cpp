@@ -42,8 +42,19 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
 
 Value mails(Player& player) { return player.record.needRecord("Mails").needRecord("list"); }
 
+// Devices drop letters of that age, and would hear of them again and again. Gifts wait until they are taken.
+void dropOldMails(Player& player)
+{
+    constexpr double keptFor = 2 * 86400;
+    const Value all = mails(player);
+    for (const Value& id : all.keysById())
+        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > keptFor)
+            all.remove(id.view());
+}
+
 void loadMails(Player& player, const Value& request, const Value& reply)
 {
+    dropOldMails(player);
     const Value fresh = Value::list();
     for (const Value& mail : mails(player).items())
         if (mail["id"].number() > request["begin"].number())

@@ -24,6 +24,11 @@ TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
 TEST_F(City, KeepsMailUntilItsGiftIsTaken)
 {
     sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
+    sendMail(player, "只是问好", "路上小心");
+    keep();
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
+    time.advance(2 * 86400 + 1);
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "devices have dropped the letter, and would take it for a new one";
     const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
     const double gold = player.has(Gold);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);

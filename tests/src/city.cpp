@@ -68,6 +68,17 @@ TEST_F(City, KeepsAMailOnceHoweverOftenItComes)
     EXPECT_EQ(keptMail::newest(), 4);
 }
 
+TEST_F(City, DropsOldLettersAndKeepsGifts)
+{
+    const double now = gTime.getServerTime(), days = 86400;
+    const auto mail = [](int id, double time, const char* gift) { return Value::record({{"id", id}, {"recvtime", time}, {"attach", gift}}); };
+    gLocal.setRoleParam(Value::list({mail(1, now - 3 * days, ""), mail(2, now - 3 * days, "[[48,500]]"), mail(3, now - days, "")}), {"MailDataTab"});
+    keptMail::load();
+    ASSERT_EQ(gMailList.size(), 2u);
+    EXPECT_EQ(gMailList[0]["id"].id(), 2);
+    EXPECT_EQ(gMailList[1]["id"].id(), 3);
+}
+
 TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
 {
     gPLAYER.setRoleLev(1, 0);

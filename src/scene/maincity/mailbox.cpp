@@ -54,7 +54,7 @@ void keptMail::load()
     const Value stored = gLocal.getRoleParam({"MailDataTab"});
     gMailList = Value::list();
     for (const Value& mail : stored.items())
-        if (gTime.getServerTime() - mail["recvtime"].number() <= keptFor)
+        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= keptFor)
             gMailList.push(mail);
     save();
 }

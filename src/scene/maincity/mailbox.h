@@ -20,7 +20,7 @@ private:
 };
 
 namespace keptMail {
-void load(); // into gMailList, without what is too old
+void load(); // into gMailList, without letters that are too old; gifts stay
 void add(const Value& mails);
 void remove(const Value& id);
 double newest(); // the highest id
