@@ -4,11 +4,12 @@
 
 namespace base {
 
-Worker::~Worker()
+void Worker::end()
 {
     {
         const std::lock_guard lock(mutex_);
         ending_ = true;
+        unfinished_ -= jobs_.size();
         jobs_.clear();
     }
     changed_.notify_all();
@@ -19,6 +20,8 @@ Worker::~Worker()
 void Worker::run(Job job)
 {
     const std::lock_guard lock(mutex_);
+    if (ending_)
+        return;
     jobs_.push_back(std::move(job));
     ++unfinished_;
     if (!thread_.joinable())

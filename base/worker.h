@@ -17,7 +17,7 @@ public:
     using Job = std::function<std::function<void()>()>;
 
     Worker() = default;
-    ~Worker(); // waits for the job in hand and drops the rest
+    ~Worker() { end(); }
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
 
@@ -25,6 +25,7 @@ public:
     void deliver();   // on the logic thread, once a step
     void wait();      // until every job is done, for what deliver() then brings
     void finishAll(); // waits until every job is done, then delivers: for tests and loading screens
+    void end();       // waits for the job in hand and drops the rest; no other begins
     bool busy() const;
 
 private:

@@ -1,6 +1,7 @@
 #include "engine/director.h"
 
 #include "base/log.h"
+#include "base/worker.h"
 #include "engine/node_life.h"
 
 #include <optional>
@@ -148,17 +149,22 @@ void Director::clear()
 
 // --- one step ---
 
-void Director::onDeliver(std::function<void()> deliver, std::function<void()> wait)
+void Director::onDeliver(base::Worker& worker)
 {
-    delivers_.push_back(std::move(deliver));
-    if (wait)
-        waits_.push_back(std::move(wait));
+    workers_.push_back(&worker);
+    onDeliver([&worker] { worker.deliver(); });
 }
 
 void Director::waitForOthers() const
 {
-    for (const auto& wait : waits_)
-        wait();
+    for (base::Worker* worker : workers_)
+        worker->wait();
+}
+
+void Director::endOthers() const
+{
+    for (base::Worker* worker : workers_)
+        worker->end();
 }
 
 void Director::step()

@@ -7,6 +7,10 @@
 
 #include <deque>
 
+namespace base {
+class Worker;
+}
+
 namespace engine {
 
 constexpr double stepTime = 1.0 / 30;
@@ -49,10 +53,12 @@ public:
     void cancel(Node::Timer timer) { timers_->cancel(timer); }
 
     // Called once a step, in the order in which they were given, for what other threads finished.
-    // `wait` comes back when they have nothing left to do.
-    void onDeliver(std::function<void()> deliver, std::function<void()> wait = {});
+    void onDeliver(std::function<void()> deliver) { delivers_.push_back(std::move(deliver)); }
+    void onDeliver(base::Worker& worker); // it stays for as long as the program
     // For runs faster than time: what loads in the background is there in the next step.
     void waitForOthers() const;
+    // Before the program ends: what still loads would read what that destroys.
+    void endOthers() const;
 
     void end() { ending_ = true; } // after the step
     bool ending() const { return ending_; }
@@ -127,7 +133,8 @@ private:
     std::deque<Change> changes_;
     std::deque<Input> input_;
     std::vector<Key> textKeys_; // pressed in a text field and not yet released
-    std::vector<std::function<void()>> delivers_, waits_;
+    std::vector<std::function<void()>> delivers_;
+    std::vector<base::Worker*> workers_;
     std::vector<Ref<Node>> removed_; // valid until the end of the step
     std::vector<Claim> claims_;      // who wants the rest of the running touch
     Touch touch_;

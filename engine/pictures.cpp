@@ -172,7 +172,7 @@ Image withBorder(const Image& image)
 
 class PictureStore : public Pictures {
 public:
-    PictureStore() { director().onDeliver([this] { worker_.deliver(); }, [this] { worker_.wait(); }); }
+    PictureStore() { director().onDeliver(worker_); }
 
     Ref<Picture> get(std::string_view name) override
     {

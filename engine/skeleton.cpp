@@ -301,7 +301,7 @@ struct Store {
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
     std::deque<std::shared_ptr<Waiting>> waiting; // in the order asked
     base::Worker worker;
-    Store() { director().onDeliver([this] { worker.deliver(); }, [this] { worker.wait(); }); }
+    Store() { director().onDeliver(worker); }
 
     void handOver()
     {

@@ -62,7 +62,6 @@ void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<
 // Once a step: fades, and the ends that the mixer's thread has reported.
 void deliver()
 {
-    mixer().worker.deliver();
     std::vector<int> finished;
     {
         const std::lock_guard lock(mixer().mutex);
@@ -110,7 +109,8 @@ bool open()
     }
     Mix_AllocateChannels(most);
     Mix_ChannelFinished(channelFinished);
-    director().onDeliver(deliver, [] { mixer().worker.wait(); });
+    director().onDeliver(mixer().worker);
+    director().onDeliver(deliver);
     return true;
 }
 

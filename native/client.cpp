@@ -200,6 +200,8 @@ void CClient::Shared::run()
         }
         problem = serve(socket, attempt);
         const std::lock_guard lock(mutex);
+        if (ending)
+            return;
         if (wanted != attempt)
             continue;
         state = State::Lost;

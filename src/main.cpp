@@ -72,6 +72,7 @@ Options read(int count, char** words)
 
 int main(int count, char** words)
 {
+    int result = 1;
     try {
         const Options options = read(count, words);
         useShippedResources();
@@ -93,9 +94,10 @@ int main(int count, char** words)
             good = engine::screen::writePng(engine::screen::capture(), options.picture);
         }
         engine::director().clear();
-        return good ? 0 : 1;
+        result = good ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
-        return 1;
     }
+    engine::director().endOthers();
+    return result;
 }

@@ -118,6 +118,7 @@ int main(int count, char** words)
         std::fprintf(stderr, "usage: preview <layout or screen> <file.png> [<width> <height>] [steps=30] [role=role.json] [<node>=<text> ...]\n");
         return 2;
     }
+    int result = 1;
     try {
         useShippedResources(false); // whoever paints wants to see what is painted now
         sound::setSilent(true);
@@ -134,9 +135,10 @@ int main(int count, char** words)
         window.draw();
         const bool good = screen::writePng(screen::capture(), options.file);
         director().clear();
-        return good ? 0 : 1;
+        result = good ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
-        return 1;
     }
+    director().endOthers();
+    return result;
 }

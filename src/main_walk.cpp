@@ -438,6 +438,7 @@ int main(int count, char** words)
         std::fprintf(stderr, "%s\n", error.what());
         result = 1;
     }
+    director().endOthers();
     std::filesystem::remove_all(folder);
     return result;
 }
