@@ -3,11 +3,14 @@
 #include "data/cfgloader.h"
 #include "init.h"
 #include "scene/bag/bagdata.h"
+#include "scene/chat/chat_data_process.h"
 #include "scene/common/playerheader.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
+#include "scene/maincity/zaixianjiangliui.h"
+#include "scene/mall/mallmodule.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "server/player.h"
 #include "timeupdate/timeutil.h"
@@ -121,6 +124,64 @@ TEST_F(City, BarsDivideByNothing)
     EXPECT_EQ(cityRolehead::staminaPercent(0, 0), 100);
     EXPECT_EQ(playerInfoUI::progress(gPLAYER.getMaxLevel() + 100, 5).percent(), 100);
     EXPECT_EQ(playerInfoUI::progress(1, 0).percent(), 0);
+}
+
+TEST_F(City, KeepsUnreadMessagesOnTheDeviceAndAddsWhatHasComeSince)
+{
+    const auto say = [](const char* text) { gFun.chat->processPrivateMess(Value::record({{"playerId", 7}, {"mess", text}})); };
+    const auto unread = [] {
+        std::string all;
+        for (const Value& message : gNewChatData["7"].items())
+            all += message["content"].text();
+        return all;
+    };
+    chat_data_process.readNewMess();
+    say("a"), say("b");
+    EXPECT_EQ(unread(), "ba");
+    gFun.chat->dispose();
+    gNewChatData = Value::record();
+    say("c"); // before the role is in the city
+    chat_data_process.readNewMess();
+    chat_data_process.readNewMess();
+    EXPECT_EQ(unread(), "cba");
+}
+
+TEST_F(City, HearsNobodyWhomThePlayerHasBlocked)
+{
+    gLocal.setRoleParam(Value::list({Value::record({{"id", 7}})}), {"Message_Screen_Tab"});
+    const auto world = [] { return gROLEDATA["messageData"][0].size(); };
+    for (const int player : {7, 8})
+        gFun.chat->processPublicMessage(Value::record({{"type", 1}, {"playerId", player}}));
+    EXPECT_EQ(world(), 1u);
+}
+
+TEST_F(City, LaysGiftsOutFromTheMiddle)
+{
+    const auto places = [](int count) {
+        std::vector<double> all;
+        for (int at = 0; at < count; ++at)
+            all.push_back(zxjlItem::slot(at, count, 2));
+        return all;
+    };
+    EXPECT_EQ(places(5), (std::vector<double>{0, -2, 2, -4, 4}));
+    EXPECT_EQ(places(4), (std::vector<double>{-1, 1, -3, 3}));
+}
+
+TEST_F(City, MarksTheMallWhileSomethingWaitsThere)
+{
+    const Value buff = gROLEDATA["DataBuff"], vip = buff["Vip"];
+    const double now = gTime.getServerTime();
+    vip.set("Lev", 1);
+    vip.set("EveryDay", now);
+    vip.set("liBaoList", Value::record({{"0", 1}, {"1", 1}}));
+    EXPECT_FALSE(mallModule::checkFanli());
+    vip.set("Lev", 2);
+    EXPECT_TRUE(mallModule::checkFanli());
+    buff.set("MonthCard", now + 10);
+    buff.set("MonthCardLingQuTime", gTime.getDayNum());
+    EXPECT_FALSE(mallModule::checkMonthWeek());
+    buff.set("MonthCardLingQuTime", gTime.getDayNum() - 1);
+    EXPECT_TRUE(mallModule::checkMonthWeek());
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "tools/scenetools.h"
 #include "tools/soundfunc.h"
 
+#include "base/memory.h"
 #include "engine/layout.h"
 #include "engine/screen.h"
 #include "engine/scroll.h"
@@ -106,6 +107,7 @@ void baseScene::onEnterFinished()
         Skeleton::clearCache();
         font().releaseUnused();
         pictures().releaseUnused();
+        returnFreeMemory(); // a battle's figures are gone
     });
 }
 
