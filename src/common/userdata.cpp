@@ -170,6 +170,7 @@ Value Player::getFinishTaskInfo(int taskClueType) const
 
 bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].shown()].missing(); }
 
+bool Player::isHorde() const { return cfg("rolelist", getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
 bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.shown())["getStarNum"].number() > 0; }
 
 std::int64_t Player::getAutoFightStage() const { return gLocal.getRoleParam({"autoStage"}).integer(1); }

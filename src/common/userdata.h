@@ -38,6 +38,7 @@ public:
 
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
+    bool isHorde() const; // by his class
     void setRoleLev(const Value& level, const Value& exp, const Value& uid = {}); // of a hero, with a uid
     void setMaxLevel(const Value& level) { maxLevel_ = level.integer(); }
     std::int64_t getMaxLevel() const { return maxLevel_; }

@@ -23,8 +23,6 @@ namespace {
 
 Ref<Node> MAIN_MAP;
 
-bool isHorde() { return cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
-
 } // namespace
 
 baseScene::baseScene(std::string_view layout)
@@ -150,12 +148,12 @@ void baseScene::playBgMusic()
     if (row["res"].empty())
         gSound.stopBgMusic();
     else // some have a second tune, for the other camp
-        gSound.playBgMusicByDirectStatus(row["res"][row["res"].size() > 1 && !isHorde() ? 1 : 0].text(), true, false);
+        gSound.playBgMusicByDirectStatus(row["res"][row["res"].size() > 1 && !gPLAYER.isHorde() ? 1 : 0].text(), true, false);
 }
 
 void baseScene::showCampBg()
 {
-    ImageView& picture = rootNode_->add(make<ImageView>(isHorde() ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
+    ImageView& picture = rootNode_->add(make<ImageView>(gPLAYER.isHorde() ? "images/ui/common/horde.jpg" : "images/ui/common/aliance.jpg"), -1);
     picture.setAnchor(0, 0);
     picture.setSize(1280, 720);
     picture.setPosition(0, (rootNode_->height() - 720) / 2);

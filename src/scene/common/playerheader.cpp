@@ -52,6 +52,8 @@ void rolehead::updateData()
 void cityRolehead::onAttach()
 {
     rolehead::onAttach();
+    if (gPLAYER.isHorde())
+        getChildByName<ImageView>("ring").setPicture("city/ring-horde.png");
     getChildByName<Widget>("Panel_power").onTap([] {
         BUTTON_SOUND();
         buy_power_box();

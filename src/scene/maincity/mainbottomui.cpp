@@ -64,6 +64,10 @@ void mainBottomUI::onAttach()
             places_.push_back(button.position());
         pressable(button, [this, index] { open(index); }, 1.2, index == Guild ? PVE_ENTER_SOUND : BUTTON_SOUND);
     }
+    if (gPLAYER.isHorde()) {
+        getChildByName<ImageView>("bar").setPicture("city/bar-horde.png");
+        symbols_[Dungeon - 1]->setSkin("horde");
+    }
     tips_ = &createWidget<catapult>(getChildByName("mess"));
     updateExpBar();
     updateFunButton();

@@ -44,8 +44,6 @@ constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
 
-bool isHorde() { return cfg("rolelist", gPLAYER.getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
-
 mainScene::Load asks(int command, const Value& with = Value::record())
 {
     return [command, with] {
@@ -60,7 +58,7 @@ mainScene::Load asks(int command, const Value& with = Value::record())
 mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 {
     setName("mainScene");
-    map_ = BattleMap::create(isHorde() ? 5 : 6, 0);
+    map_ = BattleMap::create(gPLAYER.isHorde() ? 5 : 6, 0);
     const Ref<Node> town = make<Node>();
     town->setY(-68); // the square lies just above the bar
     town->add(map_);
@@ -187,7 +185,7 @@ std::vector<mainScene::Load> mainScene::loads() const
 
 void mainScene::placeFigures()
 {
-    mailbox_ = &map_->layout->create<Mailbox>(isHorde(), [this] { email = screens::show("emailUI"); });
+    mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [this] { email = screens::show("emailUI"); });
     mailbox_->setZ(map_->zAt(mailbox_->y()));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
     npc_->node().setName("npc");
