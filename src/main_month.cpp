@@ -268,11 +268,15 @@ private:
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer() || step[base::format("resourceNum_%d", small)].number() > player_.has(Currency::EvolveStones))
             return false;
         ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
-        for (int slot = 1; slot <= 8; ++slot)
+        for (int slot = 1; slot <= 8; ++slot) {
+            const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
             if (who["UpStageEquip"][slot - 1].id() == 0
-                && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)]}}))
-                    || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}}))))
-                return today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small), false;
+                && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
+                wantedOre_ = 121000 + cfg("object", piece)["quality"].integer();
+                today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
+                return false;
+            }
+        }
         return grew("stars", ask(CLI_MERCENARY_UPSTAR, {{"mercenaryUID", uid}}));
     }
 
@@ -420,14 +424,18 @@ private:
         return std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); });
     }
 
-    // Leaders and bosses can be beaten several times a day: the last ones first, and without a fight where that will do.
+    // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and without a fight where that will do.
     bool fightAgain()
     {
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
             if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage) && mission["count"].number() < cfg("mission", stage)["performNumMax"].number())
                 won.push_back(stage);
-        std::ranges::sort(won, std::greater(), [](std::int64_t stage) { return std::pair(cfg("mission", stage)["mainroleExp"].number(), stage); });
+        std::ranges::sort(won, std::greater(), [this](std::int64_t stage) {
+            const Value row = cfg("mission", stage);
+            const bool hasOre = wantedOre_ != 0 && (row["dropPropsId2"].id() == wantedOre_ || row["dropPropsId3"].id() == wantedOre_);
+            return std::tuple(hasOre, row["mainroleExp"].number(), stage);
+        });
         return !tired() && player_.has(Currency::DungeonRuns) >= 1 && std::ranges::any_of(won, [this](std::int64_t stage) {
             const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
@@ -462,6 +470,8 @@ private:
             if (request.has(field))
                 setUp.set(name, request[field]);
         look();
+        for (int steps = 30; steps > 0; --steps)
+            director().step(); // what the server has pushed is told before the fight begins, not in it
         const Ref<Scene> scene = screens::scene(battleMode::stage, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
         fightByItself(battle, 3);
@@ -551,6 +561,7 @@ private:
     bool changed_ = true;
     double bedtime_ = 0;
     std::string activity_;
+    std::int64_t wantedOre_ = 0; // for the next piece that a star lacks
     std::pair<std::int64_t, int> grownAt_;
     int serial_ = 0;
     Value end_;

@@ -174,7 +174,7 @@ void addPieces(const Value& rows)
                 std::erase(paths, 0);
                 for (std::size_t at = 0; at < paths.size(); ++at)
                     item.set(base::format("get_path_%d", at + 1), paths[at]);
-                item.set("composition", tier > 0 ? 1 : 0);
+                item.set("composition", 1);
                 put(rows, id, item);
             }
 }
@@ -284,11 +284,20 @@ Value recipes()
     const auto rows = Value::record();
     int id = 0;
     for (int line = 0; line < 4; ++line)
-        for (int tier = 1; tier < 14; ++tier)
-            for (int slot = 0; slot < 8; ++slot)
-                put(rows, ++id, Value::record({{"propid", gearPiece(line, tier, slot)}, {"name", pieceName(line, tier, slot)},
-                    {"materialID1", gearPiece(line, tier - 1, slot)}, {"material_num1", 1}, {"materialID2", 121000 + qualityOf(tiers[tier])}, {"material_num2", 1},
-                    {"materialID3", 59}, {"material_num3", 8 * tier}, {"cost", 1200 * tier}}));
+        for (int tier = 0; tier < 14; ++tier)
+            for (int slot = 0; slot < 8; ++slot) {
+                const Value recipe = Value::record({{"propid", gearPiece(line, tier, slot)}, {"name", pieceName(line, tier, slot)}, {"cost", 1200 * std::max(1, tier)}});
+                int material = 0;
+                const auto add = [&](int item, int count) {
+                    recipe.set(base::format("materialID%d", ++material), item);
+                    recipe.set(base::format("material_num%d", material), count);
+                };
+                if (tier > 0) // the plainest are found on stages that are won once, so they must be made of nothing but ore
+                    add(gearPiece(line, tier - 1, slot), 1);
+                add(121000 + qualityOf(tiers[tier]), 1);
+                add(59, 8 * std::max(1, tier));
+                put(rows, ++id, recipe);
+            }
     id = 450;
     for (const auto& line : lines)
         put(rows, id++, Value::record({{"propid", line.code * 100 + 1}, {"name", line.name}, {"materialID1", line.code * 100}, {"material_num1", 10},
