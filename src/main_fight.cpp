@@ -2,9 +2,11 @@
 //
 //   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3]
 //   fight 31001,31002 31005,31006 [levels=5,8]
+//   fight teams=200 [level=30]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
-// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. Nobody
+// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third draws
+// teams of four grown heroes, lets all meet all and tells how often each hero was on the winning side. Nobody
 // taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
@@ -21,9 +23,11 @@
 
 #include "base/clock.h"
 #include "base/number.h"
+#include "base/random.h"
 #include "engine/files.h"
 #include "engine/sound.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -40,7 +44,7 @@ struct Alone : PlotEngine, SimulatedServer {
 } alone;
 
 struct Wish {
-    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}};
+    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     TrialBattle::Party party, against;
@@ -68,6 +72,7 @@ bool understand(Wish& wish, int count, char** words)
     }
     for (TrialBattle::Party* party : {&wish.party, &wish.against}) {
         party->mainRole = wish.numbers["role"];
+        party->grown = wish.numbers["grown"] != 0;
         if (party->level == TrialBattle::Party().level)
             party->level = wish.numbers["level"];
     }
@@ -83,6 +88,54 @@ std::string damage(const BattleBase& battle)
         told += base::format("  %s %s %d: damage %d, healing %d\n", who.first == SOILDER_TEAM::RED_TEAM ? "red " : "blue", cfg("rolelist", who.second)["name"], who.second,
             std::floor(did.effectDamage), std::floor(did.effectCure));
     return told;
+}
+
+// Both sides fight as in a guild's war, where nobody taps; a draw counts for neither.
+void compareHeroes(clock::Held& clock, const Wish& wish)
+{
+    const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
+    base::Random random;
+    random.reseed(static_cast<std::uint64_t>(number("seed")));
+    std::vector<std::string> heroes;
+    for (const Value& row : cfg("rolelist").items())
+        if (row["isCall"].integer() == 1)
+            heroes.push_back(row["id"].shown());
+    std::vector<std::vector<std::string>> teams(static_cast<std::size_t>(number("teams")));
+    for (auto& team : teams)
+        while (team.size() < 4)
+            if (const auto& one = heroes[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(heroes.size()) - 1))]; std::ranges::find(team, one) == team.end())
+                team.push_back(one);
+    const auto joined = [](const std::vector<std::string>& team) { return team[0] + "," + team[1] + "," + team[2] + "," + team[3]; };
+    std::map<std::string, std::pair<int, int>> record; // won and fought
+    double seconds = 0;
+    int fights = 0;
+    for (std::size_t at = 0; at < teams.size(); ++at)
+        for (std::size_t other = 0; other < at; ++other) {
+            TrialBattle::Party party{.mainRole = wish.party.mainRole, .level = number("level"), .heroes = joined(teams[at]), .grown = true}, against = party;
+            against.heroes = joined(teams[other]);
+            const TrialBattle trial = TrialBattle::replay(random.whole(1, 1000000), party, against);
+            const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+            modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
+            director().replace(scene);
+            int steps = 0;
+            for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
+                clock.advance(stepTime);
+                director().step();
+            }
+            ++fights;
+            seconds += steps * stepTime;
+            if (fight.battleResult == 0)
+                continue;
+            const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
+            for (const auto& [team, victory] : {std::pair(at, won), std::pair(other, !won)})
+                for (const std::string& hero : teams[team]) {
+                    record[hero].first += victory;
+                    ++record[hero].second;
+                }
+        }
+    for (const auto& [hero, has] : record)
+        std::printf("%s %s: %d of %d, %.0f %%\n", hero.c_str(), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
+    std::printf("%d fights, %.0f s each\n", fights, seconds / fights);
 }
 
 } // namespace
@@ -102,8 +155,15 @@ int main(int count, char** words)
     registerScreens();
     battle::pictures = false;
 
+    const bool understood = understand(wish, count, words);
+    if (wish.numbers["teams"] > 1) {
+        compareHeroes(clock, wish);
+        director().clear();
+        std::filesystem::remove_all(folder);
+        return 0;
+    }
     TrialBattle trial;
-    if (understand(wish, count, words))
+    if (understood)
         trial = wish.numbers["war"] != 0 ? TrialBattle::replay(wish.numbers["seed"], wish.party, wish.against) : TrialBattle::at(wish.place, wish.party, wish.against);
     if (trial.mode.empty())
         return std::fprintf(stderr, "fight <stage> or fight <heroes> <heroes>; see the top of main_fight.cpp\n"), 2;

@@ -39,7 +39,7 @@ constexpr Hero heroes[] = {{200, Caster, 1.1, 30200}, {300, Healer, 1.1, 30300},
     {31001, Guard, 1.04, 32001}, {31002, Healer, 1.04, 32002}, {31003, Swift, 1.04, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
     {31006, Blade, 1, 32006}, {31007, Swift, 1.04, 32007}, {31008, Healer, 1.08, 32008}, {31009, Caster, 1.04, 32009}, {31010, Caster, 1.04, 32010},
     {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Caster, 1.08, 32015},
-    {31016, Blade, 1.08, 32016}, {31017, Guard, 1.08, 32017}, {31018, Swift, 1.12, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 1.16, 32020},
+    {31016, Blade, 1.08, 32016}, {31017, Guard, 1.08, 32017}, {31018, Swift, 1.06, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 1.04, 32020},
     {31021, Healer, 1.12, 32021}, {31022, Caster, 1.08, 32022}, {32016, Swift, 1.08, 30051}};
 
 int goldenGrow(const Hero& hero) { return hero.grow == 30051 ? 38051 : hero.id < 1000 ? hero.grow + 8000 : hero.grow + 6000; }
@@ -244,7 +244,7 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
     }
     addStarSets(sets);
-    addSet(sets, 3102004, {{110, 0.5}}); // what the skills of these numbers add to whoever has learnt them
+    addSet(sets, 3102004, {{110, 0.3}}); // what the skills of these numbers add to whoever has learnt them
     addSet(sets, 3100104, {{5, 4}});
 }
 

@@ -18,18 +18,42 @@ Value fighter(std::int64_t id, std::int64_t level, const Value& uid)
         {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
 }
 
+// As far as the level allows.
+void grow(const Value& who)
+{
+    constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
+    const Value row = cfg("rolelist", who["id"]), needed = cfg("newstagegrow", 1);
+    const auto level = who["Lev"].integer();
+    int quality = 1, stage = 1;
+    while (quality <= 5 && needed[format("level_%s%d", colours[quality - 1], stage)].integer() <= level)
+        stage < quality ? ++stage : (stage = 1, ++quality);
+    who.set("QualityLv", std::min(quality, 5));
+    who.set("Stage", quality > 5 ? 5 : stage);
+    for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "coreskill"})
+        if (const Value skill = cfg("skill", row[slot]); row[slot].id() != 0 && skill["unlockLevel"].integer() <= level && skill["unlockQuality"].integer() <= quality)
+            who["StudiedSkill"].set(row[slot].shown(), level);
+}
+
+Value member(const TrialBattle::Party& party, std::int64_t id, const Value& uid)
+{
+    const Value who = fighter(id, party.level, uid);
+    if (party.grown)
+        grow(who);
+    return who;
+}
+
 Value heroesOf(const TrialBattle::Party& party)
 {
     const Value heroes = Value::list();
     for (const std::string& id : split(party.heroes, ","))
         if (const auto number = parseInteger(id))
-            heroes.push(fighter(*number, party.level, std::to_string(100000000 + heroes.size())));
+            heroes.push(member(party, *number, std::to_string(100000000 + heroes.size())));
     return heroes;
 }
 
 Value player(const TrialBattle::Party& party, const char* heroes)
 {
-    const Value role = fighter(party.mainRole, party.level, "0");
+    const Value role = member(party, party.mainRole, "0");
     role.set(heroes, heroesOf(party));
     return role;
 }
@@ -38,7 +62,7 @@ Value player(const TrialBattle::Party& party, const char* heroes)
 Value becomePlayer(const TrialBattle::Party& party)
 {
     gLocal.readRole(Value::record({{"AccountID", "trial"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
-    gROLEDATA.set("RoleData", fighter(party.mainRole, party.level, "0"));
+    gROLEDATA.set("RoleData", member(party, party.mainRole, "0"));
     const Value uids = Value::list();
     for (const Value& hero : heroesOf(party).items()) {
         sMercenaryData.insertItemForKey(hero["uid"], hero);

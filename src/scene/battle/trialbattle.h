@@ -10,6 +10,7 @@ struct TrialBattle {
     struct Party {
         std::int64_t mainRole = 400, level = 5;
         std::string heroes = "31001,31002"; // of the same level
+        bool grown = false;                 // as far as the level allows: quality stages and skills
     };
     // `place` is a stage, a level of the dreamland, a guild's raid, 1 or 2 for a world boss, or 0 for the
     // arena, where the other party waits. The first party becomes the player's role.
