@@ -427,6 +427,10 @@ private:
     // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and without a fight where that will do.
     bool fightAgain()
     {
+        if (tired())
+            return false;
+        if (player_.has(Currency::DungeonRuns) < 1)
+            return grew("purchases", ask(CLI_BUY_SHUABEN));
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
             if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage) && mission["count"].number() < cfg("mission", stage)["performNumMax"].number())
@@ -436,7 +440,7 @@ private:
             const bool hasOre = wantedOre_ != 0 && (row["dropPropsId2"].id() == wantedOre_ || row["dropPropsId3"].id() == wantedOre_);
             return std::tuple(hasOre, row["mainroleExp"].number(), stage);
         });
-        return !tired() && player_.has(Currency::DungeonRuns) >= 1 && std::ranges::any_of(won, [this](std::int64_t stage) {
+        return std::ranges::any_of(won, [this](std::int64_t stage) {
             const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
             return swept || (dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::DIFFCULT && fight(stage));

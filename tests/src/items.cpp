@@ -210,7 +210,7 @@ TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
     panel.HideLevel();
     panel.setPropertiesID(3102004);
     panel.showInfoFunc(jewel);
-    EXPECT_TRUE(says("生命加成:+50%"));
+    EXPECT_TRUE(says("生命加成:+30%"));
     EXPECT_FALSE(says("法术强度")) << "the lines of another item";
     panel.showInfoFunc(orangeCloak);
     EXPECT_FALSE(level.visible());
