@@ -75,7 +75,7 @@ Value monsterAttributes()
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
         // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
-        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 1, 1, 0.1, 0.1, 0.1, 0.1, 2});
+        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
         for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money
             add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer}, friendlyAttack());
     }
@@ -86,7 +86,7 @@ Value monsterAttributes()
         for (int raid = 0; raid < 2; ++raid)
             for (int stage = 1; stage <= 10 - raid; ++stage)
                 add(rows, 1100100 + 100000 * difficulty + 100 * raid + stage, 30 + 25 * raid + 8 * difficulty + stage,
-                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 0.9, 0.9, 0.1, 0.1, 0.1, 0.1, 2});
+                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
     return rows;
 }
 
