@@ -22,7 +22,7 @@ const Curve& life()
 // reckoned with.
 const Curve& attack()
 {
-    static const Curve curve({{1, 70}, {5, 120}, {10, 200}, {18, 370}, {21, 530}, {30, 1150}, {40, 1900}, {60, 3800}, {80, 7500}, {100, 13500}});
+    static const Curve curve({{1, 70}, {5, 120}, {10, 200}, {18, 370}, {21, 590}, {30, 1200}, {40, 1950}, {60, 4500}, {80, 7500}, {100, 13500}});
     return curve;
 }
 
@@ -49,7 +49,7 @@ void add(const Value& rows, int id, int level, const Strength& is, const Curve& 
 
 // Common enemies, those that cast, leaders, fighters as good as heroes, and the bosses of common and of great stages.
 constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4}, {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5},
-    {9, 0.8, 0.8, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
+    {8, 0.7, 0.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
 
 // --- the first battle, whose end is settled ---
 

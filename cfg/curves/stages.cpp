@@ -118,7 +118,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.27}, {5, 0.27}, {10, 0.22}, {30, 0.15}, {40, 0.1}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {30, 0.025}, {40, 0.012}, {60, 0.01}});
+    static const Curve once({{1, 0.27}, {5, 0.27}, {10, 0.24}, {18, 0.17}, {30, 0.12}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {20, 0.032}, {30, 0.018}, {60, 0.01}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
