@@ -217,7 +217,7 @@ void addHeroStages(Tables& to, int at)
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));
         mission.set("heroExp", experienceOf(battle.level, true));
-        mission.set("battlegold", rounded(90 * std::pow(level, 1.4)));
+        mission.set("battlegold", rounded(70 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), pair(53, 30 + 10 * at), pair(48, rounded(1200.0 * level))});
@@ -238,7 +238,7 @@ void addEliteStage(Tables& to, int at)
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
     mission.set("heroExp", 2 * experienceOf(level + 4, true));
-    mission.set("battlegold", rounded(800.0 * level));
+    mission.set("battlegold", rounded(600.0 * level));
     put(to.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
         {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0}, {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)},
         {"iconImage", base::format("dungeonmap_%d.png", at + 1)}}));
