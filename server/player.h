@@ -55,8 +55,8 @@ struct Refusal {
 // What a role owns besides the things in its bag. The positive ones are also items, as tables name them.
 enum Currency : std::int64_t {
     Dust = 17, Experience = 45, Stamina = 47, Gold = 48, Diamonds = 49, RoleExperience = 50, DragonCoins = 51, Fragments = 52, EvolveStones = 53,
-    Relics = 72, Insight = 91, Honour = 95, DungeonRuns = 98,
-    Essence = -1, Reputation = -2, FestivalPoints = -3,
+    Essence = 71, Relics = 72, Insight = 91, Honour = 95, DungeonRuns = 98,
+    Reputation = -2, FestivalPoints = -3,
 };
 
 // What achievements, tasks, activities and the like count. Each feature says what was done in it (did), and whoever

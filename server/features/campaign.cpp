@@ -52,6 +52,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
     for (std::int64_t time = 0; time < times; ++time) {
         won[RoleExperience] += stage["mainroleExp"].number();
         won[Gold] += stage["battlegold"].number();
+        won[Essence] += stage["essence"].number();
         for (const Value& enemy : dropPlan(player, stage).items()) {
             for (const Value& thing : enemy["dropList"].items())
                 add(thing);

@@ -310,11 +310,11 @@ void end(Player& player, const Value& request, const Value& reply)
         const auto fallen = std::clamp<std::int64_t>(request["deathCount"].integer(), 0, mostStars - 1);
         reply.set("Star", mostStars - fallen);
         reply.set("dropPropList", Value::list());
-        if (mission["battlegold"].number() > 0)
-            reply["dropPropList"].push(thing(Gold, mission["battlegold"].number()));
+        for (const auto& [id, count] : {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
+            if (count > 0)
+                reply["dropPropList"].push(thing(id, count));
         reply.set("baoXiang", victoryChests(player, mission));
         giveExperience(player, fight, mission, reply);
-        player.give(Essence, mission["essence"].number());
         kinds[fight["way"].integer()].win(player, fight, reply);
         for (const Value& enemy : plan.items())
             player.give(enemy["dropList"]);

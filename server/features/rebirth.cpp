@@ -26,11 +26,11 @@ public:
                 add(item, 1);
     }
 
-    Value props() const // as players read them; essence is no item, and comes without a word
+    Value props() const // as players read them
     {
         const Value list = Value::list();
         for (const auto& [id, count] : things_)
-            if (id > 0 && count > 0)
+            if (count > 0)
                 list.push(Value::record({{"id", id}, {"count", count}}));
         return list;
     }
@@ -97,7 +97,7 @@ private:
         for (const Value& learnt : hero_["StudiedSkill"].items())
             for (std::int64_t level = 2; level <= learnt.integer(); ++level) {
                 const Value price = player_.tables("skillLevel", level);
-                things_[Essence] += price["skillcost"].number();
+                add(Essence, price["skillcost"].number());
                 add(Gold, price["skillgold"].number());
             }
     }

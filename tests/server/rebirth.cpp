@@ -1,5 +1,7 @@
 #include "tests/server/playing.h"
 
+#include <set>
+
 namespace server {
 
 using Rebirth = Playing;
@@ -38,7 +40,11 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     EXPECT_EQ(player.has(Gold), gold);
     EXPECT_EQ(player.has(101), stones);
     EXPECT_EQ(player.has(Essence), essence);
-    EXPECT_FALSE(props.empty());
+    std::set<std::int64_t> listed;
+    for (const Value& one : props.items())
+        listed.insert(one["id"].id());
+    for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{Gold}, std::int64_t{Essence}})
+        EXPECT_TRUE(listed.contains(spent)) << spent;
     EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED); // the main role
 }

@@ -1,5 +1,6 @@
 #include "scene/rolegrow/skill.h"
 
+#include "common/ploteventfunc.h"
 #include "common/richtext.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
@@ -57,7 +58,7 @@ skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", s
         place.onTap([this, at, &place] {
             constexpr double still = 20;
             BUTTON_SOUND();
-            if ((place.lastTouch().position - place.lastTouch().start).length() < still)
+            if (plotEventFunc.isNewBie() || (place.lastTouch().position - place.lastTouch().start).length() < still)
                 select(at);
         });
     }

@@ -94,15 +94,19 @@ void enchantRelive::reliveBack(const Value& reply)
 {
     const Value props = reply["props"];
     Node* icon = grid_->iconOf(grid_->chosen());
-    if (props.empty() || !icon)
-        return showList();
+    const auto told = [this, props] {
+        if (!props.empty())
+            NewGetPropsUI::open(props);
+        showList();
+    };
+    if (props.empty() || !icon) // it has been scrolled away
+        return told();
     sceneFun.blockMessage(true);
     SP::once(*icon, "ui_0182", "1_6", {icon->width() / 2, icon->height() / 2}, 10);
     constexpr double burning = 0.8;
-    after(burning, [this, props] {
+    after(burning, [told] {
         sceneFun.blockMessage(false);
-        NewGetPropsUI::open(props);
-        showList();
+        told();
     });
 }
 
