@@ -51,7 +51,7 @@ public:
     Label& caption(); // made when first asked for; gets smaller when the button is too narrow
     // How much it grows while pressed: -0.06 from the start, 0 for not at all.
     void setZoom(double zoom) { zoom_ = zoom; }
-    void setBright(bool bright) override; // without a disabled picture it gets darker
+    void setBright(bool bright) override; // without a disabled picture it turns grey
 
     void setSize(Size size) override;
     using Node::setSize;

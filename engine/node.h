@@ -203,7 +203,7 @@ public:
     // A lasting one around its anchor, apart from its scale: what a small screen has no room for.
     void setShrink(double factor) { shrink_ = factor; }
     double shrink() const { return shrink_; }
-    // Darker, with all below it, as what cannot be used; its tint stays as it was.
+    // Grey and a little darker, with all below it, as what cannot be used; its tint stays as it was.
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
 

@@ -178,9 +178,9 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
     own.green *= static_cast<float>(tint.g) / 255;
     own.blue *= static_cast<float>(tint.b) / 255;
     if (node.dimmed()) {
-        constexpr float dim = 0.5f;
+        constexpr float dim = 0.75f; // without its colours: an orange that is only darker passes for brown
         for (Look* one : {&own, &below})
-            one->red *= dim, one->green *= dim, one->blue *= dim;
+            one->grey = true, one->red *= dim, one->green *= dim, one->blue *= dim;
     }
     if (node.passesOpacity())
         below.alpha = own.alpha;
