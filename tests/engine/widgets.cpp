@@ -1,6 +1,8 @@
 #include "engine/director.h"
 #include "engine/scroll.h"
 
+#include "base/log.h"
+
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -93,6 +95,18 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     button.onTap([&] { panel.remove(); });
     tap({200, 200});
     EXPECT_TRUE(scene->children().empty());
+}
+
+TEST_F(WidgetTest, ListsWithTooFewRowsForAllTheirEntriesSaySo)
+{
+    for (const int rows : {7, 6}) { // six fill the box, so a seventh is seen while they scroll
+        const base::LogCapture log;
+        ListView& view = list(rows);
+        view.setName(std::to_string(rows));
+        view.showEntries(20, [](Node&, std::size_t) {});
+        steps(2);
+        EXPECT_EQ(log.lines().size(), rows < 7 ? 1U : 0U) << rows << " rows";
+    }
 }
 
 TEST_F(WidgetTest, StencilsCutTouchesToo)
