@@ -1,11 +1,12 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
 // day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
-// them all without fighting, to see quickly what days give. The tables are judged by this.
+// them all without fighting, to see quickly what days give. With behind=2 he leaves his heroes' last two advances for
+// later, until a fight is lost: growth should turn it. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -63,6 +64,7 @@ public:
         std::int64_t role, seed;
         double minutes;
         bool more, fights, won;
+        std::int64_t behind;
     };
     Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/")
     {
@@ -237,8 +239,9 @@ private:
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
+        const std::int64_t behind = std::exchange(beaten_, false) ? 0 : wish_.behind;
         for (const Value& uid : team) {
-            while (grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+            while (isDue(player_.hero(uid), behind) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             while (lightStar(uid))
                 any = true;
@@ -255,6 +258,15 @@ private:
         for (const Value& uid : team)
             strengthenGlyphs(uid);
         return any;
+    }
+
+    // Could be followed at once by so many more.
+    static bool isDue(const Value& who, std::int64_t more)
+    {
+        server::Grade grade = server::gradeOf(who);
+        for (; more > 0; --more)
+            grade = server::next(grade);
+        return grade.quality <= static_cast<int>(server::colours.size()) && cfg("newstagegrow", 1)["level_" + server::nameOf(grade)].integer() <= who["Lev"].integer();
     }
 
     // With the pieces that it wants, made where none was found.
@@ -495,6 +507,7 @@ private:
         today_.seconds += took;
         today_.life += won ? life : 0;
         lostWith_[stage] = won ? 0 : force;
+        beaten_ = beaten_ || !won;
         if (wish_.fights)
             std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), took, life * 100);
@@ -561,7 +574,7 @@ private:
     clock::Held clock_{1'766'361'600}; // midnight in the game's zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    bool changed_ = true;
+    bool changed_ = true, beaten_ = false;
     double bedtime_ = 0;
     std::string activity_;
     std::int64_t wantedOre_ = 0; // for the next piece that a star lacks
@@ -576,13 +589,13 @@ private:
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}};
+    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -592,7 +605,7 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0}).play(static_cast<int>(wish["days"]));
+    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"]}).play(static_cast<int>(wish["days"]));
     director().clear();
     std::filesystem::remove_all(folder);
 }

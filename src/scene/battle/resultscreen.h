@@ -7,5 +7,5 @@ public:
     virtual ~ResultScreen() = default;
     virtual void backOpenCostBoxMessage() {} // the server has opened the chest that was paid for
     virtual void updateKeJin() {}            // premium currency has changed
-    virtual void runsAdded() {}              // what was tapped while runs were missing goes on
+    virtual void runsAdded() {}              // what was tapped while runs were missing goes on, nothing else
 };

@@ -6,6 +6,8 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/trialbattle.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
 
 namespace {
 
@@ -80,6 +82,49 @@ TEST_F(Campaign, aReportThatIsRefusedLeavesOneWayOut)
     ASSERT_TRUE(until([] { return answered(CLI_MISSION_END); }));
     steps(15);
     tap("Button_Update");
+    EXPECT_TRUE(until([&] { return director().depth() < depth; }));
+}
+
+// Runs grow back by the clock, too: that must not take anybody away from what he is looking at.
+TEST_F(Campaign, runsThatComeBackOnlyGoOnWithWhatWaitedForThem)
+{
+    const auto grows = [] {
+        gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 1);
+        gTime.registerEvent("dungenonTimeAdd", "sdtBattle");
+    };
+    const Ref<Scene> map = make<baseScene>();
+    map->setName("pveDungeonScene");
+    sceneFun.pushScene(map);
+    steps(2);
+    begin(10101);
+    const auto depth = director().depth();
+    battle().setState(GAME_STATE::LOSE);
+    ASSERT_TRUE(until([] { return director().top()->findDeep("again"); }));
+    grows();
+    steps(10);
+    ASSERT_EQ(director().depth(), depth) << "a lost fight stays until it is left";
+    sceneFun.popScene();
+    steps(5);
+
+    begin(10101);
+    fightByItself(battle(), 3);
+    const auto offered = [](std::string_view way) {
+        const Node* node = director().top()->findDeep(way);
+        return node && node->shown();
+    };
+    ASSERT_TRUE(until([&] {
+        for (const char* next : {"BoxItem1", "BoxItem2", "BoxItem3", "Panel_Settlement", "Button_Settlement"})
+            tap(next);
+        return offered("next");
+    }, 180));
+    grows();
+    steps(10);
+    ASSERT_EQ(director().depth(), depth) << "nobody has asked for the next stage";
+    gROLEDATA["DataBuff"]["ShuaBen"].set("ShuaXinCount", 0);
+    tap("next");
+    steps(10);
+    ASSERT_EQ(director().depth(), depth);
+    grows();
     EXPECT_TRUE(until([&] { return director().depth() < depth; }));
 }
 

@@ -2,16 +2,14 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/battle/resultscreen.h"
 
-class settlementFailureUI : public baseUI, public ResultScreen {
+class settlementFailureUI : public baseUI {
 public:
     settlementFailureUI(Node* scene, const Value& record);
-    void runsAdded() override { doMissionAgain(); }
-    void doMissionAgain();
     void onEnter() override;
 
 private:
+    void doMissionAgain();
     void back();
     void quit();
     void showTiles();

@@ -316,8 +316,9 @@ bool settlementVictoryUI::runsLeft()
 void settlementVictoryUI::doMissionAgain()
 {
     BUTTON_SOUND();
-    again_ = true;
-    if (!runsLeft())
+    next_ = false;
+    again_ = !runsLeft();
+    if (again_)
         return;
     if (cfg("mission", record_["missionId"])["type"].integer() == gCon.missionType_Normal)
         return sceneFun.toast("普通关卡只能通关一次!");
@@ -328,8 +329,9 @@ void settlementVictoryUI::doMissionAgain()
 void settlementVictoryUI::goToNextMission()
 {
     BUTTON_SOUND();
-    next_ = true;
-    if (!runsLeft())
+    again_ = false;
+    next_ = !runsLeft();
+    if (next_)
         return;
     const std::int64_t mission = dungeon::getCanFightMissionIdByMissionId(dungeon::storedAs(record_["missionId"].id()));
     if (mission == 0)
