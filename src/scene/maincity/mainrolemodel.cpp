@@ -21,7 +21,7 @@ void mainRoleModel::setRoleId(std::int64_t rolelistId)
     place.removeChildren();
     const bool own = rolelistId == gPLAYER.getRoleID();
     roleBase& figure = place.add(roleBase::create(rolelistId, own ? gROLEDATA["RoleData"] : Value()));
-    figure.notForBattle();
+    figure.atHome();
     figure_ = &figure;
 }
 

@@ -224,7 +224,7 @@ void mainScene::updateEmbattleRole()
     for (std::size_t slot = 0; slot < std::min(heroes.size(), std::size(companionPlaces)); ++slot) {
         const Vec2 place = companionPlaces[slot];
         const Ref<roleBase> figure = roleBase::create(heroes[slot]["id"].id(), heroes[slot]);
-        figure->notForBattle();
+        figure->atHome();
         figure->setScale(figure->scale() * figureScale);
         figure->setPosition(place);
         map_->layout->add(figure, map_->zAt(place.y));

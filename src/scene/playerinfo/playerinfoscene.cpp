@@ -165,11 +165,15 @@ void playerInfoUI::fillBadges()
         childNode(badge, "icon").setVisible(!icon.empty());
         if (!icon.empty())
             child<Sprite>(badge, "icon").setPicture(icon);
-        child<Label>(badge, "Text").setText(text);
+        Node& tip = childNode(badge, "tip");
+        Label& words = child<Label>(tip, "Text");
+        words.setText(text);
+        tip.setSize({words.width() + 30, tip.height()});
         Widget& touched = dynamic_cast<Widget&>(badge);
-        touched.onTouch([&icon = childNode(badge, "icon")](Widget&, TouchPhase phase) {
-            if (phase != TouchPhase::Moved)
-                icon.setSqueeze(phase == TouchPhase::Began ? 1.2 : 1);
+        touched.onTouch([&icon = childNode(badge, "icon"), &tip](Widget&, TouchPhase phase) {
+            const bool pressed = phase == TouchPhase::Began || phase == TouchPhase::Moved;
+            tip.setVisible(pressed);
+            icon.setSqueeze(pressed ? 1.2 : 1);
             if (phase == TouchPhase::Ended)
                 BUTTON_SOUND();
         });

@@ -109,6 +109,7 @@ public:
     void gotoCheerPos(Vec2 point);
     void setInitYPos(double y) { initPosY = y; }
     void notForBattle() { isNotForBattle = true; }
+    void atHome(); // not for battle either, and in a better mood
 
     void play(std::string_view animation, bool loop = false, double timeScale = 1);
     std::string getCurAnimationName() const { return spine ? spine->getCurAnimationName() : ""; }

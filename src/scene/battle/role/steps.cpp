@@ -317,6 +317,18 @@ const std::string& roleBase::showing() const
     return spine && spine->spine() ? spine->spine()->current() : none;
 }
 
+void roleBase::atHome()
+{
+    constexpr const char* content = "zaijia"; // some have only one way to stand about
+    notForBattle();
+    spineCreate = [this] {
+        if (spine->spine()->has(content))
+            play(content, true);
+    };
+    if (spine && spine->spine())
+        spineCreate();
+}
+
 void roleBase::play(std::string_view animation, bool loop, double timeScale)
 {
     isloop = loop;
