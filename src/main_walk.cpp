@@ -23,6 +23,8 @@
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
+//   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
+//   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
 //   gods=3,1            these old gods are awake; the last fights along
@@ -263,7 +265,24 @@ bool grant(Walk& walk, std::string_view what, std::string_view with)
                 role.needRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
                 role.set("activedGuShen", god);
             }
-    else if (what == "level")
+    else if (what == "trained") {
+        const Value fields = readJson(with, "trained");
+        for (const Value& heroes : {player->role()["MercenaryData"], sMercenaryData.value()})
+            for (const Value& hero : heroes.items())
+                for (const Value& field : fields.keysById())
+                    hero.set(field.view(), fields[field.view()].clone());
+    } else if (what == "crowd") {
+        const Value heroes = player->role()["MercenaryData"];
+        std::vector<Value> models;
+        for (const Value& hero : heroes.items())
+            models.push_back(hero);
+        for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(with).value_or(0); ++number) {
+            const Value copy = models[static_cast<std::size_t>(number) % models.size()].clone();
+            copy.set("uid", std::to_string(900000000 + number));
+            heroes.set(copy["uid"].view(), copy);
+            player->push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", copy}}));
+        }
+    } else if (what == "level")
         player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
     else
         for (const std::string& one : split(with, ",")) {
@@ -333,7 +352,7 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
             return false;
         panel->setVisible(true);
         director().top()->add(panel, 1000);
-    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won" || what == "vip" || what == "gods") {
+    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won" || what == "vip" || what == "gods" || what == "trained" || what == "crowd") {
         return grant(walk, what, with);
     } else if (what == "effect") {
         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
