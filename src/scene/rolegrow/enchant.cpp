@@ -152,6 +152,7 @@ void enchant::drawSlot(int slot, bool inSuit)
     const Value worn = cell(wornBy(role()), slot);
     const bool filled = cfg("object", worn).isRecord(), waits = hasBetter(role(), slot);
     item.setInfo(filled ? worn : Value(0), worn.id() != cell(drawn_, slot).id(), inSuit);
+    part<Sprite>(format("beam_%d", slot)).setPicture(filled ? "growth/beam-on.png" : "growth/beam.png");
     item.showRed(filled && waits);
     item.showAdd(!filled && waits && slotOpen(slot));
     if (filled)

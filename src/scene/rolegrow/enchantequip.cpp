@@ -58,7 +58,9 @@ void enchantEquip::fillRow(Node& row, int number)
     for (int at = 0; at < perRow; ++at) {
         Node& place = childNode(row, format("obj%d", at + 1));
         const std::size_t index = static_cast<std::size_t>((number - 1) * perRow + at);
+        Label& level = child<Label>(row, format("level%d", at + 1));
         place.setVisible(index < entries_.size());
+        level.setVisible(index < entries_.size());
         if (index >= entries_.size())
             continue;
         const Value entry = entries_[index];
@@ -68,6 +70,7 @@ void enchantEquip::fillRow(Node& row, int number)
             icon->setSwallowEnabled(false);
         }
         icon->setIcon(entry["id"], entry["count"]);
+        level.setText("lv." + cfg("object", entry["id"])["Enchantlevel"].shown()); // all that tells some pieces apart
         icon->setCallBackFun([this, entry](Prop_icon_x&, TouchPhase phase) {
             if (phase == TouchPhase::Began)
                 pressed_ = gTime.getServerTime();

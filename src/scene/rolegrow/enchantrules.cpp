@@ -42,9 +42,11 @@ std::vector<Value> piecesFor(const GrowRole& role, int place)
 
 bool hasBetter(const GrowRole& role, int slot)
 {
-    const std::vector<Value> pieces = piecesFor(role, ENCHANT_POS_TYPE[slot - 1]);
-    const Value worn = cfg("object", cell(wornBy(role), slot));
-    return !pieces.empty() && (!worn.isRecord() || better(cfg("object", pieces.front()["id"]), worn));
+    const Value who = role.row(), items = cfg("object"), worn = items[cell(wornBy(role), slot)];
+    return anyOf(sProps.value(), [&](const Value& entry) {
+        const Value piece = items[entry["id"]];
+        return fits(who, piece, ENCHANT_POS_TYPE[slot - 1]) && (!worn.isRecord() || better(piece, worn));
+    });
 }
 
 Value bestPieces(const GrowRole& role, const std::function<bool(int slot)>& mayChange)

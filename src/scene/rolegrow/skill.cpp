@@ -110,10 +110,11 @@ void skillNode::showItem(std::size_t index)
     item.setVisible(index < skills_.size());
     if (index >= skills_.size())
         return;
-    constexpr double usual = 121, narrow = 100;
+    constexpr double usual = 121, narrow = 100, unselected = 0.9;
     const double step = skills_.size() == places ? narrow : usual;
-    item.setX(step * static_cast<double>(index));
-    item.setScale(step / usual);
+    const double scale = step / usual * (index == selected_ ? 1 : unselected);
+    item.setPosition(step * static_cast<double>(index) + item.width() * (step / usual - scale) / 2, item.height() * (step / usual - scale) / 2);
+    item.setScale(scale);
     const SkillEntry& entry = skills_[index];
     const Value skill = cfg("skill", entry.id);
     const int level = skillState(role(), entry.id).level;
