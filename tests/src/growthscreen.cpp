@@ -46,7 +46,7 @@ struct GrowthScreen : World {
     void choose(int place) // in the list, from 0
     {
         ASSERT_TRUE(tapOn(format("Item_%d", place + 1)));
-        steps(2);
+        steps(15); // he comes in
     }
     void press(std::string_view name, int forSteps)
     {

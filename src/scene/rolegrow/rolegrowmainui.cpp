@@ -128,7 +128,7 @@ void roleGrowMainUI::loadRoles(const std::string& first)
         roles_.push_back(hero.role);
     for (std::size_t at = 0; at < roles_.size(); ++at)
         if (!first.empty() && roles_[at].uid() == first)
-            selected_ = at;
+            selected_ = chosen_ = at;
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
     list_->setTotalNum(roles_.size());
     list_->setBeginIndex(static_cast<int>(selected_) + 1);
@@ -151,7 +151,7 @@ void roleGrowMainUI::fillRole(Node& item, int number)
     base.onTouch([this, index](Widget& touched, TouchPhase phase) { touchRole(touched, phase, index); });
     head->showHero(who.data);
     head->setLevel({});
-    head->setSelect(index == selected_);
+    head->setSelect(index == chosen_);
     child<Label>(childNode(base, "Image_level"), "level").setText(who.data["Lev"].shown());
     childNode(base, "SpriteMainRoleIcon").setVisible(who.isMain());
     childNode(base, "SpriteEmbattle").setVisible(who.isMain() || sPVEEmbattle.indexOf(who.data["uid"]) >= 0);
@@ -165,11 +165,11 @@ void roleGrowMainUI::touchRole(Widget& head, TouchPhase phase, std::size_t index
     const bool guided = plotEventFunc.isNewBie();
     list_->list().setDirection(guided ? ScrollView::Direction::None : ScrollView::Direction::Vertical);
     const bool dragged = (head.lastTouch().position - head.lastTouch().start).length() >= still;
-    if (phase != TouchPhase::Ended || (dragged && !guided))
+    if (phase != TouchPhase::Ended || (dragged && !guided) || !list_->list().enabled())
         return;
     BUTTON_SOUND();
     select(index);
-    roleGrowScene::SELECT_ROLE_ID = role().roleId();
+    roleGrowScene::SELECT_ROLE_ID = roles_[index].roleId();
 }
 
 void roleGrowMainUI::touchBreakButton()
@@ -187,10 +187,47 @@ void roleGrowMainUI::select(std::size_t index)
 {
     changes_->removeAllElement();
     changes_->node().stopActions();
-    if (index == selected_)
+    if (index == chosen_)
         return;
-    selected_ = index;
+    chosen_ = index;
+    list_->refresh(); // he is marked at once
+    switchRoleAction();
+}
+
+// Who is shown leaves with his page and his functions, and comes back as the one who was chosen last meanwhile.
+void roleGrowMainUI::switchRoleAction()
+{
+    constexpr double leaves = 0.15, away = 0.1;
+    if (std::exchange(leaving_, true))
+        return;
+    const auto slide = [this](std::string_view name, Vec2 by, std::function<void()> between) {
+        part(name).run(sequence({moveBy(leaves, by).ease(sineIn), delay(away), std::move(between), moveBy(leaves, by * -1).ease(sineOut)}));
+    };
+    slide("PanelRoleBaseInfo", {900, 0}, [] {});
+    Node& shield = part("PanelModel"); // a tap on what leaves would be meant for the next; the list stays open
+    shield.setX(part("ImageListBg").width());
+    shield.setVisible(true);
+    const Ref<GrowPage> page = page_;
+    page->stopActions();
+    page->run(moveTo(leaves, part("NodeFunOutPos").position()).ease(sineIn));
+    slide("ListViewFun", {0, -120}, [this, page, &shield] {
+        leaving_ = false;
+        shield.setX(0);
+        shield.setVisible(false);
+        showChosen();
+        if (page_ != page)
+            return;
+        page->stopActions();
+        page->run(moveTo(leaves, part("NodeFunPos").position()).ease(sineOut));
+    });
+}
+
+void roleGrowMainUI::showChosen()
+{
+    selected_ = chosen_;
     SelectRoleInfo = Value::record({{"type", role().isMain() ? 1 : 2}, {"roledata", role().data}});
+    changes_->removeAllElement();
+    changes_->node().stopActions();
     now_ = {}; // somebody else's numbers are no change
     info("ImageForceBg").stopActions(countsForce);
     updateAttribult();
@@ -199,12 +236,6 @@ void roleGrowMainUI::select(std::size_t index)
     if (function_ != 0 && std::ranges::none_of(functions_, [this](const GrowFunction* one) { return one->type == function_; }))
         function_ = functions_.empty() ? 0 : functions_.front()->type;
     showFunction(function_);
-    // He steps in, and so does his page.
-    Node& figure = childNode(info("TujianRoleIcon"), "figure");
-    figure.stopActions();
-    figure.setOpacity(0);
-    figure.slide(figure.rest() - figure.position() + Vec2{60, 0});
-    figure.run(together({fadeIn(0.15), moveBy(0.2, {-60, 0}).ease(sineOut)}));
 }
 
 void roleGrowMainUI::updateUI()
@@ -367,9 +398,19 @@ void roleGrowMainUI::showPage(int type)
     page_->updateUI();
 }
 
+// Another has been chosen since he asked to grow: he has grown, but is not there to show it.
+bool roleGrowMainUI::isForSomebodyElse(const Value& reply) const
+{
+    constexpr std::pair<Command, const char*> grow[] = {{CLI_MERCENARY_UPSTAGE, "mercenaryUID"}, {CLI_MERCENARY_UPSTAR, "mercenaryUID"}, {CLI_TU_PO, "uid"}};
+    return std::ranges::any_of(grow, [&](const auto& one) { return reply["cmd"].integer() == one.first && (leaving_ || reply[one.second].shown() != role().uid()); });
+}
+
 void roleGrowMainUI::receive(const Value& reply)
 {
     updateGold();
+    lookLater();
+    if (isForSomebodyElse(reply))
+        return;
     if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
         grown();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
@@ -377,6 +418,19 @@ void roleGrowMainUI::receive(const Value& reply)
         if (page)
             page->receive(reply);
     list_->refresh();
+}
+
+// What comes in may open or close a way to grow. Much of it comes at once.
+void roleGrowMainUI::lookLater()
+{
+    constexpr int looks = 0x100c;
+    constexpr double seconds = 0.1;
+    if (part("ListView").acting(looks))
+        return;
+    part("ListView").run(sequence({delay(seconds), [this] {
+        updateRedPoints();
+        list_->refresh();
+    }}), looks);
 }
 
 // --- coming and going ---

@@ -60,6 +60,10 @@ private:
     void touchRole(Widget& head, TouchPhase phase, std::size_t index);
     void touchBreakButton();
     void select(std::size_t index);
+    void switchRoleAction();
+    void showChosen();
+    void lookLater();
+    bool isForSomebodyElse(const Value& reply) const;
     void showPage(int type);
     void touchEventAttriInfo(); // shows the attributes, and then what was there before
     void updateRoleInfo();
@@ -78,7 +82,8 @@ private:
     template <class T = Node> T& info(std::string_view name) const { return child<T>(part("PanelRoleBaseInfo"), name); }
 
     std::vector<GrowRole> roles_;
-    std::size_t selected_ = 0;
+    std::size_t selected_ = 0, chosen_ = 0; // who is shown, and who is about to be
+    bool leaving_ = false;
     listViewEx* list_ = nullptr;
     goldAndToken* money_ = nullptr;
     catapult* changes_ = nullptr;

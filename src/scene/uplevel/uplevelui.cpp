@@ -1,5 +1,6 @@
 #include "scene/uplevel/uplevelui.h"
 
+#include "common/drawncards.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
@@ -149,8 +150,11 @@ void upLevelUI::close()
     if (!done_)
         return;
     BUTTON_SOUND();
-    if (sceneFun.isNewbieEnd() && screens::has("tuijiangoumaiUI"))
-        screens::show("tuijiangoumaiUI", 6);
+    if (sceneFun.isNewbieEnd()) {
+        roletemptab = ServerList(sMercenaryData.value().clone());
+        if (screens::has("tuijiangoumaiUI"))
+            screens::show("tuijiangoumaiUI", 6);
+    }
     sceneFun.isShilianUpLevel = false;
     gTime.registerEvent("updateAllButton", "mainScene");
     const Ref<Node> kept(this);
