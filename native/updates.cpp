@@ -23,7 +23,7 @@ constexpr double largest = 512 << 20, slowest = 20e3; // bytes, and bytes a seco
 std::string current(const std::string& folder) { return folder + "download/"; }
 std::string coming(const std::string& folder) { return folder + "download.new/"; }
 std::string former(const std::string& folder) { return folder + "download.old/"; }
-// The highest version that was ever installed; it outlives what was installed.
+// The highest version that was ever seen, and its key; it outlives what was installed.
 std::string highest(const std::string& folder) { return folder + "download.version"; }
 
 // A file may be called anything; an address may not.
@@ -64,9 +64,7 @@ std::string digestOf(std::string_view content)
     return hexadecimal(digest);
 }
 
-namespace {
-
-// Piece by piece: a file may be larger than what there is of memory. "" where it cannot be read.
+// Piece by piece: a file may be larger than what there is of memory.
 std::string digestOfFile(const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
@@ -79,8 +77,6 @@ std::string digestOfFile(const std::string& path)
     crypto_hash_sha256_final(&state, reinterpret_cast<unsigned char*>(digest.data()));
     return file.eof() ? hexadecimal(digest) : "";
 }
-
-} // namespace
 
 std::string sealOf(std::string_view text, std::string_view key)
 {
@@ -168,8 +164,8 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
     if (!signedBy(settings_.key, signature, text))
         return fail(Fault::Forged, "the signature does not fit");
     const base::Value offered = base::readJson(text, "the index of an update");
-    if (const double known = base::parseNumber(base::readFile(highest(settings_.folder)).value_or("")).value_or(0); offered["version"].number() < known) {
-        base::logWarning("update: version %s is offered, and %s was installed before", offered["version"], known);
+    if (const double known = highestVersion(); offered["version"].number() < known) {
+        base::logWarning("update: version %s is offered, and %s was seen before", offered["version"], known);
         offer_ = offered;
         state_ = State::NothingNew;
         return;
@@ -187,10 +183,26 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
     offer_ = offered;
     if (!wanted_.empty())
         state_ = State::Offered;
-    else if (strangers(current(settings_.folder)).empty())
-        state_ = State::NothingNew;
-    else
+    else if (!strangers(current(settings_.folder)).empty())
         install();
+    else {
+        rememberVersion();
+        state_ = State::NothingNew;
+    }
+}
+
+// Each service counts its own versions, and has a key of its own.
+double Updates::highestVersion() const
+{
+    const std::string kept = base::readFile(highest(settings_.folder)).value_or("");
+    const std::size_t end = std::min(kept.find(' '), kept.size());
+    return end == kept.size() || kept.substr(end + 1) == settings_.key ? base::parseNumber(kept.substr(0, end)).value_or(0) : 0;
+}
+
+void Updates::rememberVersion() const
+{
+    if (const base::Value version = offer_["version"]; version.number() > highestVersion())
+        base::writeFile(highest(settings_.folder), version.shown() + " " + settings_.key);
 }
 
 bool Updates::has(const std::string& folder, const File& file) const
@@ -281,8 +293,7 @@ void Updates::install()
     restore(settings_.folder);
     if (error)
         return fail(Fault::Unwritable, "the folders cannot change places: " + error.message());
-    if (const base::Value version = offer_["version"]; version.number() > 0)
-        base::writeFile(highest(settings_.folder), version.shown());
+    rememberVersion();
     state_ = State::Installed;
 }
 

@@ -3,7 +3,7 @@
 // The update service offers index.json, {"version", "files": {path: {"size", "digest"}}}, with a
 // signature beside it, and the files. Nothing is installed unless the signature and every digest
 // fit; then all of it is, at once, and what is no longer offered goes. An offer with a lower version
-// than one that was installed counts for nothing. What has been fetched is kept over a break.
+// than one that came before, with the same key, counts for nothing. What has been fetched is kept over a break.
 #pragma once
 
 #include "base/value.h"
@@ -54,6 +54,8 @@ private:
     void next();
     void take(const File& file, const WebReply& reply);
     void install();
+    double highestVersion() const;
+    void rememberVersion() const;
     void fail(Fault fault, std::string_view why);
     bool has(const std::string& folder, const File& file) const;
     std::vector<std::string> strangers(const std::string& folder) const; // files there that are not offered
@@ -75,5 +77,6 @@ std::string hexadecimal(std::string_view bytes);
 std::string sealOf(std::string_view text, std::string_view key);
 bool isSealed(std::string_view text, std::string_view key, std::string_view seal);
 std::string digestOf(std::string_view content); // SHA-256, in hexadecimal digits
+std::string digestOfFile(const std::string& path); // "" where it cannot be read
 
 } // namespace native

@@ -53,7 +53,7 @@ GameServer::~GameServer() = default;
 Value GameServer::services() const
 {
     const std::string web = "http://127.0.0.1:" + std::to_string(webPort());
-    return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.updateKey()}, {"storeKey", realm.accounts.storeKey()}});
+    return Value::record({{"web", web}, {"updates", web + "/updates/"}, {"updateKey", web_.offer.key()}, {"storeKey", realm.accounts.storeKey()}});
 }
 
 void GameServer::serve(int milliseconds)

@@ -3,25 +3,20 @@
 #include "server/accounts.h"
 #include "server/clock.h"
 
-#include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
 #include "native/sha1.h"
 #include "native/updates.h"
 
-#include <sodium.h>
-
 #include <algorithm>
 #include <cctype>
-#include <filesystem>
 
 namespace server {
 
 namespace {
 
 constexpr std::size_t longestRequest = 64 << 10;
-constexpr std::size_t largestUpdate = std::size_t{4} << 30;
 
 std::string decoded(std::string_view text)
 {
@@ -56,23 +51,8 @@ Value failed() { return Value::record({{"QRB_status", false}}); }
 
 } // namespace
 
-namespace {
-
-// Kept beside the folder of updates.
-std::string signingKey(const std::string& file)
-{
-    if (const auto kept = base::readFile(file); kept && kept->size() == crypto_sign_SECRETKEYBYTES)
-        return *kept;
-    std::string open(crypto_sign_PUBLICKEYBYTES, '\0'), hidden(crypto_sign_SECRETKEYBYTES, '\0');
-    crypto_sign_keypair(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<unsigned char*>(hidden.data()));
-    base::writeFile(file, hidden, true);
-    return hidden;
-}
-
-} // namespace
-
 WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
-    : wire(port), updates_(std::move(updates)), signingKey_(signingKey(updates_ + "../update-key")), accounts_(accounts), clock_(clock)
+    : wire(port), offer(std::move(updates)), accounts_(accounts), clock_(clock)
 {
     wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
     wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
@@ -109,52 +89,6 @@ Value WebServices::storeNotice(const std::string& tradeNumber, const std::string
     }
     const auto known = accounts_.orderPaid(tradeNumber, storeNumber);
     return known ? Value::record({{"result", *known}}) : Value();
-}
-
-// --- updates ---
-
-std::string WebServices::updateKey() const
-{
-    std::string open(crypto_sign_PUBLICKEYBYTES, '\0');
-    crypto_sign_ed25519_sk_to_pk(reinterpret_cast<unsigned char*>(open.data()), reinterpret_cast<const unsigned char*>(signingKey_.data()));
-    return native::hexadecimal(open);
-}
-
-std::optional<std::string> WebServices::updateFile(std::string_view path) const
-{
-    std::string folder = updates_;
-    // "apk/ch_7/...": the packages of a channel. Their own package.json tells the newest version, and the
-    // oldest that may still be played.
-    const bool package = path.starts_with("apk/");
-    if (package) {
-        const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
-        if (!base::staysInside(channel))
-            return {};
-        folder += "../packages/" + std::string(channel) + "/";
-        path.remove_prefix(std::min(path.size(), 4 + channel.size() + 1));
-    }
-    if (path.starts_with("files/")) {
-        const std::string name = decoded(path.substr(6));
-        return base::staysInside(name) ? base::readFile(folder + name, largestUpdate) : std::nullopt;
-    }
-    const Value about = package ? base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json") : Value();
-    const Value files = Value::record(), offered = about.isRecord() ? about : Value::record();
-    std::error_code none;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none)) {
-        const std::string name = entry.path().lexically_relative(folder).generic_string();
-        if (const auto content = entry.is_regular_file() && !(package && name == "package.json") ? base::readFile(entry.path().string(), largestUpdate) : std::nullopt)
-            files.set(name, Value::record({{"size", content->size()}, {"digest", native::digestOf(*content)}}));
-    }
-    offered.set("files", files);
-    const std::string index = base::writeJson(offered);
-    if (path == "index.json")
-        return index;
-    if (path != "index.sig")
-        return {};
-    std::string signature(crypto_sign_BYTES, '\0');
-    crypto_sign_detached(reinterpret_cast<unsigned char*>(signature.data()), nullptr, reinterpret_cast<const unsigned char*>(index.data()), index.size(),
-        reinterpret_cast<const unsigned char*>(signingKey_.data()));
-    return native::hexadecimal(signature);
 }
 
 // A channel vouches for its players by a name that only their device knows.
@@ -234,7 +168,7 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
     std::optional<std::string> found;
     if (path.starts_with("/updates/"))
-        found = updateFile(path.substr(9));
+        found = offer.page(decoded(path.substr(9)));
     else if (const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); !reply.missing())
         found = base::writeJson(reply);
     base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");

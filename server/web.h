@@ -2,11 +2,12 @@
 // list of servers and the notice.
 #pragma once
 
+#include "server/offer.h"
 #include "server/wire.h"
 
 #include "base/value.h"
 
-#include <optional>
+#include <map>
 #include <string>
 
 namespace server {
@@ -22,25 +23,22 @@ public:
     WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates);
 
     Wire wire;
+    Offer offer;
     Value servers = Value::list(); // as the list is sent
     std::string notice;            // "" for none
     std::string quickPassword = "9075"; // of accounts that are made with one tap
-
-    std::string updateKey() const; // by which the client knows what is signed
 
     // The answer to one request; missing for a path that is not served.
     Value answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
     void take(Wire::Number connection, std::string_view bytes);
-    std::optional<std::string> updateFile(std::string_view path) const;
     Value passport(std::string_view path, std::string_view query, std::string_view body);
     Value storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
     Value channelSignIn(std::string_view user);
     Value signIn(std::string_view query, std::string_view body);
 
     std::map<std::string, std::string, std::less<>> devices_; // the account that each saved, while the server runs
-    std::string updates_, signingKey_;
     Accounts& accounts_;
     const Clock& clock_;
     std::map<Wire::Number, std::string> waiting_;

@@ -100,6 +100,18 @@ TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)
         ASSERT_FALSE(shown("ui_0270")) << "a new level's light";
 }
 
+TEST_F(GrowthScreen, showsWhatChangedWhenTheRoleIsLoadedAnew)
+{
+    open(weak, 0);
+    const double before = panel().newForce();
+    player().hero(hero(weak)["uid"]).set("Lev", 37);
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    ASSERT_TRUE(until([] { return hero(weak)["Lev"].integer() == 37 && gNet.waiting() == 0; }));
+    steps(2);
+    EXPECT_TRUE(says("Lv.37"));
+    EXPECT_GT(panel().newForce(), before);
+}
+
 TEST_F(GrowthScreen, theAttributesComeAndGoWithATapOnTheRole)
 {
     const auto attributes = [] { return dynamic_cast<attriInfo*>(panel().page()) != nullptr; };

@@ -162,6 +162,11 @@ TEST(ContentUpdates, neverGoBack)
     EXPECT_EQ(offered(4, "four"), Updates::State::NothingNew);
     EXPECT_EQ(offered(6, "six"), Updates::State::Installed);
     EXPECT_EQ(folder.content("res/a"), "six");
+
+    Service another; // counts from one again
+    another.offer({{"res/a", "another's"}}, Value::record({{"version", 1}}));
+    Updates there({{another.address()}, another.key, folder.path});
+    EXPECT_EQ(another.bring(there), Updates::State::Installed);
 }
 
 // --- as the player sees it ---

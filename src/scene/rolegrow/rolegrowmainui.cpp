@@ -413,6 +413,11 @@ void roleGrowMainUI::receive(const Value& reply)
         return;
     if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
         grown();
+    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) { // the role was loaded anew
+        updateAttribult();
+        updateTabs();
+        updateUI();
+    }
     const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
     for (const auto& [type, page] : pages)
         if (page)

@@ -1,0 +1,132 @@
+#include "server/offer.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "base/json.h"
+#include "native/updates.h"
+
+#include <sodium.h>
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <map>
+
+namespace server {
+
+namespace {
+
+constexpr std::size_t largest = std::size_t{4} << 30;
+
+const unsigned char* bytes(const std::string& text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+
+std::string signingKey(const std::string& file)
+{
+    if (const auto kept = base::readFile(file); kept && kept->size() == crypto_sign_SECRETKEYBYTES)
+        return *kept;
+    std::string open(crypto_sign_PUBLICKEYBYTES, '\0'), hidden(crypto_sign_SECRETKEYBYTES, '\0');
+    crypto_sign_keypair(bytes(open), bytes(hidden));
+    base::writeFile(file, hidden, true);
+    return hidden;
+}
+
+} // namespace
+
+Offer::Offer(std::string folder)
+    : content_(std::filesystem::path(folder).parent_path().filename().string()), base_(folder.substr(0, folder.size() - content_.size() - 1)),
+      signingKey_(signingKey(base_ + "update-key")), known_(base::readJson(base::readFile(base_ + "update-index").value_or("{}"), "what was offered"))
+{
+    if (!known_.isRecord())
+        known_ = Value::record();
+}
+
+void Offer::keep() const { base::writeFile(base_ + "update-index", base::writeJson(known_)); }
+
+std::string Offer::key() const
+{
+    std::string open(crypto_sign_PUBLICKEYBYTES, '\0');
+    crypto_sign_ed25519_sk_to_pk(bytes(open), bytes(signingKey_));
+    return native::hexadecimal(open);
+}
+
+std::string Offer::signatureOf(const std::string& text) const
+{
+    std::string signature(crypto_sign_BYTES, '\0');
+    crypto_sign_detached(bytes(signature), nullptr, bytes(text), text.size(), bytes(signingKey_));
+    return native::hexadecimal(signature);
+}
+
+// Everybody waits while a large file is read: once is enough, for as long as it stays the same.
+Value Offer::filesOf(const std::string& name)
+{
+    const std::string folder = base_ + name + "/";
+    const Value before = known_["folders"][name], now = Value::record(), files = Value::record();
+    std::map<std::string, std::filesystem::directory_entry> found; // in the same order each time
+    std::error_code none;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, none))
+        if (entry.is_regular_file(none))
+            found.emplace(entry.path().lexically_relative(folder).generic_string(), entry);
+    bool changed = found.size() != before.size();
+    for (const auto& [path, entry] : found) {
+        const Value size = entry.file_size(none), time = std::to_string(entry.last_write_time(none).time_since_epoch().count());
+        Value file = before[path];
+        if (file["size"] != size || file["time"] != time) {
+            changed = true;
+            file = Value::record({{"size", size}, {"time", time}, {"digest", native::digestOfFile(entry.path().string())}});
+        }
+        if (file["digest"].view().empty())
+            continue; // it cannot be read, now
+        now.set(path, file);
+        files.set(path, Value::record({{"size", file["size"]}, {"digest", file["digest"]}}));
+    }
+    if (changed) {
+        known_.needRecord("folders").set(name, now);
+        keep();
+    }
+    return files;
+}
+
+// Seconds since 1970 at least, so that it grows even when nobody remembers the last one.
+Value Offer::versionOf(const Value& files)
+{
+    const std::string offered = native::digestOf(base::writeJson(files));
+    if (known_["offered"].view() != offered) {
+        known_.set("version", std::max(known_["version"].number() + 1, std::floor(base::clock::wall())));
+        known_.set("offered", offered);
+        keep();
+    }
+    return known_["version"];
+}
+
+std::optional<std::string> Offer::page(std::string_view path)
+{
+    std::string name = content_;
+    const bool package = path.starts_with("apk/");
+    if (package) {
+        const std::string_view channel = path.substr(4, path.find('/', 4) - 4);
+        if (!base::staysInside(channel))
+            return {};
+        name = "packages/" + std::string(channel);
+        path.remove_prefix(std::min(path.size(), 4 + channel.size() + 1));
+    }
+    const std::string folder = base_ + name + "/";
+    if (path.starts_with("files/"))
+        return base::staysInside(path.substr(6)) ? base::readFile(folder + std::string(path.substr(6)), largest) : std::nullopt;
+    if (path != "index.json" && path != "index.sig")
+        return {};
+    const Value files = filesOf(name);
+    Value offered = Value::record();
+    if (package) { // its own package.json tells the newest version, and the oldest that may still be played
+        files.remove("package.json");
+        if (const Value about = base::readJson(base::readFile(folder + "package.json").value_or("{}"), "package.json"); about.isRecord())
+            offered = about;
+    } else {
+        offered.set("version", versionOf(files));
+    }
+    offered.set("files", files);
+    const std::string index = base::writeJson(offered);
+    return path == "index.json" ? index : signatureOf(index);
+}
+
+} // namespace server
