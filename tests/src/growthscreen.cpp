@@ -112,6 +112,28 @@ TEST_F(GrowthScreen, showsWhatChangedWhenTheRoleIsLoadedAnew)
     EXPECT_GT(panel().newForce(), before);
 }
 
+TEST_F(GrowthScreen, whoIsChosenLastComesInAndMarksFollowTheBag)
+{
+    const auto waits = [] {
+        const Node* mark = shown("ButtonUpLevel") ? shown("ButtonUpLevel")->find("Image_red_point") : nullptr;
+        return mark && mark->visible();
+    };
+    open(0, RoleGrowTypeEnum::SKILL);
+    ASSERT_TRUE(tapOn("Item_2"));
+    steps(2);
+    EXPECT_TRUE(panel().role().isMain()) << "he is still leaving";
+    ASSERT_TRUE(tapOn("Item_3"));
+    steps(15);
+    ASSERT_EQ(panel().role().data["id"].integer(), weak);
+    EXPECT_TRUE(waits());
+    change([](server::Player& player) { player.take(potion, 20); });
+    steps(10);
+    EXPECT_FALSE(waits());
+    change([](server::Player& player) { player.give(potion, 1); });
+    steps(10);
+    EXPECT_TRUE(waits());
+}
+
 TEST_F(GrowthScreen, theAttributesComeAndGoWithATapOnTheRole)
 {
     const auto attributes = [] { return dynamic_cast<attriInfo*>(panel().page()) != nullptr; };

@@ -25,6 +25,14 @@
 namespace {
 
 constexpr double slideTime = 0.2, pageTime = 0.3, tabWidth = 144, drawnFor = 720;
+constexpr double leaves = 0.15, away = 0.1; // of who is shown
+constexpr Vec2 outOfView{900, 0};
+
+// Out of view, and back when it has changed there.
+void change(Node& part, Vec2 by, std::function<void()> there)
+{
+    part.run(sequence({moveBy(leaves, by).ease(sineIn), delay(away), std::move(there), moveBy(leaves, by * -1).ease(sineOut)}));
+}
 
 } // namespace
 
@@ -197,24 +205,20 @@ void roleGrowMainUI::select(std::size_t index)
 // Who is shown leaves with his page and his functions, and comes back as the one who was chosen last meanwhile.
 void roleGrowMainUI::switchRoleAction()
 {
-    constexpr double leaves = 0.15, away = 0.1;
     if (std::exchange(leaving_, true))
         return;
-    const auto slide = [this](std::string_view name, Vec2 by, std::function<void()> between) {
-        part(name).run(sequence({moveBy(leaves, by).ease(sineIn), delay(away), std::move(between), moveBy(leaves, by * -1).ease(sineOut)}));
-    };
-    slide("PanelRoleBaseInfo", {900, 0}, [] {});
+    change(part("PanelRoleBaseInfo"), outOfView, [] {});
     Node& shield = part("PanelModel"); // a tap on what leaves would be meant for the next; the list stays open
     shield.setX(part("ImageListBg").width());
     shield.setVisible(true);
     const Ref<GrowPage> page = page_;
     page->stopActions();
     page->run(moveTo(leaves, part("NodeFunOutPos").position()).ease(sineIn));
-    slide("ListViewFun", {0, -120}, [this, page, &shield] {
-        leaving_ = false;
+    change(part("ListViewFun"), {0, -120}, [this, page, &shield] {
         shield.setX(0);
         shield.setVisible(false);
         showChosen();
+        leaving_ = false;
         if (page_ != page)
             return;
         page->stopActions();
@@ -307,11 +311,16 @@ void roleGrowMainUI::updateStars()
 void roleGrowMainUI::showOutfit(bool shown)
 {
     Node& panel = info("change_panel");
-    panel.setVisible(shown);
-    childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
     if (!panel.attached<ChangePanel>())
         binding<ChangePanel>(panel);
-    shown ? panel.attached<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
+    const auto dress = [this, shown, &panel] {
+        panel.setVisible(shown);
+        childNode(info("TujianRoleIcon"), "figure").setVisible(!shown);
+        shown ? panel.attached<ChangePanel>()->setModelInfo(role().data) : updateRoleInfo();
+    };
+    if (leaving_ || !running()) // nobody sees him now
+        return dress();
+    change(part("PanelRoleBaseInfo"), outOfView, dress);
 }
 
 void roleGrowMainUI::updateMainRoleClothes()

@@ -187,7 +187,10 @@ void upStar::showAttributes(const Advance& next)
 
 void upStar::receive(const Value& reply)
 {
-    if (reply["cmd"].integer() != CLI_MERCENARY_UPSTAGE)
+    const auto command = reply["cmd"].integer();
+    if ((command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD) && gNet.waiting() == 0) // else the answer tells what they were spent for
+        updateUI();
+    if (command != CLI_MERCENARY_UPSTAGE)
         return;
     if (!good(reply))
         return sceneFun.toast("进阶失败，请再试一次");
