@@ -22,6 +22,7 @@ struct Battle {
     std::string name, tale;
     int place = 0, ground = 0, level = 1, waves = 3, size = 3;
     int boss = 0, strength = 0; // who leads the last wave, and as which kind of enemy
+    int held = 0;               // levels by which its boss is weaker than the others
     std::vector<int> drops = {};
 };
 
@@ -44,7 +45,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
         const int who = (battle.id + 2 * wave + 3 * slot) % 4;
         const bool leads = led && slot == 1;
         row.set(base::format("enemy%d", slot), leads ? battle.boss : place.enemies[who]);
-        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level, leads ? battle.strength : who == 2 ? 2 : 1));
+        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level - (leads ? battle.held : 0), leads ? battle.strength : who == 2 ? 2 : 1));
         if (!battle.drops.empty())
             row.set(base::format("enemyDrop%d", slot), 10 * battle.id + leads);
     }
@@ -157,6 +158,7 @@ void addStages(Tables& to, int at)
         if (type != Common) {
             battle.boss = type == Boss ? place.boss : place.enemies[3];
             battle.strength = type == Boss ? 5 : 3;
+            battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
         for (int line = 0; line < 4; ++line)
