@@ -75,7 +75,8 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
     if (const Value kept = request["tempData"]; !kept.missing())
         tempData_[{command, sent["serialNum"].integer()}] = kept;
     packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), sent);
-    messageBlock(lockDelay);
+    if (lockDelay != nobodyWaits)
+        messageBlock(lockDelay);
     if (packList_.size() == 1 || sent.has("forceSend"))
         write(sent);
 }

@@ -27,7 +27,9 @@ public:
     void tell(bool onTop) { pdata = onTop ? packet_ : Value(); }
 
     // {"cmd", ...}, which stays the caller's. Its `tempData` is not sent and comes back on the
-    // reply. The screen is dimmed when the reply takes longer than the delay.
+    // reply. The screen is dimmed when the reply takes longer than the delay,
+    // and takes no touch until then, unless nobody waits for it.
+    static constexpr double nobodyWaits = -1;
     void SendPack(const Value& request, double lockDelay = 1);
     void SendToThis(const Value& packet); // as if the server had sent it
     // Called once, with the next packet of this command, before anybody else sees it.

@@ -251,6 +251,18 @@ TEST_F(Connection, rolesAreLoadedAnewAfterTheServerCrashed)
     EXPECT_EQ(loaded(), 1) << "once is enough";
 }
 
+TEST_F(Connection, whatNobodyWaitsForLeavesTheScreenFree)
+{
+    signIn();
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE), GameConnection::nobodyWaits);
+    EXPECT_FALSE(gNet.isLock());
+    gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
+    EXPECT_TRUE(gNet.isLock());
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_FALSE(gNet.isLock());
+}
+
 TEST_F(Connection, tokensEnd)
 {
     signIn();

@@ -11,6 +11,7 @@
 #include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/offlinemissionawardui.h"
+#include "timeupdate/timeutil.h"
 
 namespace {
 
@@ -95,6 +96,17 @@ TEST_F(StageScreens, runsGrowBackWhileSomeAreMissing)
     record.set("ShuaXinCountTime", gTime.getServerTime() - 3.5 * period);
     tick(1);
     EXPECT_EQ(runs(), 1) << "what is overdue comes at once";
+}
+
+TEST_F(StageScreens, anOpenStageHasItsPlaysBackInTheMorning)
+{
+    signIn();
+    won(eliteStage, 3, 3);
+    ASSERT_TRUE(gotoPveDungeonById(eliteStage));
+    steps(20);
+    ASSERT_TRUE(says("0/3"));
+    clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
+    EXPECT_TRUE(until([] { return says("3/3"); }));
 }
 
 TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)

@@ -91,6 +91,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 void bagScene::close()
 {
     constexpr double leaving = 0.2;
+    lock(); // it leaves once
     getChildByName("money_node").run(moveBy(leaving, {0, barWay}));
     getChildByName("propInfo_ui").run(moveBy(leaving, {-504, 0}));
     getChildByName("bag_ui").run(sequence({moveBy(leaving, {listWay, 0}), [] { sceneFun.popScene(); }}));

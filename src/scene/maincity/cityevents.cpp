@@ -99,7 +99,7 @@ void mainScene::receive(const Value& packet)
         return leftNode->updateBtnState();
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
-        return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}));
+        return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
     case CLI_LOAD_LIWU_LIST: return done ? keepNew(packet["data"], "GiftMaxId", "GiftListData") : void();
     case CLI_LOAD_RICHANG_JL_LIST: return done ? keepNew(packet["data"], "DailyMaxId", "DailyListData") : void();
     case CLI_GET_RICHANG_LIST: return done ? dailytask_data.keepBoard(packet["RiChang"]) : void();
@@ -161,7 +161,7 @@ void mainScene::showDrawn()
     after(0, [] { sceneFun.blockMessage(false); });
 }
 
-void mainScene::sendLoadNoticeReq() { gNet.SendPack(Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}})); }
+void mainScene::sendLoadNoticeReq() { gNet.SendPack(Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), GameConnection::nobodyWaits); }
 
 void mainScene::dispatchEvent(std::string_view name, const Value& data)
 {

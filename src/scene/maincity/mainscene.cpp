@@ -49,7 +49,7 @@ mainScene::Load asks(int command, const Value& with = Value::record())
     return [command, with] {
         const Value request = with.clone();
         request.set("cmd", command);
-        gNet.SendPack(request);
+        gNet.SendPack(request, GameConnection::nobodyWaits); // the player may go on at once
     };
 }
 
@@ -142,6 +142,7 @@ void mainScene::onEnter()
 void mainScene::onExit()
 {
     baseScene::onExit();
+    waiting_.clear(); // what is answered elsewhere is asked for again
     chat_data_process.saveNewMess();
     slideBars(false);
 }

@@ -127,8 +127,11 @@ void pveDungeonScene::receive(const Value& packet)
 void pveDungeonScene::dispatchEvent(std::string_view name, const Value& data)
 {
     StageHost::dispatchEvent(name, data);
-    if (name == "dungenonTimeAdd" && map_) {
-        map_->updateCount();
+    if (name == "dungenonTimeAdd") {
+        if (map_)
+            map_->updateCount();
+        if (chapters_)
+            chapters_->updateUI();
     } else if (name == "againDoMission" || name == "nextMission") {
         showMissionInfoUI(data);
     } else if (name == "backMission") {

@@ -49,6 +49,12 @@ void StageHost::sendShuaBenStart(const Value& missionId, double count)
 
 void StageHost::sendShuaBenEnd(bool buy) { gNet.SendPack(Value::record({{"cmd", CLI_SHUA_BEN_END}, {"buy", buy ? 1 : 0}})); }
 
+void StageHost::onEnter()
+{
+    baseScene::onEnter();
+    refreshInfo(); // plays may have come back meanwhile
+}
+
 void StageHost::update(double dt)
 {
     baseScene::update(dt);

@@ -20,6 +20,7 @@ public:
     void sendShuaBenStart(const Value& missionId, double count);
     void sendShuaBenEnd(bool buy);
 
+    void onEnter() override;
     void update(double dt) override;
     void dispatchEvent(std::string_view name, const Value& data) override;
 

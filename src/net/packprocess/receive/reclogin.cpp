@@ -120,6 +120,8 @@ void loadWeek(const Value&)
 {
     gFun.task->updateCurTask();
     gFun.refreshNodes->refreshAll();
+    if (const Node* scene = gFun.scene->getCurScene()) // a role that plays is loaded anew each night
+        gTime.registerEvent("dungenonTimeAdd", scene->name());
 }
 
 } // namespace
