@@ -117,6 +117,7 @@ void bagScene::showPropByType(int tab, bool afterReply)
     }
     tab_ = tab;
     child<Sprite>(bg(), "type_img").setPicture(format("images/ui/bag/icon_type_%d.png", tab));
+    childNode(bg(), "Text_none").setVisible(data_.tab(tab).empty());
     list_->setTotalNum((data_.tab(tab).size() + perRow - 1) / perRow);
     if (!afterReply)
         list_->reset();
