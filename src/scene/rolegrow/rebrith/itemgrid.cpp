@@ -1,5 +1,6 @@
 #include "scene/rolegrow/rebrith/itemgrid.h"
 
+#include "data/cfgloader.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
@@ -41,13 +42,17 @@ void itemGrid::fill(Node& row, int number)
     for (int at = 0; at < perRow; ++at) {
         Node& place = childNode(row, format("obj%d", at + 1));
         const std::size_t index = static_cast<std::size_t>((number - 1) * perRow + at);
+        Label& level = child<Label>(row, format("level%d", at + 1));
         place.setVisible(index < entries_.size());
+        level.setVisible(index < entries_.size());
         if (index >= entries_.size())
             continue;
         if (!place.attached<propIcon>())
             bindIcon(place);
         const Value& entry = entries_[index];
         place.attached<propIcon>()->setPropInfo(entry["id"], entry["count"]);
+        const Value enchanted = cfg("object", entry["id"])["Enchantlevel"];
+        level.setText(enchanted.integer() > 0 ? "lv." + enchanted.shown() : ""); // all that tells some pieces apart
         childNode(place, "chosen").setVisible(!chosen_.missing() && chosen_["id"].id() == entry["id"].id());
     }
 }
