@@ -241,7 +241,7 @@ void mapUI::showStars()
     childNode(box, "RewardBoxClose").setVisible(state == Closed);
     childNode(box, "Panel_chain").setVisible(state == Closed);
     child<Label>(box, "Text_count").setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
-    child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Waiting ? "点击打开宝箱" : "集满星星开宝箱");
+    child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Waiting ? "点击打开宝箱" : "集满首领的星星开宝箱");
 }
 
 void mapUI::starBoxTapped()

@@ -54,7 +54,7 @@ void ExpBar::show()
     const bool full = step.span <= 0 && gain_ <= 0;
     child(*panel_, "max").setVisible(full);
     Label& gain = child<Label>(*panel_, "Txt_AddExp");
-    gain.setVisible(!full);
+    gain.setVisible(gain_ > 0); // the story's first fight brings none
     if (const int shown = static_cast<int>(gain_ * share); shown != shownGain_)
         gain.setText(format("+%d", shownGain_ = shown));
 }
