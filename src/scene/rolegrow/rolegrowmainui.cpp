@@ -407,19 +407,10 @@ void roleGrowMainUI::showPage(int type)
     page_->updateUI();
 }
 
-// Another has been chosen since he asked to grow: he has grown, but is not there to show it.
-bool roleGrowMainUI::isForSomebodyElse(const Value& reply) const
-{
-    constexpr std::pair<Command, const char*> grow[] = {{CLI_MERCENARY_UPSTAGE, "mercenaryUID"}, {CLI_MERCENARY_UPSTAR, "mercenaryUID"}, {CLI_TU_PO, "uid"}};
-    return std::ranges::any_of(grow, [&](const auto& one) { return reply["cmd"].integer() == one.first && (leaving_ || reply[one.second].shown() != role().uid()); });
-}
-
 void roleGrowMainUI::receive(const Value& reply)
 {
     updateGold();
     lookLater();
-    if (isForSomebodyElse(reply))
-        return;
     if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
         grown();
     if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) { // the role was loaded anew

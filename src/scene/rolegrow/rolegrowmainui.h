@@ -63,7 +63,6 @@ private:
     void switchRoleAction();
     void showChosen();
     void lookLater();
-    bool isForSomebodyElse(const Value& reply) const;
     void showPage(int type);
     void touchEventAttriInfo(); // shows the attributes, and then what was there before
     void updateRoleInfo();
