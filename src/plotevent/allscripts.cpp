@@ -4,7 +4,9 @@
 #include "plotevent/newbiebattle/scripts.h"
 #include "plotevent/newbievideo/newxinshou.h"
 #include "plotevent/simulate/simnetfun.h"
+#include "plotevent/tutorial/process_endstage_1_1.h"
 #include "plotevent/tutorial/process_enterstage_1_1.h"
+#include "plotevent/tutorial/process_welcome.h"
 
 void registerPlots()
 {
@@ -19,5 +21,8 @@ void registerPlots()
     plotEventFunc.addScript<gameEndScript>("plotevent/newbieBattle/gameEndScript");
     plotEventFunc.addScript<secondMainSceneScript>("plotevent/newbieBattle/secondMainSceneScript");
     plotEventFunc.addScript<xinshoudh>("plotevent/newbievideo/newxinshou");
+    plotEventFunc.addScript<welcome>("plotevent/tutorial/process_Welcome");
+    plotEventFunc.addScript<LvlUp>("plotevent/tutorial/process_LvlUp");
     plotEventFunc.addScript<EnterStage_1_1>("plotevent/tutorial/process_EnterStage_1_1");
+    plotEventFunc.addScript<EndStage_1_1>("plotevent/tutorial/process_EndStage_1_1");
 }

@@ -8,6 +8,12 @@
 
 namespace pEComm {
 
+namespace {
+
+constexpr const char* back = "ButtonClose|Button_Close|ButtonBack|Button_Back"; // out of a panel or a screen
+
+} // namespace
+
 void blank(plotEventBase&) {}
 void remove_maskui(plotEventBase& script) { script.hideMaskUI(); }
 void remove_dialogueLayer(plotEventBase& script) { script.hideDialogueLayer(); }
@@ -39,8 +45,8 @@ void mute_function_effect(plotEventBase&) { plotEventFunc.lockSysOpenSpineAni(tr
 void open_function_effect(plotEventBase&) { plotEventFunc.lockSysOpenSpineAni(false); }
 void enter_equip(plotEventBase& script) { script.pointAt("bottom_btn_node/btn_2"); }
 void enter_dungeon(plotEventBase& script) { script.pointAt("bottom_btn_node/btn_9"); }
-void levelup(plotEventBase& script) { script.pointAt("ButtonClose"); }
-void close_equip(plotEventBase& script) { script.pointAt("ButtonClose"); }
+void levelup(plotEventBase& script) { script.pointAt(back); }
+void close_equip(plotEventBase& script) { script.pointAt(back); }
 
 // --- campaign and fights ---
 
@@ -49,7 +55,7 @@ void select_dungeon_1(plotEventBase& script) { script.pointAt("PageView_List/Pro
 void stage_introduce(plotEventBase& script) { script.pointAt("ButtonGo"); }
 void enter_battle(plotEventBase& script) { script.pointAt("Button_Go"); }
 
-void battle_finished(plotEventBase& script) { script.pointAt("Button_Settlement|ButtonBack|back"); }
+void battle_finished(plotEventBase& script) { script.pointAt("ButtonGoMain|back"); }
 void battle_finished_false(plotEventBase& script)
 {
     battle_chance_cost(script);
@@ -60,13 +66,13 @@ void battle_back_false(plotEventBase& script)
     battle_chance_cost(script);
     battle_back2_false(script);
 }
-void battle_back2_false(plotEventBase& script) { script.pointAt("ButtonBack|Button_Close"); }
+void battle_back2_false(plotEventBase& script) { script.pointAt(back); }
 void battle_lose(plotEventBase& script) { script.pointAt("again"); }
 void battle_chance_cost(plotEventBase&) { elementFun::sendJuQingTaskFinish(1, 0, true); }
 void battle_mapchest(plotEventBase& script) { script.pointAt("PanelBox"); }
 void battle_open_mapchest(plotEventBase& script) { script.pointAt("ButtonSure|Button_Sure"); }
 void battle_open_mapchest2(plotEventBase& script) { battle_open_mapchest(script); }
-void battle_close_map(plotEventBase& script) { script.pointAt("ButtonBack"); }
+void battle_close_map(plotEventBase& script) { script.pointAt(back); }
 
 // --- card packs ---
 
@@ -82,6 +88,20 @@ void close_shop(plotEventBase& script)
 {
     script.pointAt("close");
     elementFun::disableAutoOpenFun();
+}
+
+plotEventBase::Steps handIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels)
+{
+    constexpr int inHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
+    steps.push_back({open, type, delay});
+    steps.push_back({select_task, inHole, 0.35});
+    steps.push_back({levels ? task_confirm_disable_function : task_confirm, inHole, 0.285});
+    steps.push_back({.callFun = blank, .type = inHole, .isLock = levels});
+    if (levels) {
+        steps.push_back({levelup, PLOTEVENT_NEXTFUN_TYPE::OPERATION_OVER});
+        steps.push_back({.callFun = blank, .type = inHole, .isLock = false});
+    }
+    return steps;
 }
 
 void final_step(plotEventBase&) { sceneFun.setNewbieEnd(true); }

@@ -1,7 +1,7 @@
 // pEComm holds steps that many guides share: they point at what stands on every player's way.
 #pragma once
 
-class plotEventBase;
+#include "plotevent/base/ploteventbase.h"
 
 namespace pEComm {
 
@@ -25,5 +25,9 @@ Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_
 Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_shop;
 
 Step final_step; // the newcomer's time is over
+
+// How many guides end: the finished task is handed in. `open` points at who has given it, as `type` and
+// `delay` say; with `levels`, the level that the task brings is seen, too.
+plotEventBase::Steps handIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels);
 
 } // namespace pEComm

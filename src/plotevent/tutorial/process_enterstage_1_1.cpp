@@ -13,14 +13,7 @@ plotEventBase::Steps EnterStage_1_1::getStepList()
 {
     constexpr std::int64_t task = 3;
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return {
-            {pEComm::open_task_interface, DIRECT},
-            {pEComm::select_task, UITOUCH_MASKUI, 0.35},
-            {pEComm::task_confirm_disable_function, UITOUCH_MASKUI, 0.285},
-            {pEComm::blank, UITOUCH_MASKUI},
-            {pEComm::levelup, OPERATION_OVER},
-            {pEComm::blank, UITOUCH_MASKUI},
-        };
+        return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true);
     return {
         {&EnterStage_1_1::show_dungeon_entrance, DIRECT},
         {pEComm::enter_dungeon, DIRECT, 1.5},

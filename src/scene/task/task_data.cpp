@@ -166,12 +166,17 @@ bool TaskData::guideTaskPlot()
             if (begun_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
                 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0)
                 continue;
-            begun_.insert(id.id());
-            runPlot(row["currTaskId"]);
-            plotEventFunc.setTaskID(id.id());
+            beginGuide(row);
             return true;
         }
     return false;
+}
+
+void TaskData::beginGuide(const Value& row)
+{
+    begun_.insert(row["id"].id());
+    runPlot(row["currTaskId"]);
+    plotEventFunc.setTaskID(row["id"].id());
 }
 
 void TaskData::guideFrontTaskPlot()

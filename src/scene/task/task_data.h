@@ -22,6 +22,7 @@ public:
     // --- guides ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
     bool guideTaskPlot() override;
+    void beginGuide(const Value& row); // of a task, also once more
     bool beginsGuides = false; // for players; developers' walks go without
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;

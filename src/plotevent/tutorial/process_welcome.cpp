@@ -1,0 +1,48 @@
+#include "plotevent/tutorial/process_welcome.h"
+
+#include "plotevent/element/elementfun.h"
+#include "plotevent/ploteventcomm.h"
+
+welcomeGuide::welcomeGuide()
+{
+    useCommSim();
+    constexpr Colour title{255, 240, 0}, ability{255, 120, 0}, place{255, 80, 80}, gain{120, 255, 106};
+    key = {{"队长", title}, {"灯长", title}, {"变强", ability}, {"地下城", place}, {"经验", gain}, {"升级", gain}};
+}
+
+PlotStepRecord welcomeGuide::line(std::string_view text, int type)
+{
+    return {.callFun = [this, text = std::string(text)] { createDialogueLayer().setLeftText(text, key); }, .type = type};
+}
+
+PlotStepRecord welcomeGuide::told(std::int64_t task)
+{
+    return {.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = UITOUCH_TRGGER};
+}
+
+plotEventBase::Steps welcome::getStepList()
+{
+    constexpr std::int64_t task = 1;
+    if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
+        return pEComm::handIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, false);
+    const Steps lines = {
+        line("昨晚那盏灯，我在墙头就看见了。\n恭喜你，队长。", DIRECT),
+        line("队长得一天比一天强，\n别的英雄才肯跟你走。"),
+        line("怎么变强，我教你。\n先来见灯长，他给你备了东西。"),
+        told(task),
+    };
+    return pEComm::handIn(lines, pEComm::open_task_interface, DIRECT, 0, false);
+}
+
+plotEventBase::Steps LvlUp::getStepList()
+{
+    constexpr std::int64_t task = 2;
+    if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
+        return pEComm::handIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, true);
+    const Steps lines = {
+        line("光有胆子不够。每做完一个任务，\n就有经验，经验够了就升级。", DIRECT),
+        line("任务多半在地下城里。\n怕黑吗？没事，灯也怕。"),
+        told(task),
+    };
+    return pEComm::handIn(lines, pEComm::open_task_interface, DIRECT, 0, true);
+}

@@ -1,0 +1,19 @@
+// The lamp spirit's first words in the main city. They lead to the task panel, and tell what tasks are for.
+#pragma once
+
+#include "plotevent/base/ploteventbase.h"
+
+class welcomeGuide : public plotEventBase {
+protected:
+    welcomeGuide();
+    PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER);
+    PlotStepRecord told(std::int64_t task); // the story's step counts as done
+};
+
+class welcome : public welcomeGuide {
+    Steps getStepList() override;
+};
+
+class LvlUp : public welcomeGuide {
+    Steps getStepList() override;
+};
