@@ -77,7 +77,7 @@ void PlotEventFunc::escDispose()
 
 void PlotEventFunc::watch()
 {
-    constexpr double patience = 3; // the next script of the same guide may come with the next screen
+    constexpr double patience = 1; // the last tap of a guide may still ask for its fight
     for (const auto& script : std::vector(running_))
         script->watch(stepTime);
     if (gNet.pdata["cmd"] == CLI_TASK_JUQING_OK)
@@ -140,9 +140,9 @@ void PlotEventFunc::setTaskID(std::int64_t taskId)
 
 void PlotEventFunc::dropUICallbackFun()
 {
-    uiCallback_ = {};
     for (const auto& script : std::vector(running_))
-        script->watch(0);
+        script->nothingOver();
+    uiCallback_ = {};
 }
 
 void PlotEventFunc::runUICallbackFun()

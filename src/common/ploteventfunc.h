@@ -48,7 +48,7 @@ public:
     // A step waits for a screen that says it has finished; the screen calls the latter.
     void setUICallbackFun(std::function<void()> function) { uiCallback_ = std::move(function); }
     void runUICallbackFun() override;
-    void dropUICallbackFun(); // that screen will not come: whoever waits for it ends at once
+    void dropUICallbackFun(); // that screen will not come, and need not: whoever waits for it has told all
     int getBattleResult() const { return battleResult_; } // of BATTLE_RESULT, 0 before any
     void setBattleResult(int result) override { battleResult_ = result; }
     void setShilianCallback(std::function<void()> function) { shilianCallback_ = std::move(function); }

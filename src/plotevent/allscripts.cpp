@@ -4,6 +4,7 @@
 #include "plotevent/newbiebattle/scripts.h"
 #include "plotevent/newbievideo/newxinshou.h"
 #include "plotevent/simulate/simnetfun.h"
+#include "plotevent/tutorial/process_companion.h"
 #include "plotevent/tutorial/process_endstage_1_1.h"
 #include "plotevent/tutorial/process_enterstage_1_1.h"
 #include "plotevent/tutorial/process_welcome.h"
@@ -24,5 +25,7 @@ void registerPlots()
     plotEventFunc.addScript<welcome>("plotevent/tutorial/process_Welcome");
     plotEventFunc.addScript<LvlUp>("plotevent/tutorial/process_LvlUp");
     plotEventFunc.addScript<EnterStage_1_1>("plotevent/tutorial/process_EnterStage_1_1");
+    plotEventFunc.addScript<firstCompanion>("plotevent/tutorial/process_FirstCompanion");
+    plotEventFunc.addScript<secondCompanion>("plotevent/tutorial/process_SecondCompanion");
     plotEventFunc.addScript<EndStage_1_1>("plotevent/tutorial/process_EndStage_1_1");
 }

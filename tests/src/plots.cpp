@@ -258,7 +258,7 @@ TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)
     EXPECT_TRUE(heroes.has(sPVEEmbattle[0].shown()));
 }
 
-// The way from the main city into the first fight, with every tap doubled, others beside it, and
+// The way from the first words in the main city into the first fight, with every tap doubled, others beside it, and
 // the connection cut before each.
 TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
 {
@@ -270,7 +270,12 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     int taps = 0;
     const auto fights = [] { return director().top()->name() == "sdtBattle"; };
     const auto points = [] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); };
-    while (!fights() && until([&] { return fights() || points(); }, 20) && points()) {
+    const auto leads = [&] {
+        if (shown("arrowNode")) // all is said
+            tap({640, 300});
+        return fights() || points();
+    };
+    while (!fights() && until(leads, 20) && points()) {
         game.reset();
         steps(10);
         tap({640, 470}); // refused, unless it is wanted
@@ -285,7 +290,7 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     }
     task_data.beginsGuides = false;
     EXPECT_TRUE(fights());
-    EXPECT_GE(taps, 5);
+    EXPECT_GE(taps, 12);
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_FALSE(plotEventFunc.getCurrentPlotEvent() || plotEventFunc.getMaskUI());
 }

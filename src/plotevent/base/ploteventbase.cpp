@@ -202,6 +202,12 @@ void plotEventBase::watch(double dt)
         fail(why);
 }
 
+void plotEventBase::nothingOver()
+{
+    if (!ended_ && waiting_ && step().type == OPERATION_OVER)
+        jumpToEnd();
+}
+
 void plotEventBase::fail(std::string_view why)
 {
     if (ended_)

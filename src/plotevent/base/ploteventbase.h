@@ -131,6 +131,7 @@ public:
     // --- for the facade ---
     void setUp(std::string_view modulePath, std::int64_t plotId, Node* battle, std::function<void()> finished);
     void watch(double dt);           // each step: ends a guide that waits in vain
+    void nothingOver();              // no screen will say that it has finished
     void follow(Node& scene);        // a new one: what it shows comes along
     void fail(std::string_view why); // is logged, and ends it
 

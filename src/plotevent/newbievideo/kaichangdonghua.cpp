@@ -64,6 +64,7 @@ void beginFight()
 void startKaichang()
 {
     constexpr double perCharacter = 0.1;
+    gFun.plotEvent->endPlot();
     openNewbieAni();
     const auto black = make<baseScene>();
     Panel& screen = black->create<Panel>(canvasSize);

@@ -10,9 +10,13 @@ welcomeGuide::welcomeGuide()
     key = {{"队长", title}, {"灯长", title}, {"变强", ability}, {"地下城", place}, {"经验", gain}, {"升级", gain}};
 }
 
-PlotStepRecord welcomeGuide::line(std::string_view text, int type)
+PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t who)
 {
-    return {.callFun = [this, text = std::string(text)] { createDialogueLayer().setLeftText(text, key); }, .type = type};
+    return {.callFun = [this, who, text = std::string(text)] {
+        dialogueUI& box = createDialogueLayer(who);
+        box.resetId(who);
+        box.setLeftText(text, key);
+    }, .type = type};
 }
 
 PlotStepRecord welcomeGuide::told(std::int64_t task)

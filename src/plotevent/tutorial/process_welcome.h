@@ -6,7 +6,7 @@
 class welcomeGuide : public plotEventBase {
 protected:
     welcomeGuide();
-    PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER);
+    PlotStepRecord line(std::string_view text, int type = UITOUCH_TRGGER, std::int64_t who = 2000);
     PlotStepRecord told(std::int64_t task); // the story's step counts as done
 };
 

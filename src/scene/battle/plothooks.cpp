@@ -8,8 +8,11 @@
 
 // What plot scripts do to a battle. Whoever or whatever is not there is left out.
 
+std::int64_t lessonSkill(std::int64_t number) { return cfg("lessonskill", number)["skill"].id(number); }
+
 void BattleBase::NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, bool clearGCD, int team)
 {
+    skillId = lessonSkill(skillId);
     roleBase* role = findRole(team, rolelistId);
     if (!role)
         return;
@@ -24,6 +27,7 @@ void BattleBase::NBclearSkillCD(std::int64_t rolelistId, std::int64_t skillId, b
 
 void BattleBase::NBsetSkillCD(std::int64_t rolelistId, std::int64_t skillId, double seconds, int team)
 {
+    skillId = lessonSkill(skillId);
     roleBase* role = findRole(team, rolelistId);
     if (!role)
         return;

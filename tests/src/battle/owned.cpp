@@ -24,6 +24,20 @@ TEST_F(Owned, rolesAndHeroesCanFight)
     }
 }
 
+TEST_F(Owned, lessonsMeanSkillsThatTheirPupilsHave)
+{
+    for (const Value& lesson : cfg("lessonskill").items()) {
+        constexpr int each = 100;
+        const Value skill = lesson["skill"], pupil = cfg("rolelist", skill.id() / each);
+        bool has = false;
+        for (const char* column : {"skill1", "skill2", "skill3", "skill4", "coreskill"})
+            has |= pupil[column] == skill;
+        EXPECT_TRUE(has) << lesson["id"].shown();
+        EXPECT_EQ(lessonSkill(lesson["id"].id()), skill.id());
+    }
+    EXPECT_EQ(lessonSkill(40001), 40001);
+}
+
 // Each on its own: what his fighter can do is another thing than before.
 TEST_F(Owned, everyKindOfGrowthCountsInTheNextBattle)
 {

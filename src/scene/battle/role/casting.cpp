@@ -42,7 +42,7 @@ bool roleBase::roleAction(std::int64_t skillId, bool force)
 {
     if (!battleScene() || ting || (checkOutcontrol() && !force))
         return false;
-    const SlotRef slot = skillId ? orderedSkill(skillId, force) : chosenSkill();
+    const SlotRef slot = skillId ? orderedSkill(lessonSkill(skillId), force) : chosenSkill();
     if (!slot)
         return false;
     begin(slot);

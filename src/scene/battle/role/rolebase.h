@@ -26,6 +26,7 @@ class fontManager;
 
 // The running battle; null on every other screen.
 BattleBase* battleScene();
+std::int64_t lessonSkill(std::int64_t number); // lessons have numbers of their own for what main roles and first heroes cast; others stay as they are
 
 class roleBase : public Node, public BattleUnit {
 public:
