@@ -123,6 +123,18 @@ void PlotEventFunc::switchToNewScene(Node& scene)
         script->follow(scene);
 }
 
+Rect PlotEventFunc::getBackButtonRect() const
+{
+    constexpr Rect usual{1164, 600, 106, 106};
+    return mask_ ? mask_->placeOf(backButton).value_or(usual) : usual;
+}
+
+Vec2 PlotEventFunc::getBackButtonPos() const
+{
+    const Rect button = getBackButtonRect();
+    return {button.x + button.width / 2, button.y + button.height / 2};
+}
+
 // --- what others ask and tell ---
 
 void PlotEventFunc::setNewBie(bool guided)

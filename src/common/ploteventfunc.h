@@ -35,6 +35,11 @@ public:
     void removeGuideMaskUI();
     guideMaskUI* getMaskUI() const { return mask_.get(); }
     void switchToNewScene(Node& scene) override;
+    // The common back button: by its names, for pointAt(); and where it stands on the current screen, or
+    // would, for holes and arrows at fixed places.
+    static constexpr std::string_view backButton = "ButtonClose|Button_Close|ButtonBack|Button_Back";
+    Rect getBackButtonRect() const;
+    Vec2 getBackButtonPos() const;
 
     // --- what others ask and tell ---
     bool isNewBie() const { return newBie_; } // somebody is being guided

@@ -10,7 +10,7 @@ namespace pEComm {
 
 namespace {
 
-constexpr const char* back = "ButtonClose|Button_Close|ButtonBack|Button_Back"; // out of a panel or a screen
+constexpr std::string_view back = PlotEventFunc::backButton; // out of a panel or a screen
 
 } // namespace
 

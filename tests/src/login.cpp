@@ -195,37 +195,55 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
 
 // The server knows the device from the first time, but a new way in starts from the beginning.
 // The server knows nothing of the first evening, so it is never in the way of somebody who left it.
-TEST_F(Login, leadsIntoTheCityWhenTheFirstEveningWasCutOff)
+TEST_F(Login, goesOnWhereverTheFirstEveningWasCutOff)
 {
     const auto in = [](std::string_view name) {
         director().waitForOthers(); // a battle begins when its pictures are there
         return director().top()->name() == name && !director().fading();
     };
-    const auto enter = [&] {
+    const auto enter = [&](const std::string& name) {
         ASSERT_TRUE(tap("Button_login"));
-        signInAs("tester", "secret");
+        signInAs(name, "secret");
         ASSERT_TRUE(until(canBegin));
         steps(2);
         ASSERT_TRUE(tap("Button_begin"));
     };
+    const auto startAgain = [&] {
+        gFun.dispose();
+        director().clear();
+        auto again = make<login::loginScene>();
+        scene = again.get();
+        director().replace(again);
+        ASSERT_TRUE(until([] { return shown("Button_login"); }));
+        steps(2);
+    };
     FIRST_EVENING = true;
-    enter();
-    ASSERT_TRUE(until([&] { return in("createRoleScene"); }));
-    ASSERT_TRUE(tap("Button_info"));
-    steps(30);
-    ASSERT_TRUE(tap("Button_Begin"));
-    ASSERT_TRUE(until([&] { return in("firstMainScene"); }));
-    ASSERT_TRUE(until([&] { return in("newBieBattle"); }));
-    steps(300); // somebody is just talking
-    gFun.dispose();
-    director().clear();
-    auto again = make<login::loginScene>();
-    scene = again.get();
-    director().replace(again);
-    ASSERT_TRUE(until([] { return shown("Button_login"); }));
-    steps(2);
-    enter();
-    EXPECT_TRUE(until([&] { return in("mainScene"); }));
+    const struct {
+        const char *account, *left, *next;
+    } cases[] = {
+        {"chooser", "createRoleScene", "createRoleScene"},
+        {"waiter", "firstMainScene", "mainScene"},
+        {"fighter", "newBieBattle", "mainScene"},
+        {"tester", "secondMainScene", "mainScene"},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.left);
+        if (game->accounts().byName(one.account).missing())
+            game->accounts().create(one.account, "secret");
+        enter(one.account);
+        ASSERT_TRUE(until([&] { return in("createRoleScene"); }));
+        if (!in(one.left)) {
+            ASSERT_TRUE(tap("Button_info"));
+            steps(30);
+            ASSERT_TRUE(tap("Button_Begin"));
+        }
+        ASSERT_TRUE(until([&] { return in(one.left) || (shown("Button_skip") && !director().fading() && !tapOn("Button_skip")); }));
+        steps(300); // somebody is just talking
+        startAgain();
+        enter(one.account);
+        EXPECT_TRUE(until([&] { return in(one.next); }));
+        startAgain();
+    }
 }
 
 TEST_F(Login, comesInAgainOverABrokenConnection)

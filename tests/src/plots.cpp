@@ -5,6 +5,8 @@
 #include "common/screens.h"
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
+#include "plotevent/element/elementfun.h"
+#include "scene/eventui/eventscene.h"
 #include "scene/eventui/loadingui.h"
 #include "scene/eventui/plotrole.h"
 #include "scene/task/task_data.h"
@@ -171,6 +173,35 @@ TEST_F(Plots, aFigureOfAStagedSceneSaysItsLineForItsTime)
     EXPECT_TRUE(says("站住！"));
     steps(45);
     EXPECT_FALSE(says("站住！"));
+}
+
+TEST_F(Plots, aStoryHasAStageOfItsOwnAndThingsThatMoveThere)
+{
+    elementFun::pushPlotScene(elementFun::createPlotScene());
+    steps(60);
+    EXPECT_TRUE(says("灯长")) << "who speaks there";
+    eventUI& layer = elementFun::addBaseLayer();
+    const Ref<Label> word = elementFun::createText("天亮了");
+    elementFun::addElement(layer.Base, word);
+    elementFun::setElementAction(word.get(), elementFun::createSequenceAction({elementFun::createMoveTo(0.1, 300, 200), elementFun::createCallFun([this] { ++finished; })}));
+    steps(10);
+    EXPECT_EQ(finished, 1);
+    elementFun::addElementToScene(*elementFun::getCurScene(), word);
+    EXPECT_EQ(word->position(), Vec2(300, 200)) << "it moves over as it is";
+    elementFun::popPlotScene();
+    steps(2);
+    EXPECT_FALSE(says("天亮了"));
+}
+
+TEST_F(Plots, theBackButtonIsWhereTheScreenHasIt)
+{
+    run({{.callFun = [] { plotEventFunc.createGuildUI(); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    EXPECT_EQ(plotEventFunc.getBackButtonPos(), Vec2(1217, 653)) << "where screens without one would have it";
+    button->setName("ButtonBack");
+    plotEventFunc.getMaskUI()->setRectangleArea(plotEventFunc.getBackButtonRect());
+    tapButton();
+    EXPECT_EQ(bag, 1);
+    EXPECT_EQ(finished, 1);
 }
 
 TEST_F(Plots, whoeverWaitsForAScriptHearsAlsoOfOneThatIsNotThere)

@@ -5,6 +5,7 @@
 #include "data/datadefine.h"
 #include "data/globaldefine.h"
 #include "net/gnet.h"
+#include "plotevent/element/elementfun.h"
 #include "plotevent/simulate/simnetfun.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/battlebase.h"
@@ -286,8 +287,7 @@ SP& plotEventBase::createSpine(std::string_view name, std::string_view spine, st
     constexpr std::string_view arrow = "ui_0087";
     auto* node = dynamic_cast<SP*>(getCacheNode(name));
     if (!node) {
-        const Ref<SP> made = SP::create(spine);
-        made->setAnimation(0, animation, loop);
+        const Ref<SP> made = elementFun::createSpine(spine, animation, loop);
         createGuildUI(true).add(made, guideMaskUI::above);
         setupCacheNode(name, made);
         node = made.get();
@@ -348,7 +348,7 @@ void plotEventBase::tell(std::string_view text, const Keywords& keywords)
 elvesModelDialogueModel& plotEventBase::createJingling(std::int64_t roleId)
 {
     if (!_jingling) {
-        _jingling = make<elvesModelDialogueModel>(roleId != 0 ? roleId : 2000);
+        _jingling = elementFun::createElvesDialogue(roleId != 0 ? roleId : 2000);
         createGuildUI(true).add(_jingling, guideMaskUI::above);
     }
     _jingling->setRoleId(roleId);
@@ -367,7 +367,7 @@ dialogueUI& plotEventBase::createDialogueLayer(std::int64_t leftRole, std::int64
 {
     Node* const scene = sceneFun.getCurScene();
     if (!_dialogueLayer)
-        _dialogueLayer = make<dialogueUI>(scene, leftRole, rightRole);
+        _dialogueLayer = elementFun::addDialogueUI(leftRole, rightRole);
     if (_dialogueLayer->parent() != scene) {
         _dialogueLayer->detach();
         scene->add(_dialogueLayer, LOCAL_ZORER_NEWBIE_LAYER + 1);

@@ -2,6 +2,7 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
+#include "plotevent/element/elementfun.h"
 #include "plotevent/newbiebattle/entrance.h"
 #include "rules/battlehelpers.h"
 #include "scene/scenefun.h"
@@ -22,7 +23,7 @@ secondMainScene::secondMainScene(const Value& record) : data(record)
     const bool horde = cfg("rolelist", record["mainRoleIdStatic"])["camp"].integer() == CAMP_TYPE::HORDE;
     Node& town = create<Node>();
     town.setY(squareY);
-    map_ = &town.add(BattleMap::create(horde ? hordeTown : allianceTown, 0));
+    map_ = &town.add(elementFun::createMap(horde ? hordeTown : allianceTown));
 
     const auto formation = BattleHelpers::createPosFromStandId(1);
     const Value places = Value::list();

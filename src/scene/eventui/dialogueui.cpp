@@ -2,7 +2,6 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "tools/soundtools.h"
 
 #include "engine/label.h"
 #include "engine/sprite.h"
@@ -111,14 +110,21 @@ bool speakerDialogue::isFinish()
     return false;
 }
 
+sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speaker(add(loadLayout(layout)))
+{
+    speaker.setRole(roleId);
+    speaker.panel().setVisible(true);
+    speaker.say(true);
+}
+
 // --- the box ---
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
-    : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right"))
+    : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),
+      taps_(add(make<touchTrigger>(), 1))
 {
-    Panel& taps = add(make<Panel>(Size{1280, 960}), 1);
-    taps.setPosition(0, -120);
-    taps.onTap([this] { tap(); });
+    taps_.setSize(1280, 960);
+    taps_.setPosition(0, -120);
     for (auto& [speaker, role] : {std::pair{&left_, leftRole}, {&right_, rightRole}}) {
         if (role == 0)
             continue;
@@ -170,11 +176,10 @@ void dialogueUI::play(std::string_view animation, bool)
 
 bool dialogueUI::isFinish() { return !speaks_ || speaks_->isFinish(); }
 
-void dialogueUI::tap()
+void dialogueUI::onTapped(std::function<void()> tapped)
 {
-    const Ref<Node> kept(this);
-    if (!isFinish() || !tapped_)
-        return;
-    BUTTON_SOUND();
-    std::exchange(tapped_, {})();
+    taps_.addTouchEndFun([this, tapped = std::move(tapped)] {
+        taps_.addTouchEndFun({});
+        tapped();
+    });
 }

@@ -5,6 +5,7 @@
 #include "common/richtext.h"
 #include "scene/base/baseui.h"
 #include "scene/common/dialoguebox.h"
+#include "scene/eventui/touchtrigger.h"
 
 #include "engine/label.h"
 #include "engine/sprite.h"
@@ -44,6 +45,21 @@ private:
     bool entered_ = true;
 };
 
+// A speaker without the box, for scenes that place him themselves.
+class sideDialogue : public Node {
+public:
+    sideDialogue(std::string_view layout, std::int64_t roleId);
+    speakerDialogue speaker;
+};
+class leftDialogue : public sideDialogue {
+public:
+    explicit leftDialogue(std::int64_t roleId) : sideDialogue("ui_event/n_leftdialogue", roleId) {}
+};
+class rightDialogue : public sideDialogue {
+public:
+    explicit rightDialogue(std::int64_t roleId) : sideDialogue("ui_event/n_rightdialogue", roleId) {}
+};
+
 class dialogueUI : public baseUI, public DialogueBox {
 public:
     using Keywords = richText::Keywords;
@@ -63,13 +79,12 @@ public:
     bool isFinish() override;
 
     // Called once, with the first tap after the line is all there.
-    void onTapped(std::function<void()> tapped) { tapped_ = std::move(tapped); }
+    void onTapped(std::function<void()> tapped);
 
 private:
     void setText(speakerDialogue& speaker, speakerDialogue& other, std::string_view text, const Keywords& keywords);
-    void tap();
 
     speakerDialogue left_, right_;
     speakerDialogue *speaks_ = nullptr, *chosen_ = nullptr; // the latter by resetId()
-    std::function<void()> tapped_;
+    touchTrigger& taps_;
 };

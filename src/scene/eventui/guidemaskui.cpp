@@ -129,12 +129,24 @@ void guideMaskUI::setControl(std::string_view path, Node* arrow)
     update(0);
 }
 
+Rect guideMaskUI::boxOf(const Node& control) const
+{
+    const Vec2 a = fromScreen(control.toScreen({0, 0})), b = fromScreen(control.toScreen({control.width(), control.height()}));
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
+}
+
+std::optional<Rect> guideMaskUI::placeOf(std::string_view path) const
+{
+    const Node* const control = findInFront(*sceneFun.getCurScene(), path, *this);
+    return control ? std::optional(boxOf(*control)) : std::nullopt;
+}
+
 void guideMaskUI::cutAt(const Node& control)
 {
     constexpr double room = 6, least = 56, round = 1.35;
-    const Vec2 low = fromScreen(control.toScreen({0, 0})), high = fromScreen(control.toScreen({control.width(), control.height()}));
-    const Vec2 middle = (low + high) * 0.5;
-    const double width = std::max(least, std::abs(high.x - low.x)) + 2 * room, height = std::max(least, std::abs(high.y - low.y)) + 2 * room;
+    const Rect box = boxOf(control);
+    const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
+    const double width = std::max(least, box.width) + 2 * room, height = std::max(least, box.height) + 2 * room;
     const bool circle = std::max(width, height) < round * std::min(width, height) && width < 240;
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};

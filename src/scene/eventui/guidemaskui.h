@@ -18,11 +18,13 @@ public:
     // the one around a mark, "ButtonFinish|ButtonGo" for whichever is shown. Panels in front go first.
     // While there is none, touches wait.
     void setControl(std::string_view path, Node* arrow = nullptr);
+    std::optional<Rect> placeOf(std::string_view path) const; // of such a control, if there is one now
     bool missesControl() const { return missed_ > patience; } // nothing can be tapped
     std::optional<Vec2> wanted() const; // the hole's middle on the screen
     void placeBeside(Node& sprite); // of the hole, where there is room
     // Holes at fixed places, in the band of 1280 x 720: its lower left corner is 0, 0.
     void setRectangleArea(double x, double y, double width, double height);
+    void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
     void setCircleArea(double x, double y, double radius);
     void setSpriteArea(double x, double y, std::string_view picture); // as its opaque pixels, around x, y
     bool isTouchInArea(Vec2 point) const;
@@ -45,6 +47,7 @@ private:
     };
     void cut(const Hole& hole, const Ref<Node>& shape);
     void cut(const Hole& hole);
+    Rect boxOf(const Node& control) const;
     void cutAt(const Node& control);
     void close();
     void pointThere();
