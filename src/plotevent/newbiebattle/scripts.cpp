@@ -157,7 +157,7 @@ plotEventBase::Steps newbieBattle::getStepList()
         later(2.9, [this] { freeze(own(), "它挨了打也不疼！\n有没有更狠的？"); }),
         hold(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
         point(beard),
-        unleash(beard, 4100910, 72, "刺眼！把灯灭了！", 10.5),
+        unleash(beard, 4100910, 72, "玩够了。该熄灯了。", 10.5),
         later(14, [this] { freeze(own(), "它要冲过来了！\n谁去挡一下？"); }),
         hold(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
         point(wall),
