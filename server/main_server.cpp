@@ -66,7 +66,7 @@ void waitForTurn(const std::string& folder, const std::string& addresses)
 
 int main(int count, char** words)
 {
-    if (count < 2) {
+    if (count < 2 || words[1][0] == '-') {
         std::fprintf(stderr, "game-server <folder for accounts> [<file for its addresses>]\n");
         return 1;
     }

@@ -118,8 +118,10 @@ void upStar::updateUI()
     part("TextNow").setX(next.exists() ? 170 : 326);
     part<Label>("TextNext").setText(next.exists() ? gCon.qualityStageOfName(next.quality, next.stage) : "");
     part<Label>("TextNext").setColour(gCon.Role_qualityColor(next.quality));
-    for (const char* name : {"arrow", "Text_gold", "Image_gold", "Text_level", "Text_level_name", "Text_after"})
+    for (const char* name : {"arrow", "Text_gold", "Image_gold", "Text_after"})
         part(name).setVisible(next.exists());
+    for (const char* name : {"Text_level", "Text_level_name"})
+        part(name).setVisible(next.exists() && next.level > 0);
     part("Sprite_max").setVisible(!next.exists());
     showAttributes(next);
     showMaterials(next);
