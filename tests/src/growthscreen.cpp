@@ -28,14 +28,6 @@ struct GrowthScreen : World {
             player.give(potion, 20);
         });
     }
-    void change(const std::function<void(server::Player&)>& how)
-    {
-        how(player());
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
-        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    }
     static Value hero(int id) { return sMercenaryData.getItemByMember("id", id); }
     void open(int id, int function)
     {

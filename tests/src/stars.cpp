@@ -28,14 +28,6 @@ struct Stars : World {
             player.give(server::EvolveStones, 5000);
         });
     }
-    void change(const std::function<void(server::Player&)>& how)
-    {
-        how(player());
-        game->realm.accounts.changed(player().account);
-        game->realm.settle();
-        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
-        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
-    }
     Value record() const { return sMercenaryData.getItemByKey(uid); }
     Value pieces(StarStage at) const { return getEquipset(hero, at); }
     void open()

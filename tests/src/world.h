@@ -23,6 +23,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <functional>
 #include <thread>
 
 class World : public testing::Test {
@@ -109,6 +110,15 @@ protected:
     }
     static bool answered(Command command) { return gNet.pdata["cmd"].integer() == command; }
     server::Player& player() { return *game->playing(AccountData["AccountID"].integer()); }
+    // Changes the role on the server, and waits until the client knows.
+    void change(const std::function<void(server::Player&)>& how)
+    {
+        how(player());
+        game->realm.accounts.changed(player().account);
+        game->realm.settle();
+        gNet.SendPack(Value::record({{"cmd", CLI_LOAD_SAVENDAY_ACTVE}})); // its answer comes after what was changed
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    }
 
     struct Sdk : ChannelSdk {
         Value workAuthMark() override
