@@ -88,9 +88,9 @@ void taskfinishui::revealAmount(const Amount& amount)
     Node& node = *amount.node;
     SP::once(*node.parent(), "ui_0260", "1_2", node.position());
     node.setVisible(true);
-    node.run(sequence({squeezeTo(grows, 0.6, 1.2), [this, amount, &node] {
-                           if (amount.fly)
-                               (scene_.*amount.fly)(childNode(node, "SpriteIcon").clone());
+    node.run(sequence({squeezeTo(grows, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
+                           if (fly)
+                               (scene.*fly)(childNode(node, "SpriteIcon").clone());
                            else
                                gTime.registerEvent("expAdd", "mainScene");
                            gTime.registerEvent("goldChange", "mainScene");
