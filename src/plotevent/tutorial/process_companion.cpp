@@ -3,20 +3,16 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "plotevent/element/elementfun.h"
-#include "plotevent/ploteventcomm.h"
 
 plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, std::initializer_list<const char*> lines)
 {
-    if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return pEComm::handIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, true);
     Steps steps;
     for (const char* text : lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER, hero));
     steps.push_back(told(task));
     const std::string name = cfg("rolelist", hero)["name"].text();
     steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), DIRECT));
-    return pEComm::handIn(steps, pEComm::open_task_interface, UITOUCH_TRGGER, 0, true);
+    return untilHandedIn(task, std::move(steps), true, UITOUCH_TRGGER);
 }
 
 plotEventBase::Steps firstCompanion::getStepList()
