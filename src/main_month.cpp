@@ -5,8 +5,8 @@
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
 // day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
-// them all without fighting, to see quickly what days give. With behind=2 he leaves his heroes' last two advances for
-// later, until a fight is lost: growth should turn it. The tables are judged by this.
+// them all without fighting, to see quickly what days give. With behind=2 each stage of the campaign is also tried by the
+// same team without its last two advances, whose defeats a line below the day tells. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -56,6 +56,8 @@ struct Today {
     std::map<std::string, std::pair<double, double>> money; // earned and spent
     std::map<std::string, int> grown;
     std::string stuck, lacking;
+    int tried = 0;
+    std::string missed; // stages that a team lost which had not kept up
 };
 
 class Months : PlotEngine, SimulatedServer {
@@ -102,6 +104,8 @@ private:
     bool isExcludMsg(int) override { return false; }
     std::vector<Value> getSimData(const Value& request) override
     {
+        if (rehearsing_)
+            return {};
         const Value reply = answer(request);
         if (request["cmd"].integer() == CLI_MISSION_END)
             end_ = reply.clone();
@@ -239,9 +243,8 @@ private:
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
-        const std::int64_t behind = std::exchange(beaten_, false) ? 0 : wish_.behind;
         for (const Value& uid : team) {
-            while (isDue(player_.hero(uid), behind) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
+            while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             while (lightStar(uid))
                 any = true;
@@ -260,12 +263,9 @@ private:
         return any;
     }
 
-    // Could be followed at once by so many more.
-    static bool isDue(const Value& who, std::int64_t more)
+    static bool isDue(const Value& who)
     {
-        server::Grade grade = server::gradeOf(who);
-        for (; more > 0; --more)
-            grade = server::next(grade);
+        const server::Grade grade = server::gradeOf(who);
         return grade.quality <= static_cast<int>(server::colours.size()) && cfg("newstagegrow", 1)["level_" + server::nameOf(grade)].integer() <= who["Lev"].integer();
     }
 
@@ -487,31 +487,71 @@ private:
         look();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // what the server has pushed is told before the fight begins, not in it
+        if (wish_.behind > 0 && purpose.size() == 0 && dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::NORMAL)
+            rehearse(stage, setUp.clone());
+        const Outcome was = watch(setUp);
+        const bool won = was.won && good(end_);
+        ++(won ? today_.won : today_.lost);
+        today_.seconds += was.seconds;
+        today_.life += won ? was.life : 0;
+        lostWith_[stage] = won ? 0 : force;
+        if (wish_.fights)
+            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
+                heroes.size(), was.seconds, was.life * 100);
+        return won;
+    }
+
+    struct Outcome {
+        bool won;
+        double seconds, life;
+    };
+    Outcome watch(const Value& setUp)
+    {
         const Ref<Scene> scene = screens::scene(battleMode::stage, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
         fightByItself(battle, 3);
         sceneFun.pushScene(scene);
         const double began = clock::wall();
         double life = 0;
-        for (end_ = {}; end_.missing() && clock::wall() - began < 900;) {
+        for (end_ = {}; end_.missing() && clock::wall() - began < 900 && !(rehearsing_ && battle.battleResult != 0);) {
             if (battle.battleResult == 0)
                 life = lifeOf(battle);
             clock_.advance(stepTime);
             director().step();
         }
-        const bool won = good(end_) && battle.battleResult == BATTLE_RESULT::VICTORY;
-        const double took = clock::wall() - began;
+        const Outcome was{battle.battleResult == BATTLE_RESULT::VICTORY, clock::wall() - began, life};
         sceneFun.popScene();
         director().step();
-        ++(won ? today_.won : today_.lost);
-        today_.seconds += took;
-        today_.life += won ? life : 0;
-        lostWith_[stage] = won ? 0 : force;
-        beaten_ = beaten_ || !won;
-        if (wish_.fights)
-            std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
-                heroes.size(), took, life * 100);
-        return won;
+        return was;
+    }
+
+    void setBack(const Value& who) const
+    {
+        auto [quality, stage] = server::gradeOf(who);
+        for (auto left = wish_.behind; left > 0 && quality > 1; --left)
+            if (--stage == 0)
+                stage = --quality;
+        who.set("QualityLv", quality);
+        who.set("Stage", stage);
+    }
+
+    // Nobody but the client hears of it.
+    void rehearse(std::int64_t stage, const Value& setUp)
+    {
+        const Value record = player_.record.clone();
+        setBack(record["RoleData"]);
+        for (const Value& hero : record["RoleData"]["MercenaryData"].items())
+            setBack(hero);
+        gPLAYER.setRoleData(record);
+        rehearsing_ = true;
+        const Outcome was = watch(setUp);
+        rehearsing_ = false;
+        bedtime_ += was.seconds;
+        changed_ = true;
+        look();
+        ++today_.tried;
+        if (!was.won)
+            today_.missed += base::format(" %d", stage);
     }
 
     static Value planted(const Value& request)
@@ -552,6 +592,8 @@ private:
         std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %3.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
             gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
             100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
+        if (today_.tried > 0)
+            std::printf("    behind by %lld advances: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
         if (wish_.more) {
             std::printf("    grown:");
             for (const auto& [what, times] : today_.grown)
@@ -574,7 +616,7 @@ private:
     clock::Held clock_{1'766'361'600}; // midnight in the game's zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    bool changed_ = true, beaten_ = false;
+    bool changed_ = true, rehearsing_ = false;
     double bedtime_ = 0;
     std::string activity_;
     std::int64_t wantedOre_ = 0; // for the next piece that a star lacks
