@@ -39,6 +39,7 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <set>
 #include <unistd.h>
 
 namespace {
@@ -106,8 +107,11 @@ private:
     {
         if (rehearsing_)
             return {};
+        const bool ends = request["cmd"].integer() == CLI_MISSION_END;
+        if (ends && request.has("collectItems"))
+            request.set("collectItems", planted_); // he taps all that lies there
         const Value reply = answer(request);
-        if (request["cmd"].integer() == CLI_MISSION_END)
+        if (ends)
             end_ = reply.clone();
         return {reply};
     }
@@ -186,12 +190,8 @@ private:
         bool any = false;
         for (const int clue : {gCon.TaskClueType_Trunk, gCon.TaskClueType_Branch}) {
             look();
-            std::vector<std::int64_t> open;
-            for (const TaskChains::Chain& chain : gTask.chains(clue))
-                for (const TaskChains::Entry& task : chain)
-                    open.push_back(task.id);
-            for (const std::int64_t id : open)
-                any = doTask(clue, id) || any;
+            for (const Value& id : gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].clone().keysById())
+                any = doTask(clue, id.id()) || any;
         }
         return any;
     }
@@ -203,8 +203,9 @@ private:
         if (row["type"].integer() == gCon.TaskType_plot)
             ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", id}});
         look();
-        if (const Value stage = row["shiJianDiTu"]; stage.id() != 0 && !gTask.IsTaskFinish(clue, id))
-            fight(stage.id(), {{"taskType", type}, {"taskId", id}});
+        const Value stage = row["shiJianDiTu"].id() != 0 ? row["shiJianDiTu"] : row["xiaoGuan"];
+        if (!gTask.IsTaskFinish(clue, id) && (stage.id() == row["shiJianDiTu"].id() || !player_.role()["MissionData"][stage].missing()))
+            fight(stage.id(), {{"taskType", type}, {"taskId", id}}); // what it asks for may lie only there, and only for it
         look();
         if (!gTask.IsTaskFinish(clue, id))
             return false;
@@ -276,14 +277,16 @@ private:
         const Value stars = cfg("newstargrow", cfg("roleattribute", cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"])["attribute"])["newStarGrowId"]);
         const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]);
         const auto small = who["StarStage"].integer();
-        if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer() || step[base::format("resourceNum_%d", small)].number() > player_.has(Currency::EvolveStones))
+        if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
+        if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.has(Currency::EvolveStones))
+            return wanted_ = {static_cast<int>(Currency::EvolveStones), price}, false;
         ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
             if (who["UpStageEquip"][slot - 1].id() == 0
                 && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
-                wantedOre_ = 121000 + cfg("object", piece)["quality"].integer();
+                wanted_ = {121000 + cfg("object", piece)["quality"].integer(), 8};
                 today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
                 return false;
             }
@@ -353,9 +356,20 @@ private:
     {
         for (const Value& id : player_.buff()["RiChang"]["CurrRun"].keysById())
             grew("expeditions", ask(CLI_RICHANG_LINGQU, {{"id", id}}));
-        Value waiting = ask(CLI_GET_RICHANG_LIST)["RiChang"]["WaitList"].clone(), idle = lineUp();
+        Value board = ask(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
+        const auto poor = [&board] {
+            for (const Value& run : board["CurrRun"].items())
+                if (run["finish"].integer() != 1)
+                    return false;
+            for (const Value& id : board["WaitList"].items())
+                if (cfg("dailytask", id)["rarity"].integer() >= 4)
+                    return false;
+            return true;
+        };
+        while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && poor() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG)) // later ones are dear
+            board = player_.buff()["RiChang"].clone();
         std::vector<std::pair<std::int64_t, Value>> tasks;
-        for (const Value& id : waiting.items())
+        for (const Value& id : board["WaitList"].items())
             tasks.emplace_back(-cfg("dailytask", id)["rarity"].integer(), id);
         std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
         for (const auto& [rarity, id] : tasks) {
@@ -432,30 +446,48 @@ private:
                 if (row[base::format("mission%dLevel", difficulty)].integer() <= player_.level())
                     trials.emplace_back(row[base::format("mission%d", difficulty)].id(), row["ID"]);
         std::ranges::sort(trials, std::greater(), [](const auto& trial) { return trial.first; });
+        if (trials.empty() || (player_.has(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
+            return false;
         return std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); });
     }
 
-    // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and without a fight where that will do.
+    // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and
+    // without a fight where that will do. Where a hero's shards are found, once more for diamonds.
     bool fightAgain()
     {
+        constexpr int shards = 30;
         if (tired())
             return false;
         if (player_.has(Currency::DungeonRuns) < 1)
-            return grew("purchases", ask(CLI_BUY_SHUABEN));
+            return buy("runs", CLI_BUY_SHUABEN);
         std::vector<std::int64_t> won;
         for (const Value& mission : player_.role()["MissionData"].items())
-            if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage) && mission["count"].number() < cfg("mission", stage)["performNumMax"].number())
+            if (const auto stage = mission["id"].id(); mission["getStarNum"].integer() > 0 && !dungeon::isOnlyOneTime(stage))
                 won.push_back(stage);
-        std::ranges::sort(won, std::greater(), [this](std::int64_t stage) {
-            const Value row = cfg("mission", stage);
-            const bool hasOre = wantedOre_ != 0 && (row["dropPropsId2"].id() == wantedOre_ || row["dropPropsId3"].id() == wantedOre_);
-            return std::tuple(hasOre, row["mainroleExp"].number(), stage);
+        const auto leaves = [](std::int64_t stage, auto what) {
+            for (int at = 1; at <= 12; ++at)
+                if (const Value thing = cfg("mission", stage)[base::format("dropPropsId%d", at)]; thing.id() != 0 && what(thing))
+                    return true;
+            return false;
+        };
+        std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
+            return std::tuple(leaves(stage, [this](const Value& thing) { return thing.id() == wanted_.first && player_.has(thing) < wanted_.second; }), cfg("mission", stage)["mainroleExp"].number(), stage);
         });
-        return std::ranges::any_of(won, [this](std::int64_t stage) {
+        return std::ranges::any_of(won, [&](std::int64_t stage) {
+            if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
+                && !(leaves(stage, [](const Value& thing) { return cfg("object", thing)["type"].integer() == shards; }) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
+                return false;
             const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;
             return swept || (dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::DIFFCULT && fight(stage));
         });
+    }
+
+    // Some diamonds are kept for what may come.
+    bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        constexpr double reserve = 300;
+        return player_.has(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
     }
 
     // False when it cannot be begun, was lost, or was lost before and nothing has changed since.
@@ -474,10 +506,11 @@ private:
         const Value start = answer(request);
         if (!good(start))
             return false;
+        planted_ = planted(request);
         if (wish_.won) {
             clock_.advance(50);
             ++today_.won;
-            return good(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", planted(request)}}));
+            return good(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", planted_}}));
         }
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
@@ -487,7 +520,7 @@ private:
         look();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // what the server has pushed is told before the fight begins, not in it
-        if (wish_.behind > 0 && purpose.size() == 0 && dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::NORMAL)
+        if (wish_.behind > 0 && dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::NORMAL && dungeon::getMapIdByMissionId(stage) != 0)
             rehearse(stage, setUp.clone());
         const Outcome was = watch(setUp);
         const bool won = was.won && good(end_);
@@ -579,6 +612,30 @@ private:
         return base::format("level %d %s star %d.%d", who["Lev"].integer(), server::nameOf(server::gradeOf(who)), who["Star"].integer(), who["StarStage"].integer());
     }
 
+    // Since it was last asked.
+    std::string opened()
+    {
+        std::string all;
+        const int before = std::exchange(known_.level, static_cast<int>(player_.level()));
+        for (const Value& system : cfg("systemFunction").items())
+            if (const auto level = system["clickLevel"].integer(); level > before && level <= player_.level())
+                all += base::format(" %s,", system["name"]);
+        for (const Value& map : player_.role()["MissionMapData"].keysById())
+            if (known_.maps.insert(map.id()).second)
+                all += base::format(" %s (%s),", cfg("chapterMap", map)["name"], dungeon::getDungeionTypeNameByMapId(map.id()));
+        return all;
+    }
+
+    std::string tasksLeft()
+    {
+        look();
+        std::string all;
+        for (const Value& clue : gTask.getCurLogicTaskInfo().items())
+            for (const Value& id : clue.keysById())
+                all += " " + id.text();
+        return all;
+    }
+
     void tell(int number)
     {
         sPVEEmbattle = lineUp();
@@ -598,7 +655,7 @@ private:
             std::printf("    grown:");
             for (const auto& [what, times] : today_.grown)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    experience:");
+            std::printf("\n    opened:%s\n    tasks left:%s\n    experience:", opened().c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.learnt)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    has:");
@@ -619,11 +676,15 @@ private:
     bool changed_ = true, rehearsing_ = false;
     double bedtime_ = 0;
     std::string activity_;
-    std::int64_t wantedOre_ = 0; // for the next piece that a star lacks
+    std::pair<std::int64_t, double> wanted_; // what the next star lacks, stones or ore for its pieces, and how many
     std::pair<std::int64_t, int> grownAt_;
     int serial_ = 0;
-    Value end_;
+    Value planted_, end_; // by the task of a fight; what the server said of its end
     Today today_;
+    struct {
+        int level = 0;
+        std::set<std::int64_t> maps;
+    } known_; // by yesterday
     std::map<std::int64_t, double> lostWith_; // the force that was not enough, by stage
 };
 

@@ -11,7 +11,7 @@ struct Stage {
 
 struct Place {
     const char* name;
-    int level;      // of the main role, from which it is open
+    int level, night, depths; // of the main role, from which it is open by day, by night and to its end
     int ground;     // the battle map
     int enemies[4]; // common, common, casting, tough
     int boss;

@@ -33,6 +33,16 @@ struct Tables {
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
 
+// Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
+// Until then, as many victories as a level takes pay for it.
+double essenceOf(int level)
+{
+    static const Value skills = written("skillLevel");
+    static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 20}, {30, 35}, {45, 58}, {60, 58}}); // a level, by build/month
+    const Value next = skills[std::to_string(std::min(13, level / 5 + 2))];
+    return std::round((5 * next["leaderskillcost"].number() + 15 * next["skillcost"].number()) / 5 / victories.at(level));
+}
+
 // --- one battle ---
 
 void addWave(Tables& to, const Battle& battle, int wave)
@@ -102,7 +112,7 @@ Value addBattle(Tables& to, const Battle& battle)
         row.set("boss", battle.boss);
         row.set("rarityboss", battle.type);
     }
-    row.set("essence", std::round(5 + 0.15 * battle.level * battle.level)); // who wins learns: skills cost it
+    row.set("essence", essenceOf(battle.level));
     row.set("uiEnemyId", battle.boss ? battle.boss : place.enemies[battle.id % 4]);
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
@@ -119,14 +129,14 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.27}, {5, 0.27}, {10, 0.24}, {18, 0.17}, {30, 0.12}, {60, 0.08}}), daily({{1, 0.06}, {10, 0.05}, {20, 0.032}, {30, 0.018}, {60, 0.01}});
+    static const Curve once({{1, 0.2}, {5, 0.18}, {10, 0.15}, {18, 0.12}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.04}, {20, 0.026}, {30, 0.015}, {60, 0.0085}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
 
 int levelOf(int place, int stage)
 {
-    const int next = place < 9 ? placeAt(place + 1).level : 52;
+    const int next = place < 9 ? placeAt(place + 1).level : 57;
     return placeAt(place).level + (next - placeAt(place).level) * (stage - 1) / 15;
 }
 
@@ -198,7 +208,7 @@ void addHeroStages(Tables& to, int at)
         1210551, 1210561, 1210571, 1210601, 1210611, 1210621};
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
-    const int map = 2101 + at, level = std::min(58, 14 + 5 * at);
+    const int map = 2101 + at, level = place.night;
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
@@ -234,7 +244,7 @@ void addHeroStages(Tables& to, int at)
 void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
-    const int map = 500001 + at, level = std::min(60, 20 + 4 * at);
+    const int map = 500001 + at, level = place.depths;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
         .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
