@@ -43,17 +43,17 @@ TEST_F(Tasks, AStoryGivesItsPackOnce)
 
 TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
 {
-    enum { Side = 2, request = 60050, dye = 121020, ticket = 1332001, potion = 1311002 };
+    enum { Side = 2, request = 60050, salt = 3, ticket = 1332001, potion = 1311002 };
     EXPECT_EQ(finish(Side, request, ticket), REFUSED); // below its level
     reach(8);
-    player.give(dye, 6);
+    player.give(salt, 6);
     EXPECT_EQ(finish(Side, request), REFUSED);
-    player.give(dye, 6);
-    EXPECT_EQ(finish(Side, request, dye), REFUSED); // none of its rewards
+    player.give(salt, 6);
+    EXPECT_EQ(finish(Side, request, salt), REFUSED); // none of its rewards
     reach(8);
-    player.give(dye, 6);
+    player.give(salt, 6);
     EXPECT_EQ(finish(Side, request, ticket), DONE);
-    EXPECT_EQ(player.has(dye), 1);
+    EXPECT_EQ(player.has(salt), 1);
     EXPECT_EQ(player.has(ticket), 1);
     EXPECT_EQ(player.has(potion), 0);
 }
