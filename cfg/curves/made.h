@@ -81,6 +81,7 @@ void addGodAttributes(const base::Value& sets);
 base::Value monsterAttributes();
 base::Value inheritance();
 int enemyProfile(int level, int kind); // 1 common, 2 casting, 3 leader, 4 like a hero, 5 boss, 6 great boss
+int dreamLevel(int level); // of the enemies on a level of the dreamland
 
 base::Value attributeSets(); // all of the above together
 

@@ -22,7 +22,7 @@ const Curve& life()
 // reckoned with.
 const Curve& attack()
 {
-    static const Curve curve({{1, 100}, {4, 145}, {6, 150}, {10, 200}, {15, 280}, {19, 340}, {21, 750}, {25, 1130}, {30, 1330}, {35, 1550}, {39, 1720}, {41, 2100}, {60, 4550}, {80, 7500}, {100, 13500}});
+    static const Curve curve({{1, 100}, {4, 145}, {6, 150}, {10, 200}, {15, 280}, {18, 330}, {20, 440}, {22, 730}, {25, 1120}, {30, 1340}, {35, 1550}, {39, 1720}, {41, 2100}, {60, 4550}, {80, 7500}, {100, 13500}});
     return curve;
 }
 
@@ -61,6 +61,7 @@ constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}
 } // namespace
 
 int enemyProfile(int level, int kind) { return 1000011 + 1000 * std::clamp(level, 1, 100) + 100 * kind; }
+int dreamLevel(int level) { return std::min(100, level + level / 8); }
 
 Value monsterAttributes()
 {
@@ -68,8 +69,8 @@ Value monsterAttributes()
     for (int level = 1; level <= 100; ++level) {
         for (int kind = 1; kind <= 6; ++kind)
             add(rows, enemyProfile(level, kind), level, kinds[kind - 1]);
-        add(rows, 200001 + 100 * level, level, {1.1, 1.1, 0.6}); // dreamland: those who strike by strength, and all others
-        add(rows, 200002 + 100 * level, level, {0.9, 1, 1.1});
+        add(rows, 200001 + 100 * level, dreamLevel(level), {1.1, 1.1, 0.6}); // dreamland: those who strike by strength, and all others
+        add(rows, 200002 + 100 * level, dreamLevel(level), {0.9, 1, 1.1});
     }
     for (int level = 1; level <= 60; ++level) // the machine that opens each wave of the third dreamland
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});

@@ -214,8 +214,9 @@ void addHeroStages(Tables& to, int at)
     for (int stage = 1; stage <= 12; ++stage) {
         const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
-        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + 2 + stage / 3, .size = std::min(5, 3 + at / 3),
-            .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3};
+        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .size = std::min(5, 3 + at / 3),
+            .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
+            .held = stage == 12 ? 3 : 0};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 53, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage - 1)};
         const std::size_t turn = static_cast<std::size_t>(at % 2 * 12 + stage - 1) % std::min<std::size_t>(24, arms.size());
@@ -246,7 +247,7 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
-        .level = level + 4, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
+        .level = level + 4 + at / 3, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at > 3 && at < 7 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
     mission.set("heroExp", 2 * experienceOf(level + 4, true));
@@ -283,16 +284,16 @@ void addSideModes(Tables& to)
     for (int kind = 0; kind < 3; ++kind)
         for (int level = 1; level <= 60; ++level)
             addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][level % 5], .place = level / 7,
-                .ground = grounds[kind], .level = level, .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
+                .ground = grounds[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = "试炼不看你是谁，只看你撑不撑得住。",
-                .place = chosen[trial], .level = needed[trial] + 2 * difficulty, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
+                .place = chosen[trial], .level = needed[trial] + 1 + 2 * difficulty, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
     for (int quest = 1; quest <= 95; ++quest) {
         const int level = 1 + quest * 59 / 95, place = std::min(9, level / 5);
         const auto& told = placeAt(place).stages[static_cast<std::size_t>(quest % 14)];
-        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = place, .level = level, .waves = 2, .size = std::min(5, 2 + level / 15)});
+        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = place, .level = std::max(1, level - 2), .waves = 2, .size = std::min(5, 2 + level / 15)});
     }
     for (int find = 1; find <= 56; ++find) // what diggers wake
         addBattle(to, {.id = 400000 + find, .type = Boss, .name = base::format("苏醒的%s", find % 2 ? "守墓者" : "古物"), .tale = "你们挖到了不该挖的东西。", .place = (find - 1) % 10,
