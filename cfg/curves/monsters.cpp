@@ -22,7 +22,7 @@ const Curve& life()
 // reckoned with.
 const Curve& attack()
 {
-    static const Curve curve({{1, 100}, {4, 145}, {6, 150}, {10, 200}, {15, 280}, {18, 330}, {20, 440}, {22, 730}, {25, 1120}, {30, 1340}, {35, 1550}, {39, 1720}, {41, 2100}, {60, 4550}, {80, 7500}, {100, 13500}});
+    static const Curve curve({{1, 100}, {4, 145}, {6, 150}, {10, 200}, {15, 280}, {18, 330}, {20, 380}, {21, 610}, {22, 740}, {25, 1120}, {30, 1340}, {35, 1550}, {39, 1720}, {41, 2100}, {60, 4550}, {80, 7500}, {100, 13500}});
     return curve;
 }
 
@@ -61,7 +61,7 @@ constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}
 } // namespace
 
 int enemyProfile(int level, int kind) { return 1000011 + 1000 * std::clamp(level, 1, 100) + 100 * kind; }
-int dreamLevel(int level) { return std::min(100, level + level / 8); }
+int dreamLevel(int level) { return std::min(100, level < 20 ? level : level + level / 8); }
 
 Value monsterAttributes()
 {

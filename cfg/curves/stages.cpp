@@ -247,7 +247,7 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
-        .level = level + 4 + at / 3, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at > 3 && at < 7 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
+        .level = level + 3 + at / 3, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
     mission.set("heroExp", 2 * experienceOf(level + 4, true));
