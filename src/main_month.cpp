@@ -245,13 +245,14 @@ private:
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
         for (const Value& uid : team) {
+            any = grew("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}})) || any; // each advance makes it dearer
             while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             while (lightStar(uid))
                 any = true;
             const Value who = player_.hero(uid);
             const Value row = cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]);
-            for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4"})
+            for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
                 while (row[slot].id() != 0 && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
@@ -455,7 +456,6 @@ private:
     // without a fight where that will do. Where a hero's shards are found, once more for diamonds.
     bool fightAgain()
     {
-        constexpr int shards = 30;
         if (tired())
             return false;
         if (player_.has(Currency::DungeonRuns) < 1)
@@ -470,12 +470,14 @@ private:
                     return true;
             return false;
         };
+        const auto isShard = [](const Value& thing) { return cfg("object", thing)["type"].integer() == 30; };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
-            return std::tuple(leaves(stage, [this](const Value& thing) { return thing.id() == wanted_.first && player_.has(thing) < wanted_.second; }), cfg("mission", stage)["mainroleExp"].number(), stage);
+            const double learnt = cfg("mission", stage)["mainroleExp"].number();
+            return std::tuple(leaves(stage, [this](const Value& thing) { return thing.id() == wanted_.first && player_.has(thing) < wanted_.second; }), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
         });
         return std::ranges::any_of(won, [&](std::int64_t stage) {
             if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
-                && !(leaves(stage, [](const Value& thing) { return cfg("object", thing)["type"].integer() == shards; }) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
+                && !(leaves(stage, isShard) && buy("plays", CLI_BUY_BOSS_COUNT, {{"missionId", stage}})))
                 return false;
             const bool swept = good(ask(CLI_SHUA_BEN_START, {{"id", stage}, {"count", 1}}));
             today_.swept += swept;

@@ -81,7 +81,7 @@ int bonus(const Kind& kind, int stage)
 Value growthRow(const Kind& kind, int grow)
 {
     constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // within MaxLevel
-    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 150000, 250000, 400000, 650000, 1000000, 1800000, 3200000, 5500000, 9000000};
+    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 450000, 600000, 600000, 650000, 1000000, 1800000, 3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
         const std::string name(stages[stage]);
@@ -152,13 +152,14 @@ Value stageGrowth()
 // Advance stones, and from blue on the essence of the hero's own attribute.
 Value stageMaterials()
 {
-    constexpr int stones[] = {5, 10, 20, 30, 50, 80, 120, 180, 260, 360, 500, 700, 900, 1200, 1500};
+    constexpr int stones[] = {5, 10, 20, 40, 80, 200, 500, 650, 650, 650, 700, 900, 1200, 1600, 2000};
+    constexpr int essences[] = {0, 0, 0, 3, 5, 8, 15, 30, 50, 60, 70, 80, 90, 120, 150};
     const auto rows = Value::record();
     for (int primary = 1; primary <= 4; ++primary)
         for (int stage = 0; stage < 15; ++stage) {
             const auto props = Value::list({Value::list({101, stones[stage]})});
-            if (stage >= 3)
-                props.push(Value::list({53 + primary, stones[stage] / 10}));
+            if (essences[stage] > 0)
+                props.push(Value::list({53 + primary, essences[stage]}));
             put(rows, 3900000 + 100 * primary + stage + 1, Value::record({{"name", "进阶材料"}, {"props", props}}));
         }
     return rows;

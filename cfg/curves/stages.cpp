@@ -31,6 +31,8 @@ struct Tables {
           paths = Value::record(), rewards = Value::record();
 };
 
+constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
+
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
 
 // Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
@@ -75,6 +77,13 @@ void addWave(Tables& to, const Battle& battle, int wave)
     put(to.waves, 10 * battle.id + wave, row);
 }
 
+int numberOf(int item)
+{
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 5}, {59, 2}, {70, 180}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
+    return found == std::end(many) ? 1 : found->second;
+}
+
 // Each thing on its own: equipment one time in six, the rest a little less often. Leaders always leave something.
 void addDrops(Tables& to, const Battle& battle)
 {
@@ -91,7 +100,7 @@ void addDrops(Tables& to, const Battle& battle)
         put(to.drops, 10 * battle.id + led, row);
     }
     for (const int item : battle.drops)
-        put(to.bundles, item, Value::record({{"obj1", item}, {"num1", item == 48 ? 500 : item == 59 ? 4 : item == 53 ? 5 : 1}, {"qipai1", item > 15000000 ? 5000 : 450},
+        put(to.bundles, item, Value::record({{"obj1", item}, {"num1", numberOf(item)}, {"qipai1", item > 15000000 ? 5000 : 450},
             {"jiajia1", item > 15000000 ? 500 : 45}, {"yikou1", item > 15000000 ? 100000 : 2700}, {"jiazhi1", item > 15000000 ? 100 : 9}}));
 }
 
@@ -209,6 +218,7 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
+    const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
@@ -218,7 +228,9 @@ void addHeroStages(Tables& to, int at)
             .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
             .held = stage == 12 ? 3 : 0};
         const auto& arms = weapons[at / 2];
-        battle.drops = {48, 53, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage - 1)};
+        battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
+        if (evolves)
+            battle.drops.push_back(53);
         const std::size_t turn = static_cast<std::size_t>(at % 2 * 12 + stage - 1) % std::min<std::size_t>(24, arms.size());
         for (std::size_t arm = turn; arm < arms.size(); arm += 24) // two places share all weapons of a quality
             battle.drops.push_back(arms[arm]);
@@ -233,29 +245,29 @@ void addHeroStages(Tables& to, int at)
         mission.set("battlegold", rounded(70 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), pair(53, 30 + 10 * at), pair(48, rounded(1200.0 * level))});
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 500) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
     }
     put(to.maps, map, row);
-    addReward(to, 9000000 + map, place.name, {pair(49, 150), pair(53, 100 + 50 * at), pair(1332001, 3)});
+    addReward(to, 9000000 + map, place.name, {pair(49, 125), evolves ? pair(53, 1000) : pair(101, 40 + 10 * at), pair(1332001, 3)});
 }
 
 void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
-    const int map = 500001 + at, level = place.depths;
+    const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
-        .level = level + 3 + at / 3, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3}}); // three of the old gods wake for nothing else
+        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
-    mission.set("mainroleExp", 2 * experienceOf(level + 4, true));
-    mission.set("heroExp", 2 * experienceOf(level + 4, true));
+    mission.set("mainroleExp", 2 * experienceOf(strength, true));
+    mission.set("heroExp", 2 * experienceOf(strength, true));
     mission.set("battlegold", rounded(600.0 * level));
     put(to.maps, map, Value::record({{"MissionId1", 10 * map}, {"name", std::string(place.name) + "深处"}, {"desc", std::string(place.name) + "深处"}, {"unLockLevel", level},
         {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0}, {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)},
         {"iconImage", base::format("dungeonmap_%d.png", at + 1)}}));
-    addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(70, 50 + 20 * at), pair(173, 10 + 5 * at), pair(1210371 + at % 3, 30)});
+    addReward(to, 9000000 + map, place.name, {pair(49, 50), pair(70, 50 + 20 * at), pair(173, 10 + 5 * at), pair(breakingShards + at % 3, 30)});
     addSource(to, 10 * map, 15, std::string(place.name) + "深处");
 }
 

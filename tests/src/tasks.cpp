@@ -27,7 +27,7 @@ TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
     EXPECT_TRUE(done(1, firstStage)) << "its battle has just been won";
     gLocal.setRoleParam(request, {"BATTLE", "taskId"});
     EXPECT_FALSE(done(1, firstStage));
-    EXPECT_FALSE(done(2, request)) << "five dyes are wanted";
+    EXPECT_FALSE(done(2, request)) << "five bags of salt are wanted";
 }
 
 TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
