@@ -106,8 +106,10 @@ TEST_F(Campaign, APlayIsSoldWhenNoneIsLeft)
     EXPECT_EQ(reply["count"].integer(), 2);
     EXPECT_EQ(reply["vipBuyCount"].integer(), 1);
     EXPECT_EQ(player.has(Diamonds), diamonds - 10);
-    player.role()["MissionData"][elite].set("count", 3);
-    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "once a day without VIP";
+    known.set("count", 3);
+    EXPECT_EQ(buy(elite)["result"].integer(), DONE);
+    known.set("count", 3);
+    EXPECT_NE(buy(elite)["result"].integer(), DONE) << "twice a day without VIP";
 }
 
 } // namespace server

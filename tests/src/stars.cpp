@@ -56,7 +56,7 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
             player.give(makes ? Value(piece.id() - 10) : piece, 1); // the one before it
         }
         player.give(121001, 2);
-        player.give(59, 16);
+        player.give(59, 40);
     });
     record().set("StarStage", now.stage);
     ASSERT_GE(made, 2);
@@ -109,8 +109,8 @@ TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
     EXPECT_EQ(make(gem + 2, {{gem, 8}}), 0);
     EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
     EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
-    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 16}}), 1);
-    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 16}}), 0) << "dust for one of two";
+    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 40}}), 1);
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 40}}), 0) << "dust for one of two";
 }
 
 TEST_F(Stars, breakingThroughTellsTheFirstThingThatIsMissing)
