@@ -618,10 +618,15 @@ private:
     std::string opened()
     {
         std::string all;
-        const int before = std::exchange(known_.level, static_cast<int>(player_.level()));
+        const auto isNew = [this](const Value& level) { return level.integer() > known_.level && level.integer() <= player_.level(); };
         for (const Value& system : cfg("systemFunction").items())
-            if (const auto level = system["clickLevel"].integer(); level > before && level <= player_.level())
+            if (isNew(system["clickLevel"]))
                 all += base::format(" %s,", system["name"]);
+        for (const Value& trial : cfg("Trial").items())
+            for (int difficulty = 1; difficulty <= 5; ++difficulty)
+                if (isNew(trial[base::format("mission%dLevel", difficulty)]))
+                    all += base::format(" %s %d,", trial["nameimage"], difficulty);
+        known_.level = player_.level();
         for (const Value& map : player_.role()["MissionMapData"].keysById())
             if (known_.maps.insert(map.id()).second)
                 all += base::format(" %s (%s),", cfg("chapterMap", map)["name"], dungeon::getDungeionTypeNameByMapId(map.id()));
@@ -684,7 +689,7 @@ private:
     Value planted_, end_; // by the task of a fight; what the server said of its end
     Today today_;
     struct {
-        int level = 0;
+        std::int64_t level = 0;
         std::set<std::int64_t> maps;
     } known_; // by yesterday
     std::map<std::int64_t, double> lostWith_; // the force that was not enough, by stage

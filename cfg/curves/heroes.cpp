@@ -81,7 +81,7 @@ int bonus(const Kind& kind, int stage)
 Value growthRow(const Kind& kind, int grow)
 {
     constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // within MaxLevel
-    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 450000, 600000, 600000, 650000, 1000000, 1800000, 3200000, 5500000, 9000000};
+    constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000, 3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
         const std::string name(stages[stage]);

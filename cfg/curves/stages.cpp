@@ -79,7 +79,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 5}, {59, 2}, {70, 180}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
@@ -245,13 +245,13 @@ void addHeroStages(Tables& to, int at)
         mission.set("battlegold", rounded(70 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 500) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 350) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
     }
     put(to.maps, map, row);
-    addReward(to, 9000000 + map, place.name, {pair(49, 125), evolves ? pair(53, 1000) : pair(101, 40 + 10 * at), pair(1332001, 3)});
+    addReward(to, 9000000 + map, place.name, {pair(49, 150), evolves ? pair(53, 700) : pair(101, 40 + 10 * at), pair(1332001, 3)});
 }
 
 void addEliteStage(Tables& to, int at)
