@@ -193,6 +193,8 @@ private:
             for (const Value& id : gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].clone().keysById())
                 any = doTask(clue, id.id()) || any;
         }
+        if (any)
+            doTasks(); // what they have opened: the first of them bring companions
         return any;
     }
 
@@ -434,6 +436,8 @@ private:
                 const std::int64_t stage = dungeon::getCurrMissionIdByType(type);
                 won = stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage);
                 any = any || won;
+                if (won)
+                    during("tasks", [this] { return doTasks(); });
             }
         return any;
     }
