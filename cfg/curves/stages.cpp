@@ -138,7 +138,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.2}, {5, 0.18}, {10, 0.15}, {18, 0.12}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.04}, {20, 0.026}, {30, 0.015}, {60, 0.0085}});
+    static const Curve once({{1, 0.28}, {5, 0.28}, {10, 0.15}, {18, 0.12}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.04}, {20, 0.026}, {30, 0.015}, {60, 0.0085}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -177,7 +177,7 @@ void addStages(Tables& to, int at)
         if (type != Common) {
             battle.boss = type == Boss ? place.boss : place.enemies[3];
             battle.strength = type == Boss ? 5 : 3;
-            battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
+            battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
         for (int line = 0; line < 4; ++line)
