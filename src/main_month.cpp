@@ -167,7 +167,7 @@ private:
         for (bool went = true; went;) {
             went = during("tasks", [this] { return doTasks(); });
             went = grow() || went;
-            went = during("stages", [this] { return fightOn(); }) || went;
+            went = went || during("stages", [this] { return fightOn(); });
             openChests();
             went = went || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); })
                 || during("again", [this] { return fightAgain(); }); // with what the way on has left
@@ -193,8 +193,6 @@ private:
             for (const Value& id : gTask.getCurLogicTaskInfo()[clue == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].clone().keysById())
                 any = doTask(clue, id.id()) || any;
         }
-        if (any)
-            doTasks(); // what they have opened: the first of them bring companions
         return any;
     }
 
@@ -427,19 +425,15 @@ private:
         return uids;
     }
 
+    // One stage at a time: a task may want the next.
     bool fightOn()
     {
-        bool any = false;
-        for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT})
-            for (bool won = true; won;) {
-                look();
-                const std::int64_t stage = dungeon::getCurrMissionIdByType(type);
-                won = stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage);
-                any = any || won;
-                if (won)
-                    during("tasks", [this] { return doTasks(); });
-            }
-        return any;
+        for (const int type : {DUNGEON_TYPE::NORMAL, DUNGEON_TYPE::HERO, DUNGEON_TYPE::DIFFCULT}) {
+            look();
+            if (const std::int64_t stage = dungeon::getCurrMissionIdByType(type); stage != 0 && !dungeon::isMissionComplete(stage) && fight(stage))
+                return true;
+        }
+        return false;
     }
 
     // The hardest that can be won.
