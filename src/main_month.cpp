@@ -484,9 +484,8 @@ private:
     }
 
     // Some diamonds are kept for what may come.
-    bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {})
+    bool buy(const char* what, Command command, std::initializer_list<Value::Entry> fields = {}, double reserve = 300)
     {
-        constexpr double reserve = 300;
         return player_.has(Currency::Diamonds) >= reserve && grew(what, ask(command, fields));
     }
 
@@ -524,6 +523,8 @@ private:
             rehearse(stage, setUp.clone());
         const Outcome was = watch(setUp);
         const bool won = was.won && good(end_);
+        if (constexpr double rich = 1000; won)
+            buy("last chests", CLI_MISSION_BAOXIANG, {{"id", end_["baoXiang"][end_["Star"].integer()]["id"]}}, rich);
         ++(won ? today_.won : today_.lost);
         today_.seconds += was.seconds;
         today_.life += won ? was.life : 0;

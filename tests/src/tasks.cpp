@@ -32,7 +32,7 @@ TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
 
 TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
 {
-    enum { entrance = 200030, cart = 200031 }; // both give two potions and three stones
+    enum { entrance = 200030, cart = 200031 }; // both give two potions and ten diamonds
     const Value all = rewardsOf(Value::list({entrance, cart}));
     const auto count = [&all](std::int64_t id) {
         for (const Value& one : all.items())
@@ -44,7 +44,7 @@ TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
     EXPECT_EQ(count(50), 20);
     EXPECT_EQ(count(48), 2900);
     EXPECT_EQ(count(1311001), 4);
-    EXPECT_EQ(count(101), 6);
+    EXPECT_EQ(count(49), 20);
 }
 
 } // namespace
