@@ -86,7 +86,7 @@ TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
     const Value done = claim(7);
     EXPECT_EQ(done["result"].integer(), DONE);
     EXPECT_EQ(done["list"].size(), 7u);
-    EXPECT_EQ(player.has(Diamonds), diamonds - 70);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 7 * (20 - 10)); // each brings ten itself
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
 }
 
