@@ -109,7 +109,7 @@ const char* iconOf(const Line& line)
 
 std::vector<Bonus> gearBonuses(const Line& line, int level)
 {
-    constexpr double worth[] = {0, 6, 14, 30, 60, 100};
+    constexpr double worth[] = {0, 8, 20, 36, 62, 100};
     const double share = placeOf(line) == 3 ? 1.6 : 1, power = worth[qualityOf(line)] * share * (1 + 0.15 * (level - 1));
     std::vector<Bonus> all = {{5, "耐力", std::round(power * (line.use == Guard ? 1.6 : 1))}};
     if (line.use != Cast)
@@ -238,6 +238,8 @@ std::vector<int> weaponFragments(int quality)
             ids.push_back(line.code * 100);
     return ids;
 }
+
+int usualGear(int place, int quality) { return 100 * (150000 + 1000 * place + 100 * (quality - 1) + 1) + 1; }
 
 int godGem(int slot, int level) { return 1250000 + 100 * (slot + 1) + level; }
 

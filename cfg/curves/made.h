@@ -66,6 +66,7 @@ base::Value enchantPrices();
 base::Value recipes();
 int gearPiece(int line, int tier, int slot, bool byDigit = false); // of the equipment that stars ask for
 std::vector<int> weaponFragments(int quality);
+int usualGear(int place, int quality); // the first of those that are enchanted, as it is found
 int godGem(int slot, int level);
 void addGearAttributes(const base::Value& sets);
 

@@ -31,6 +31,7 @@ struct Tables {
           paths = Value::record(), rewards = Value::record();
 };
 
+constexpr int relics = 72; // for enchanting
 constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
@@ -79,7 +80,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
@@ -163,6 +164,14 @@ Value pair(int item, double count) { return Value::list({item, count}); }
 
 int essence(int turn) { return 54 + turn % 4; } // of power, agility, intelligence and spirit
 
+// For the places that have just opened: first necklaces, then rings, trinkets and cloaks.
+int wornGear(int at, int chest)
+{
+    enum { Necklace = 1, Ring, Trinket = 5, Cloak };
+    constexpr int turns[][2] = {{Necklace, Necklace}, {Ring, Trinket}, {Cloak, Ring}, {Necklace, Trinket}, {Ring, Cloak}, {Trinket, Necklace}, {Cloak, Trinket}};
+    return usualGear(turns[at - 3][chest % 2], at < 6 ? 2 : at < 8 ? 3 : 4);
+}
+
 void addStages(Tables& to, int at)
 {
     const Place& place = placeAt(at);
@@ -202,6 +211,8 @@ void addStages(Tables& to, int at)
             addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1) : pair(48, rounded(1200 + 800.0 * place.level))});
             if (at >= 2) // from level 15 on an advance asks for essences as well
                 to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
+            if (at >= 3) // and there is something to wear
+                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(wornGear(at, stage / 3), 3));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 1, base::format("%s 第%d关", place.name, stage));
@@ -246,6 +257,8 @@ void addHeroStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 350) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
+            if (at >= 2) // gear can be enchanted by now
+                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(relics, 20 + 5 * at));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
@@ -259,7 +272,7 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
-        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, 72, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
+        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(strength, true));
     mission.set("heroExp", 2 * experienceOf(strength, true));
