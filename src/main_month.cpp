@@ -5,8 +5,8 @@
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
 // day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
-// them all without fighting, to see quickly what days give. With behind=2 each stage of the campaign is also tried by the
-// same team without its last two advances, whose defeats a line below the day tells. The tables are judged by this.
+// them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
+// same team without what it has grown in the last four levels, whose defeats a line below the day tells. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -240,6 +240,8 @@ private:
         look();
         if (std::exchange(grownAt_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
             return false; // every new level, and after a defeat
+        if (wish_.behind > 0)
+            grown_.try_emplace(player_.level(), player_.role().clone());
         bool any = drink();
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
@@ -559,23 +561,23 @@ private:
         return was;
     }
 
-    void setBack(const Value& who) const
+    // As it was grown so many levels ago, but for its level.
+    void setBack(const Value& who, const Value& before) const
     {
-        auto [quality, stage] = server::gradeOf(who);
-        for (auto left = wish_.behind; left > 0 && quality > 1; --left)
-            if (--stage == 0)
-                stage = --quality;
-        who.set("QualityLv", quality);
-        who.set("Stage", stage);
+        if (before.isRecord())
+            for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill", "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})
+                who.set(field, before[field]);
     }
 
     // Nobody but the client hears of it.
     void rehearse(std::int64_t stage, const Value& setUp)
     {
         const Value record = player_.record.clone();
-        setBack(record["RoleData"]);
+        const auto past = grown_.upper_bound(std::max<std::int64_t>(1, player_.level() - wish_.behind));
+        const Value before = std::prev(past)->second;
+        setBack(record["RoleData"], before);
         for (const Value& hero : record["RoleData"]["MercenaryData"].items())
-            setBack(hero);
+            setBack(hero, before["MercenaryData"][hero["uid"]]);
         gPLAYER.setRoleData(record);
         rehearsing_ = true;
         const Outcome was = watch(setUp);
@@ -656,7 +658,7 @@ private:
             gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
             100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
         if (today_.tried > 0)
-            std::printf("    behind by %lld advances: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
+            std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
         if (wish_.more) {
             std::printf("    grown:");
             for (const auto& [what, times] : today_.grown)
@@ -684,6 +686,7 @@ private:
     std::string activity_;
     std::pair<std::int64_t, double> wanted_; // what the next star lacks, stones or ore for its pieces, and how many
     std::pair<std::int64_t, int> grownAt_;
+    std::map<std::int64_t, Value> grown_; // the role as it reached each level
     int serial_ = 0;
     Value planted_, end_; // by the task of a fight; what the server said of its end
     Today today_;
