@@ -80,7 +80,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
@@ -208,7 +208,8 @@ void addStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             const bool first = battle.id == 10103; // it teaches what the bag is for: something lies there to be opened
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1) : pair(48, rounded(1200 + 800.0 * place.level))});
+            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1)
+                : at >= 5 && stage < 10 ? pair(breakingShards + stage / 3 - 1, 60) : pair(48, rounded(1200 + 800.0 * place.level))});
             if (at >= 2) // from level 15 on an advance asks for essences as well
                 to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
             if (at >= 3) // and there is something to wear
