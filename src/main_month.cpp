@@ -247,7 +247,7 @@ private:
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
         for (const Value& uid : team) {
-            any = grew("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}})) || any; // each advance makes it dearer
+            any = breakThrough(uid) || any; // each advance makes it dearer
             while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
             while (lightStar(uid))
@@ -267,6 +267,15 @@ private:
         return any;
     }
 
+    bool breakThrough(const Value& uid)
+    {
+        const Value who = player_.hero(uid), row = cfg("tupo", who.has("RoleType") ? who["RoleType"] : who["id"]);
+        const auto [quality, stage] = server::gradeOf(who);
+        if (row.isRecord() && who["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
+            wanted_[row["tuposuipianid"].id()] = cfg("tupocailiao", quality * (quality - 1) / 2 + stage)["suipianxiaohao"].number();
+        return grew("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}}));
+    }
+
     static bool isDue(const Value& who)
     {
         const server::Grade grade = server::gradeOf(who);
@@ -283,13 +292,13 @@ private:
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
             return false;
         if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.has(Currency::EvolveStones))
-            return wanted_ = {static_cast<int>(Currency::EvolveStones), price}, false;
+            return wanted_[Currency::EvolveStones] = price, false;
         ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
             if (who["UpStageEquip"][slot - 1].id() == 0
                 && (!good(ask(CLI_COMPOSITION_ITEM, {{"id", piece}})) || !good(ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", slot}})))) {
-                wanted_ = {121000 + cfg("object", piece)["quality"].integer(), 8};
+                wanted_[121000 + cfg("object", piece)["quality"].integer()] = 8;
                 today_.lacking = base::format("%s lacks piece %d of star %d.%d", uid, slot, who["Star"].integer(), small);
                 return false;
             }
@@ -471,9 +480,10 @@ private:
             return false;
         };
         const auto isShard = [](const Value& thing) { return cfg("object", thing)["type"].integer() == 30; };
+        const auto lacks = [this](const Value& thing) { return wanted_.contains(thing.id()) && player_.has(thing) < wanted_[thing.id()]; };
         std::ranges::sort(won, std::greater(), [&](std::int64_t stage) {
             const double learnt = cfg("mission", stage)["mainroleExp"].number();
-            return std::tuple(leaves(stage, [this](const Value& thing) { return thing.id() == wanted_.first && player_.has(thing) < wanted_.second; }), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
+            return std::tuple(leaves(stage, lacks), learnt * (leaves(stage, isShard) ? 1.5 : 1), stage);
         });
         return std::ranges::any_of(won, [&](std::int64_t stage) {
             if (player_.role()["MissionData"][stage]["count"].number() >= cfg("mission", stage)["performNumMax"].number()
@@ -684,7 +694,7 @@ private:
     bool changed_ = true, rehearsing_ = false;
     double bedtime_ = 0;
     std::string activity_;
-    std::pair<std::int64_t, double> wanted_; // what the next star lacks, stones or ore for its pieces, and how many
+    std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
     std::pair<std::int64_t, int> grownAt_;
     std::map<std::int64_t, Value> grown_; // the role as it reached each level
     int serial_ = 0;
