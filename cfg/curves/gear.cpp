@@ -155,6 +155,12 @@ void addBonuses(const Value& sets, int id, const std::vector<Bonus>& bonuses)
 
 constexpr const char* gemNames[] = {"攻强", "法强", "生命", "护甲", "法抗", "暴击"};
 
+void addPaths(const Value& item, const std::vector<int>& paths)
+{
+    for (std::size_t at = 0; at < paths.size(); ++at)
+        item.set(base::format("get_path_%d", at + 1), paths[at]);
+}
+
 void addPieces(const Value& rows)
 {
     for (int line = 0; line < 4; ++line)
@@ -172,8 +178,7 @@ void addPieces(const Value& rows)
                 if (tier >= 4)
                     paths.push_back(510000 + 100 * (tier - 3) + digit);
                 std::erase(paths, 0);
-                for (std::size_t at = 0; at < paths.size(); ++at)
-                    item.set(base::format("get_path_%d", at + 1), paths[at]);
+                addPaths(item, paths);
                 item.set("composition", 1);
                 put(rows, id, item);
             }
@@ -183,9 +188,12 @@ void addGear(const Value& rows)
 {
     for (const auto& line : lines) {
         const std::string icon = base::format("prop/%s_%d01.png", iconOf(line), line.code);
+        std::vector<int> paths = {stageWith({line.code * 100, line.code * 100 + 1}), placeOf(line) == 3 || placeOf(line) == 4 ? 0 : 11, 3, 4};
+        std::erase(paths, 0);
         const auto common = [&](const std::string& name, int type) {
-            return Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(line)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1},
-                {"get_path_1", placeOf(line) == 3 || placeOf(line) == 4 ? 24 : 11}, {"get_path_2", 3}, {"get_path_3", 4}});
+            const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(line)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
+            addPaths(item, paths);
+            return item;
         };
         const auto piece = common(std::string(line.name) + "碎片", 63);
         piece.set("desc", "十片碎片可以合成一件完整的装备。");

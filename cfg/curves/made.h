@@ -4,6 +4,7 @@
 
 #include "base/value.h"
 
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -93,6 +94,7 @@ base::Value enemyWaves();
 base::Value stageDrops();
 base::Value dropBundles();
 base::Value stageSources();
+int stageWith(std::initializer_list<int> items); // the first that leaves one of them or has it in its chest; 0: none
 base::Value rewardSets();
 
 // expeditions.cpp

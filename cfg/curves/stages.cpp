@@ -272,7 +272,7 @@ void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
-    const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一个敌人，但它知道你们会来。每天只有几次机会。", .place = at,
+    const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
         .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(strength, true));
@@ -368,6 +368,20 @@ const Tables& made()
 }
 
 } // namespace
+
+int stageWith(std::initializer_list<int> items)
+{
+    for (const auto& mission : made().missions.fields()) {
+        std::set<std::int64_t> given;
+        for (int drop = 1; !mission.value[base::format("dropPropsId%d", drop)].missing(); ++drop)
+            given.insert(mission.value[base::format("dropPropsId%d", drop)].integer());
+        for (const auto& prop : made().rewards[mission.value["mapchest"].shown()]["props"].items())
+            given.insert(prop[0].integer());
+        if (std::ranges::any_of(items, [&](int item) { return given.contains(item); }))
+            return static_cast<int>(mission.value["id"].integer());
+    }
+    return 0;
+}
 
 Value missions() { return made().missions; }
 Value dungeonMaps() { return made().maps; }

@@ -377,4 +377,6 @@ int getDungeonProgress(Id map)
     return cleared;
 }
 
+int getDungeonLength(Id map) { return static_cast<int>(missionsOf(map).size()); }
+
 } // namespace dungeon

@@ -78,6 +78,7 @@ bool isMissionComplete(Id mission);
 int getMissionChestState(Id mission); // 0 not cleared, 1 taken, 2 waits
 int getMissionMapStarNum(Id map);
 int getMissionMapStarMax(Id map);
-int getDungeonProgress(Id map);
+int getDungeonProgress(Id map); // stages won
+int getDungeonLength(Id map);   // of how many
 
 } // namespace dungeon

@@ -1,10 +1,12 @@
 #include "base/file.h"
+#include "base/format.h"
 #include "base/json.h"
 #include "cfg/check/check.h"
 #include "cfg/curves/made.h"
 
 #include <gtest/gtest.h>
 
+using base::Value;
 using namespace tables;
 
 TEST(Tables, AreWhole)
@@ -21,6 +23,31 @@ TEST(Tables, AreWhatTheirCurvesGive)
         const auto text = base::readFile("cfg/" + made.name + ".json").value_or("");
         EXPECT_TRUE(text == tableText(made, base::readJson(text).value)) << made.name << " differs from its curve: run build/tables write";
     }
+}
+
+// Whoever follows a source to a stage must find the thing there: as a drop, in its chest, or, for what is enchanted, as fragments or in its first form.
+TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
+{
+    const auto rows = readTables("cfg").rows;
+    const auto gives = [&rows](const Value& mission, std::int64_t item) {
+        for (int drop = 1; drop <= 12; ++drop)
+            if (mission[base::format("dropPropsId%d", drop)].integer() == item)
+                return true;
+        for (const Value& prop : rows.at("propsSet")[mission["mapchest"].shown()]["props"].items())
+            if (prop[0].integer() == item)
+                return true;
+        return false;
+    };
+    for (const auto& item : rows.at("object").fields())
+        for (int at = 1; at <= 5; ++at) {
+            const Value path = rows.at("path")[item.value[base::format("get_path_%d", at)].shown()];
+            const auto type = path["get_type"].integer(), id = item.value["id"].integer(), line = id / 100 * 100;
+            if (type != 1 && type != 2 && type != 15)
+                continue;
+            const Value mission = rows.at("mission")[path["get_id"].shown()];
+            EXPECT_TRUE(gives(mission, id) || (id > 15000000 && (gives(mission, line) || gives(mission, line + 1))))
+                << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
+        }
 }
 
 TEST(Tables, EachFaultNamesTableRowAndColumn)

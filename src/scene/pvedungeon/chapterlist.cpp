@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int perLine = 3, mostMaps = 16, allStages = 15;
+constexpr int perLine = 3, mostMaps = 16;
 constexpr double drag = 20, betweenMarks = 50, inCorner = 268, besidePin = 175;
 
 double eliteRuns() { return gROLEDATA["DataBuff"]["ShuaBen"]["JingYingCount"].number(); }
@@ -53,7 +53,7 @@ void chapterItem::updateUI()
     const dungeon::Id id = map_["id"].id();
     const Value record = sMissionMap.getItemByKey(map_["id"].shown());
     const bool open = record.isRecord();
-    const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id);
+    const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id), length = dungeon::getDungeonLength(id);
     const bool elite = type == DUNGEON_TYPE::DIFFCULT;
     const bool allStars = open && !elite && dungeon::getMissionMapStarNum(id) >= dungeon::getMissionMapStarMax(id);
     const bool here = dungeon::getCurrMapIdByType(type) == id;
@@ -77,9 +77,9 @@ void chapterItem::updateUI()
     chest.setX(here ? besidePin : inCorner);
     Node& stages = getChildByName("StarInfo");
     stages.setVisible(open && !elite);
-    childNode(stages, "Sprite_3").setVisible(progress >= allStages);
-    childNode(stages, "TextStarNum").setVisible(progress < allStages);
-    child<Label>(stages, "TextStarNum").setText(format("%d/%d", progress, allStages));
+    childNode(stages, "Sprite_3").setVisible(progress >= length);
+    childNode(stages, "TextStarNum").setVisible(progress < length);
+    child<Label>(stages, "TextStarNum").setText(format("%d/%d", progress, length));
 }
 
 void chapterItem::touched(TouchPhase phase)
