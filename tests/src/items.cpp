@@ -227,7 +227,7 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     step();
     ASSERT_EQ(list.items().size(), 2u);
     EXPECT_FALSE(none.visible());
-    EXPECT_TRUE(says("亡魂矿洞") && says("第1关") && says("(英雄)") && says("龙眠神殿"));
+    EXPECT_TRUE(says("污染之地") && says("第1关") && says("(英雄)") && says("龙眠神殿"));
     Widget* stage = static_cast<Widget*>(list.item(0));
     const SP* lock = dynamic_cast<SP*>(stage->find("ui_0373"));
     ASSERT_TRUE(lock);
@@ -236,7 +236,7 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     steps(2);
     EXPECT_EQ(lock->getCurAnimationName(), "1_3") << "it shakes, and nothing else happens";
     EXPECT_FALSE(says(gCon.MesNoOPenPT));
-    sMission.insertItemForKey("510101", Value::record({{"id", 510101}}));
+    sMission.insertItemForKey("510601", Value::record({{"id", 510601}}));
     ways.showEffect(evolveStone);
     EXPECT_FALSE(list.item(0)->find("ui_0373"));
     ways.showEffect(0);
