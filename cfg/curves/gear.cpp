@@ -188,21 +188,22 @@ void addGear(const Value& rows)
 {
     for (const auto& line : lines) {
         const std::string icon = base::format("prop/%s_%d01.png", iconOf(line), line.code);
-        std::vector<int> paths = {stageWith({line.code * 100, line.code * 100 + 1}), placeOf(line) == 3 || placeOf(line) == 4 ? 0 : 11, 3, 4};
-        std::erase(paths, 0);
-        const auto common = [&](const std::string& name, int type) {
+        const auto common = [&](const std::string& name, int type, int stage) {
             const Value item = Value::record({{"name", name}, {"icon", icon}, {"type", type}, {"quality", qualityOf(line)}, {"rarity", 1}, {"pileNum", 999}, {"deal", 1}});
+            std::vector<int> paths = {stage, placeOf(line) == 3 || placeOf(line) == 4 ? 0 : 11, 3, 4};
+            std::erase(paths, 0);
             addPaths(item, paths);
             return item;
         };
-        const auto piece = common(std::string(line.name) + "碎片", 63);
+        const int fragments = line.code * 100, whole = stageWith({fragments, fragments + 1});
+        const auto piece = common(std::string(line.name) + "碎片", 63, stageWith({fragments}));
         piece.set("desc", "十片碎片可以合成一件完整的装备。");
         piece.set("pack_type", 3);
         piece.set("sell_price", 20 * qualityOf(line));
-        put(rows, line.code * 100, piece);
+        put(rows, fragments, piece);
         for (int level = 1; level <= levels; ++level) {
             const int id = line.code * 100 + level;
-            const auto item = common(line.name, 15);
+            const auto item = common(line.name, 15, whole);
             item.set("desc", "可以附魔的装备。");
             item.set("pack_type", 3);
             item.set("sell_price", 200 * qualityOf(line));

@@ -25,7 +25,7 @@ TEST(Tables, AreWhatTheirCurvesGive)
     }
 }
 
-// Whoever follows a source to a stage must find the thing there: as a drop, in its chest, or, for what is enchanted, as fragments or in its first form.
+// Whoever follows a source to a stage must find the thing there: as a drop, in its chest, or, for what is enchanted, as its fragments or its first form.
 TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
 {
     const auto rows = readTables("cfg").rows;
@@ -45,7 +45,7 @@ TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
             if (type != 1 && type != 2 && type != 15)
                 continue;
             const Value mission = rows.at("mission")[path["get_id"].shown()];
-            EXPECT_TRUE(gives(mission, id) || (id > 15000000 && (gives(mission, line) || gives(mission, line + 1))))
+            EXPECT_TRUE(gives(mission, id) || (id > 15000000 && id != line && (gives(mission, line) || gives(mission, line + 1))))
                 << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
         }
 }
