@@ -139,7 +139,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.28}, {10, 0.19}, {18, 0.12}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.048}, {20, 0.028}, {30, 0.0165}, {60, 0.0092}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {10, 0.145}, {18, 0.125}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.048}, {20, 0.028}, {30, 0.0165}, {60, 0.0092}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
