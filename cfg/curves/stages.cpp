@@ -35,6 +35,7 @@ constexpr int relics = 72; // for enchanting
 constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
+int leaderOf(const Place& place, int stage) { return place.enemies[place.leaders[stage - 1] - '0']; }
 
 // Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
 // Until then, as many victories as a level takes pay for it.
@@ -184,7 +185,7 @@ void addStages(Tables& to, int at)
         Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = levelOf(at, stage),
             .waves = at ? 3 : std::min(3, (stage + 1) / 2), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5))};
         if (type != Common) {
-            battle.boss = type == Boss ? place.boss : place.enemies[3];
+            battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
             battle.strength = type == Boss ? 5 : 3;
             battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
@@ -237,7 +238,7 @@ void addHeroStages(Tables& to, int at)
         const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .size = std::min(5, 3 + at / 3),
-            .boss = stage == 12 ? place.boss : place.enemies[3], .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
+            .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
             .held = stage == 12 ? 3 : 0};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
