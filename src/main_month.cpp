@@ -6,7 +6,8 @@
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
 // day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
-// same team without what it has grown in the last four levels, whose defeats a line below the day tells. The tables are judged by this.
+// same team without what it has grown in the last four levels, whose defeats a line below the day tells. The tables are
+// judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -76,6 +77,7 @@ public:
         player_.random.reseed(static_cast<std::uint64_t>(wish.seed));
         ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
         ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}}); // the story's first fight, and who joins after it
+        grown_.emplace(1, player_.role().clone());
         director().replace(make<baseScene>());
         director().step();
     }
@@ -240,8 +242,7 @@ private:
         look();
         if (std::exchange(grownAt_, std::pair(player_.level(), today_.lost)) == std::pair(player_.level(), today_.lost))
             return false; // every new level, and after a defeat
-        if (wish_.behind > 0)
-            grown_.try_emplace(player_.level(), player_.role().clone());
+        grown_.try_emplace(player_.level(), player_.role().clone());
         bool any = drink();
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
@@ -253,7 +254,7 @@ private:
             while (lightStar(uid))
                 any = true;
             const Value who = player_.hero(uid);
-            const Value row = cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]);
+            const Value row = server::rowOf(player_, who);
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
                 while (row[slot].id() != 0 && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
@@ -269,10 +270,10 @@ private:
 
     bool breakThrough(const Value& uid)
     {
-        const Value who = player_.hero(uid), row = cfg("tupo", who.has("RoleType") ? who["RoleType"] : who["id"]);
+        const Value who = player_.hero(uid), row = cfg("tupo", server::rowOf(player_, who)["id"]);
         const auto [quality, stage] = server::gradeOf(who);
         if (row.isRecord() && who["Rarity"].integer() == 2 && row["tupolevel"].integer() <= player_.level())
-            wanted_[row["tuposuipianid"].id()] = cfg("tupocailiao", quality * (quality - 1) / 2 + stage)["suipianxiaohao"].number();
+            wanted_[row["tuposuipianid"].id()] = cfg("tupocailiao", gCon.qualityStageOfLevel(quality, stage))["suipianxiaohao"].number();
         return grew("breakthroughs", ask(CLI_TU_PO, {{"uid", uid}}));
     }
 
@@ -286,7 +287,7 @@ private:
     bool lightStar(const Value& uid)
     {
         const Value who = player_.hero(uid);
-        const Value stars = cfg("newstargrow", cfg("roleattribute", cfg("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"])["attribute"])["newStarGrowId"]);
+        const Value stars = cfg("newstargrow", cfg("roleattribute", server::rowOf(player_, who)["attribute"])["newStarGrowId"]);
         const Value step = cfg("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]);
         const auto small = who["StarStage"].integer();
         if (player_.level() < cfg("systemFunction", 24)["clickLevel"].integer())
@@ -572,7 +573,7 @@ private:
     }
 
     // As it was grown so many levels ago, but for its level.
-    void setBack(const Value& who, const Value& before) const
+    static void setBack(const Value& who, const Value& before)
     {
         if (before.isRecord())
             for (const char* field : {"QualityLv", "Stage", "Star", "StarStage", "Rarity", "StudiedSkill", "StudiedTalent", "glyphsGroup", "FuMo", "UpStageEquip"})

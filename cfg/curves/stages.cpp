@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 namespace tables {
 
@@ -79,6 +78,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
     put(to.waves, 10 * battle.id + wave, row);
 }
 
+// How many of a thing lie together. The first three heroes and the main roles break through by their shards.
 int numberOf(int item)
 {
     constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
@@ -156,9 +156,12 @@ void addSource(Tables& to, int mission, int type, const std::string& where)
     put(to.paths, mission, Value::record({{"get_type", type}, {"get_id", mission}, {"get_icon", base::format("icon_guankatubiao%d.png", type)}, {"get_desc", where}}));
 }
 
-void addReward(Tables& to, int id, const std::string& name, std::initializer_list<Value> props)
+// Gives the list, for what only some of them hold.
+Value addReward(Tables& to, int id, const std::string& name, std::initializer_list<Value> props)
 {
-    put(to.rewards, id, Value::record({{"name", name}, {"props", Value::list(props)}}));
+    const Value list = Value::list(props);
+    put(to.rewards, id, Value::record({{"name", name}, {"props", list}}));
+    return list;
 }
 
 Value pair(int item, double count) { return Value::list({item, count}); }
@@ -209,12 +212,12 @@ void addStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             const bool first = battle.id == 10103; // it teaches what the bag is for: something lies there to be opened
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1)
+            const Value chest = addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1)
                 : at >= 5 && stage < 10 ? pair(breakingShards + stage / 3 - 1, 60) : pair(48, rounded(1200 + 800.0 * place.level))});
             if (at >= 2) // from level 15 on an advance asks for essences as well
-                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(essence(stage / 3 + at), 2 * at));
+                chest.push(pair(essence(stage / 3 + at), 2 * at));
             if (at >= 3) // and there is something to wear
-                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(wornGear(at, stage / 3), 3));
+                chest.push(pair(wornGear(at, stage / 3), 3));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 1, base::format("%s 第%d关", place.name, stage));
@@ -258,9 +261,9 @@ void addHeroStages(Tables& to, int at)
         mission.set("battlegold", rounded(70 * std::pow(level, 1.4)));
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 350) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
+            const Value chest = addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 350) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
             if (at >= 2) // gear can be enchanted by now
-                to.rewards[std::to_string(9100000 + battle.id)]["props"].push(pair(relics, 20 + 5 * at));
+                chest.push(pair(relics, 20 + 5 * at));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
         addSource(to, battle.id, 2, base::format("%s 第%d关", place.name, stage));
@@ -372,13 +375,14 @@ const Tables& made()
 
 int stageWith(std::initializer_list<int> items)
 {
+    const auto wanted = [items](const Value& item) { return std::ranges::find(items, item.integer()) != items.end(); };
     for (const auto& mission : made().missions.fields()) {
-        std::set<std::int64_t> given;
+        bool given = false;
         for (int drop = 1; !mission.value[base::format("dropPropsId%d", drop)].missing(); ++drop)
-            given.insert(mission.value[base::format("dropPropsId%d", drop)].integer());
+            given = given || wanted(mission.value[base::format("dropPropsId%d", drop)]);
         for (const auto& prop : made().rewards[mission.value["mapchest"].shown()]["props"].items())
-            given.insert(prop[0].integer());
-        if (std::ranges::any_of(items, [&](int item) { return given.contains(item); }))
+            given = given || wanted(prop[0]);
+        if (given)
             return static_cast<int>(mission.value["id"].integer());
     }
     return 0;

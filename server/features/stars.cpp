@@ -1,5 +1,7 @@
 #include "server/features/growth.h"
 
+#include "data/gameconfigdata.h"
+
 // Stars are lit by eight pieces of equipment, and silver roles break through to gold. The main role's uid is "".
 
 namespace server {
@@ -77,7 +79,7 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     needSystem(player, breaking);
     const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
     const auto [quality, stage] = gradeOf(who);
-    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", quality * (quality - 1) / 2 + stage);
+    const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));
     if (who["Rarity"].integer() != silver || row["tupolevel"].integer() > who["Lev"].integer())
         refuse();
     player.pay(row["tuposuipianid"], price["suipianxiaohao"].number());

@@ -26,7 +26,6 @@ public:
     Bound getMissionTask(const Value& missionId) const; // the current task that wants this stage
     std::string getCurTaskString() const;
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
-    const std::vector<Chain>& chains(int clueType) const { return clueType == 1 ? trunk_ : branch_; }
 
     void dispose() override;
     void escDispose() override {}
