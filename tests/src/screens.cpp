@@ -6,6 +6,7 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "init.h"
+#include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/listviewex.h"
@@ -84,6 +85,32 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     steps(3);
     EXPECT_EQ(coming->replies, 1);
     EXPECT_EQ(below->replies, 0) << "a screen that fades away would do it all a second time";
+}
+
+TEST_F(Screens, whatClosesTakesNoTouches)
+{
+    signIn();
+    const auto below = make<Counting>("below");
+    sceneFun.replaceScene(below);
+    step();
+    screens::show("promptBoxBuyTimeUI", Value::record({{"cost", 10}, {"bought", 0}}));
+    steps(15);
+    const Vec2 sure = shown("Button_Sure")->centreOnScreen();
+    for (int taps = 0; taps < 3; ++taps, step())
+        tap(sure);
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+    EXPECT_EQ(std::ranges::count(game->asked, CLI_BUY_SKILLPOINTS, [](const Value& request) { return request["cmd"].integer(); }), 1) << "bought again";
+
+    keZhuanNotEnough::open();
+    steps(15);
+    below->taps = 0;
+    for (int taps = 0; taps < 3; ++taps, step())
+        tap({100, 300});
+    EXPECT_EQ(below->taps, 0) << "the second tap was meant for the box, too";
+    steps(15);
+    tap({100, 300});
+    step();
+    EXPECT_EQ(below->taps, 1);
 }
 
 TEST_F(Screens, listOfTenThousandRowsTouchesFewOfThem)

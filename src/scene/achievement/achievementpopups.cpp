@@ -7,7 +7,6 @@
 #include "engine/label.h"
 #include "scene/common/rewardlistnode.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/soundtools.h"
 
 namespace {
 
@@ -75,8 +74,7 @@ ach_get_reward_layer::ach_get_reward_layer(Node* scene, const Value& achievement
     Node& panel = getChildByName("panel_main");
     turnLight(childNode(panel, "Image_guang"));
     binding<rewardListNode>(childNode(panel, "reward_effect")).setInfo(Value::list({Value::list({row["reward_id"], row["reward_num"]})}));
-    getChildByName<Widget>("Panel_mask").onTap([this] { close(); });
-    child<Widget>(panel, "Button_sure").onTap([this] { close(); });
+    closedBy(panel, {"Panel_mask", "Button_sure"});
 }
 
 void ach_get_reward_layer::open(const Value& achievementId)
@@ -84,12 +82,4 @@ void ach_get_reward_layer::open(const Value& achievementId)
     Node* const scene = gFun.scene->getCurScene();
     ach_get_reward_layer& popup = scene->add(make<ach_get_reward_layer>(scene, achievementId), LOCAL_ZORDER_SCENE_UI_TOP);
     popup.showScaleEffect(&popup.getChildByName("panel_main"));
-}
-
-void ach_get_reward_layer::close()
-{
-    if (std::exchange(closing_, true))
-        return;
-    BUTTON_SOUND();
-    hideScaleEffect(&getChildByName("panel_main"), [this] { remove(); });
 }

@@ -19,8 +19,4 @@ class ach_get_reward_layer : public baseUI {
 public:
     ach_get_reward_layer(Node* scene, const Value& achievementId);
     static void open(const Value& achievementId);
-
-private:
-    void close();
-    bool closing_ = false;
 };

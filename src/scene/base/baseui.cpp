@@ -17,6 +17,7 @@ void open(Node& panel, Node& node)
 {
     UI_OPEN_SOUND();
     node.stopActions(scaling);
+    panel.removeChildren(scaling);
     node.setVisible(true);
     panel.setVisible(true);
     node.setSqueeze(0.2);
@@ -24,11 +25,13 @@ void open(Node& panel, Node& node)
     node.run(together({squeezeTo(UI_SCALE_TIME, 0.2, 1).ease(backOut), fadeIn(0.2)}), scaling);
 }
 
-void shut(Node& node, double seconds, std::function<void()> done)
+// What closes takes no touches any more, and keeps them from what lies behind: it has a cover until then.
+void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
 {
     UI_CLOSE_SOUND();
     node.stopActions(scaling);
-    const auto end = [&node, done = std::move(done)] {
+    const auto end = [&panel, &node, done = std::move(done)] {
+        panel.removeChildren(scaling);
         node.setVisible(false);
         node.setSqueeze(1);
         node.setOpacity(255);
@@ -39,6 +42,10 @@ void shut(Node& node, double seconds, std::function<void()> done)
         const Ref<Node> kept(&node);
         return end();
     }
+    Panel& cover = panel.add(make<Panel>(canvasSize), LOCAL_ZORDER_SCENE_UI_TOP);
+    cover.setTag(scaling);
+    cover.setPosition(panel.fromScreen({}));
+    cover.setTouchable(true);
     node.run(sequence({squeezeTo(seconds, 1, 0).ease(rateOut(0.5)), end}), scaling);
 }
 
@@ -84,7 +91,24 @@ void baseUI::showScaleEffect(Node* node) { open(*this, node ? *node : rootLayout
 
 void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seconds)
 {
-    shut(node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this, seconds, std::move(done));
+    shut(*this, node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this, seconds, std::move(done));
+}
+
+void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view> buttons)
+{
+    for (const std::string_view name : buttons)
+        getChildByName<Widget>(name, panel.find(name) ? &panel : nullptr).onTap([this] {
+            BUTTON_SOUND();
+            close();
+        });
+}
+
+void baseUI::close()
+{
+    const Ref<Node> kept(this);
+    hideScaleEffect(nullptr, [this] { remove(); });
+    if (const auto closed = std::exchange(closed_, nullptr))
+        closed();
 }
 
 // --- message boxes ---
@@ -113,7 +137,11 @@ Node& baseMessageBox::content() const
 }
 
 void baseMessageBox::setString(std::string_view text) { child<Label>(content(), "Text").setText(text); }
-void baseMessageBox::showUI() { open(*this, *bg_); }
+void baseMessageBox::showUI()
+{
+    closing_ = false;
+    open(*this, *bg_);
+}
 
 void baseMessageBox::onClickPanelMask()
 {
@@ -123,9 +151,9 @@ void baseMessageBox::onClickPanelMask()
 
 void baseMessageBox::close(std::function<void()> done)
 {
-    if (std::exchange(closing_, true)) // a second tap
+    if (std::exchange(closing_, true))
         return;
-    shut(*bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
+    shut(*this, *bg_, UI_SCALE_TIME, [this, done = std::move(done)] {
         const Ref<Node> kept(this);
         remove();
         if (done)

@@ -2,9 +2,7 @@
 //
 //   class bagPanel : public baseUI {
 //   public:
-//       bagPanel() : baseUI("ui_bag/L_Bag") {
-//           getChildByName<Button>("Button_close").onTap([this] { hideScaleEffect(nullptr, [this] { remove(); }); });
-//       }
+//       bagPanel() : baseUI("ui_bag/L_Bag") { closedBy(getChildByName("bg"), {"PanelMask", "Button_close"}); }
 //   };
 //   sceneFun.getCurScene()->add(make<bagPanel>()).showScaleEffect();
 #pragma once
@@ -35,6 +33,11 @@ public:
     void showScaleEffect(Node* node = nullptr); // grows from its middle; the root, when none is said
     void hideScaleEffect(Node* node = nullptr, std::function<void()> done = {}, double seconds = 0);
 
+    // A tap on one of these, in the layout or in `panel`, clicks and closes it.
+    void closedBy(const Node& panel, std::initializer_list<std::string_view> buttons);
+    virtual void close(); // removes it
+    void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, when it has gone
+
 protected:
     void setRootLayout(const Ref<Widget>& root) { rootLayout_ = root; }
 
@@ -42,7 +45,7 @@ private:
     void adopt(const Ref<Widget>& root);
     Ref<Widget> rootLayout_;
     Ref<Panel> modal_;
-    std::function<void()> modalCallback_;
+    std::function<void()> modalCallback_, closed_;
     Weak<Node> scene_;
 };
 

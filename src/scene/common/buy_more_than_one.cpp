@@ -20,10 +20,7 @@ constexpr Colour affordable{234, 60, 255}, tooDear{255, 0, 0};
 buy_goblin_goods_box::buy_goblin_goods_box(Node* scene) : baseUI("ui_common/l_buyMoreThanOne", scene)
 {
     binding<propInfoUI>(child(main(), "prop_info"));
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&main(), [this] { remove(); });
-    });
+    closedBy(main(), {"Panel_mask"});
     const auto onTap = [](Widget& button, std::function<void()> act) {
         button.onTap([act = std::move(act)] {
             BUTTON_SOUND();

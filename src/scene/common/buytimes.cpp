@@ -96,10 +96,7 @@ void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(d
 BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
     : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
 {
-    getChildByName<Widget>(box_.mask).onTap([this] {
-        BUTTON_SOUND();
-        close();
-    });
+    closedBy(panel(), {box_.mask});
     child<Widget>(panel(), box_.button).onTap([this] {
         BUTTON_SOUND();
         buy();
@@ -111,16 +108,6 @@ void BuyTimesBox::open(const Ref<BuyTimesBox>& box)
 {
     gFun.scene->getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
     box->showScaleEffect(&box->panel());
-}
-
-void BuyTimesBox::close(std::function<void()> then)
-{
-    hideScaleEffect(&panel(), [this, then = std::move(then)] {
-        const Ref<Node> kept(this);
-        remove();
-        if (then)
-            then();
-    });
 }
 
 Widget& BuyTimesBox::panel() const { return getChildByName<Widget>(box_.panel); }
@@ -198,5 +185,6 @@ void StaminaBox::goToTrials()
     BUTTON_SOUND();
     if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS))
         return gFun.scene->toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS));
-    close([] { gotoYuanZheng(); });
+    close();
+    gotoYuanZheng();
 }

@@ -31,7 +31,6 @@ class BuyTimesBox : public baseUI {
 public:
     explicit BuyTimesBox(DailyOffer::Kind kind, const Value& missionId = {});
     static void open(const Ref<BuyTimesBox>& box);
-    void close(std::function<void()> then = {});
 
 protected:
     Widget& panel() const;

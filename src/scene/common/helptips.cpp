@@ -2,7 +2,6 @@
 
 #include "common/richtext.h"
 #include "scene/scenefun.h"
-#include "tools/soundtools.h"
 
 namespace {
 
@@ -14,11 +13,7 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     text->setAnchor(anchor);
     text->setPosition(place(ground.size()));
     ground.add(text, 50);
-    tips->getChildByName<Widget>("PanelMask").onTap([tips = tips.get(), &base] {
-        BUTTON_SOUND();
-        const Ref<Node> kept(tips);
-        tips->hideScaleEffect(&base, [tips] { tips->remove(); });
-    });
+    tips->closedBy(base, {"PanelMask"});
     sceneFun.getCurScene()->add(tips);
     tips->showScaleEffect(&base);
 }

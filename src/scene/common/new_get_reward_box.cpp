@@ -98,8 +98,7 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui
 {
     ButtonSure().onTap([this] {
         BUTTON_SOUND();
-        if (!isClose_)
-            closeUI();
+        closeUI();
     });
     turnLight();
     showScaleEffect(&PanelBase());
@@ -122,18 +121,13 @@ void NewGetPropsUI::turnLight()
 
 void NewGetPropsUI::autoClose(double seconds)
 {
-    after(seconds, [this] {
-        if (!isClose_)
-            closeUI(true);
-    });
+    after(seconds, [this] { closeUI(true); });
 }
 
 void NewGetPropsUI::closeUI(bool byItself)
 {
-    isClose_ = true;
-    hideScaleEffect(&PanelBase(), [this, byItself] {
-        if (const auto closed = std::exchange(closed_, nullptr))
-            closed(byItself);
-        remove();
-    });
+    const auto closed = std::exchange(closed_, nullptr);
+    close();
+    if (closed)
+        closed(byItself);
 }

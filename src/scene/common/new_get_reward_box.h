@@ -45,5 +45,4 @@ public:
 private:
     void turnLight();
     Closed closed_;
-    bool isClose_ = false;
 };

@@ -172,22 +172,13 @@ void fillBoard(const Node& board, const char* label, std::string_view text, doub
     view.jumpToTop();
 }
 
-void closeBoard(baseUI& board, Node& panel)
-{
-    BUTTON_SOUND();
-    const Ref<Node> kept(&board);
-    board.hideScaleEffect(&panel, [&board] { board.remove(); });
-}
-
 } // namespace
 
 notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", scene)
 {
     Node& base = getChildByName("PanelBase");
-    child<Widget>(base, "ButtonSure").onTap([this, &base] {
-        gTime.registerEvent("showSevenDay", "mainScene");
-        closeBoard(*this, base);
-    });
+    closedBy(base, {"ButtonSure"});
+    onClosed([] { gTime.registerEvent("showSevenDay", "mainScene"); });
     showScaleEffect(&base);
 }
 void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
@@ -195,7 +186,7 @@ void notice_board::setContent(std::string_view text) { fillBoard(getChildByName(
 gonggao::gonggao(Node* scene) : baseUI("ui_common/l_GongGao", scene)
 {
     Node& base = getChildByName("bg_sp");
-    child<Widget>(base, "Button").onTap([this, &base] { closeBoard(*this, base); });
+    closedBy(base, {"Button"});
     child<Widget>(base, "Panel_3").onTap([] { BUTTON_SOUND(); });
     showScaleEffect(&base);
 }

@@ -6,7 +6,6 @@
 #include "scene/common/heldtip.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
-#include "tools/soundtools.h"
 
 #include <algorithm>
 #include <array>
@@ -61,10 +60,7 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
 
 Prop_tips_UI::Prop_tips_UI(Node* scene) : baseUI("ui_common/l_prop_tips_infoUI", scene), box_(&binding<Prop_tips_info_box>(child(panel_main(), "prop_info")))
 {
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        BUTTON_SOUND();
-        close();
-    });
+    closedBy(panel_main(), {"Panel_mask"});
 }
 
 Prop_tips_UI& Prop_tips_UI::open(const Value& itemId)
@@ -83,15 +79,6 @@ void Prop_tips_UI::setInfoById(const Value& id)
 }
 
 void Prop_tips_UI::setOtherTisp(std::string_view text) { child<Label>(panel_main(), "Text_other_tips").setText(text); }
-
-void Prop_tips_UI::close()
-{
-    hideScaleEffect(&panel_main(), [this] {
-        if (const auto closed = std::exchange(closed_, nullptr))
-            closed();
-        remove();
-    });
-}
 
 // --- the short one ---
 

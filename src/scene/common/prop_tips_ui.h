@@ -30,13 +30,10 @@ public:
 
     void setInfoById(const Value& id);
     void setOtherTisp(std::string_view text); // one more line below
-    void setCloseFun(std::function<void()> closed) { closed_ = std::move(closed); }
-    void close();
     Widget& panel_main() const { return getChildByName<Widget>("Panel_main"); }
 
 private:
     Prop_tips_info_box* box_ = nullptr;
-    std::function<void()> closed_;
 };
 
 class propSimpleInfo : public baseCustomWidget {

@@ -9,7 +9,6 @@
 #include "scene/common/itemlook.h"
 #include "scene/common/propicon.h"
 #include "tools/formulatools.h"
-#include "tools/soundtools.h"
 
 #include "base/number.h"
 
@@ -122,12 +121,7 @@ void propInfoUI::showTexts(const Value& row)
 equipInfoUI::equipInfoUI(Node* scene, std::string_view layout)
     : baseUI(layout, scene), info_(&binding<propInfoUI>(child(PanelBaseInfo(), "PropInfo"))), place_(PanelBaseInfo().position())
 {
-    const auto tapped = [this] {
-        BUTTON_SOUND();
-        close();
-    };
-    child<Widget>(PanelBaseInfo(), "ButtonSure").onTap(tapped);
-    getChildByName<Widget>("PanelMask").onTap(tapped);
+    closedBy(PanelBaseInfo(), {"ButtonSure", "PanelMask"});
 }
 
 equipInfoUI& equipInfoUI::open(const Value& itemId)
@@ -149,7 +143,7 @@ void equipInfoUI::close()
 {
     if (const auto closes = closes_)
         return closes();
-    hideScaleEffect(&PanelBase(), [this] { remove(); });
+    baseUI::close();
 }
 
 Vec2 equipInfoUI::middle() const { return child(PanelBase(), "NodeMidPos").position(); }

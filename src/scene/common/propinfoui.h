@@ -47,7 +47,7 @@ public:
     // A screen that keeps the box closes it itself, unless it must go in any case.
     void setCloseFun(std::function<void()> closes) { closes_ = std::move(closes); }
     void closeAotoRemove() { closes_ = nullptr; }
-    void close();
+    void close() override;
     // For boxes with something beside the panel: it makes room, and comes back.
     void showGetWayUI() { slideTo(place_); }
     void hideGetWayUI() { slideTo(middle()); }

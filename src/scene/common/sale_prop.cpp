@@ -41,10 +41,7 @@ Sale_prop::Sale_prop(Node* scene) : baseUI("ui_common/l_sale_porp", scene)
     onTap("Button_add", [count] { count(1); });
     onTap("Button_max", [this, count] { count(choice_.most); });
     onTap("Button_ok", [this] { send(); });
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&Panel_main(), [this] { remove(); });
-    });
+    closedBy(Panel_main(), {"Panel_mask"});
 }
 
 void Sale_prop::setStoneTitle()

@@ -4,7 +4,6 @@
 #include "scene/common/heroshow.h"
 #include "scene/scenefun.h"
 #include "tools/anitools.h"
-#include "tools/soundtools.h"
 
 dailytask_desc::dailytask_desc(Node& scene) : baseUI("ui_dailytask/dailytask_desc", &scene)
 {
@@ -21,7 +20,7 @@ void dailytask_desc::open()
 monster_role_info::monster_role_info(Node& scene, const Value& roleId, const Value& skillId) : baseUI("ui_dailytask/l_monster_role_info", &scene)
 {
     binding<dailyRoleInfo>(getChildByName("ProjectNode_1")).setInfo(roleId, skillId);
-    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
+    closedBy(getChildByName("ProjectNode_1"), {"PanelMask"});
 }
 
 void monster_role_info::open(const Value& roleId, const Value& skillId)
@@ -29,14 +28,6 @@ void monster_role_info::open(const Value& roleId, const Value& skillId)
     Node& scene = *sceneFun.getCurScene();
     monster_role_info& card = scene.add(make<monster_role_info>(scene, roleId, skillId), LOCAL_ZORDER_SCENE_UI_TOP);
     card.showScaleEffect(&card.getChildByName("ProjectNode_1"));
-}
-
-void monster_role_info::close()
-{
-    if (std::exchange(closing_, true))
-        return;
-    BUTTON_SOUND();
-    hideScaleEffect(&getChildByName("ProjectNode_1"), [this] { remove(); });
 }
 
 dailyTaskScene::dailyTaskScene(std::string_view layout) : baseScene(layout)

@@ -15,10 +15,6 @@ class monster_role_info : public baseUI {
 public:
     monster_role_info(Node& scene, const Value& roleId, const Value& skillId);
     static void open(const Value& roleId, const Value& skillId);
-
-private:
-    void close();
-    bool closing_ = false;
 };
 
 struct dailyTaskScene : baseScene {

@@ -30,10 +30,7 @@ simplePackUI::simplePackUI(Node* scene, const Value& ids, const Value& chosen) :
         addRow(ids, first);
     list.placeItems();
     binding<sliderBar>(getChildByName("SliderBar", &getChildByName("ImageBg"))).setInfo(list);
-    getChildByName<Widget>("PanelMask").onTap([this] {
-        BUTTON_SOUND();
-        close();
-    });
+    closedBy(getChildByName("ImageBg"), {"PanelMask"});
 }
 
 void simplePackUI::addRow(const Value& ids, std::size_t first)
@@ -58,7 +55,7 @@ void simplePackUI::bind(propIcon& icon, Node& mark)
     icon.clickScaleEnable(true, false);
     icon.setMoveClickEnable(false); // the list was dragged
     icon.addClickCallFun([this, &mark](propIcon& tapped, TouchPhase phase) {
-        if (phase != TouchPhase::Ended || closing_)
+        if (phase != TouchPhase::Ended)
             return;
         BUTTON_SOUND();
         mark.setVisible(true);
@@ -78,12 +75,6 @@ void simplePackUI::open()
 {
     owner()->add(Ref<Node>(this), LOCAL_ZORDER_SCENE_UI_TOP);
     showScaleEffect(&getChildByName("ImageBg"));
-}
-
-void simplePackUI::close()
-{
-    if (!std::exchange(closing_, true))
-        hideScaleEffect(&getChildByName("ImageBg"), [this] { remove(); });
 }
 
 // --- in a screen with a line-up ---

@@ -13,7 +13,6 @@ public:
     simplePackUI(Node* scene, const Value& ids, const Value& chosen);
     void setSelectCallBack(std::function<void(const Value& id)> answer) { CallBackSelect_ = std::move(answer); }
     void open();
-    void close();
 
 private:
     void addRow(const Value& ids, std::size_t first);
@@ -21,5 +20,4 @@ private:
     std::function<void(const Value&)> CallBackSelect_;
     Value SelectId_;
     Weak<Node> tip_;
-    bool closing_ = false;
 };

@@ -33,12 +33,9 @@ OldGodSelectPanel::OldGodSelectPanel() : baseUI("ui_gushen/l_old_god_select_pane
     child<Widget>(main(), "Button_ok").onTap([this] {
         BUTTON_SOUND();
         gNet.SendPack(Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", selectId_}}));
-        closeUI();
+        close();
     });
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        BUTTON_SOUND();
-        closeUI();
-    });
+    closedBy(main(), {"Panel_mask"});
     if (const std::int64_t active = gROLEDATA["RoleData"]["activedGuShen"].id(); active != 0)
         setCurrHead(active);
 }
@@ -47,11 +44,6 @@ void OldGodSelectPanel::open()
 {
     OldGodSelectPanel& panel = sceneFun.getCurScene()->add(make<OldGodSelectPanel>(), LOCAL_ZORDER_SCENE_UI_TOP);
     panel.showScaleEffect(&panel.main());
-}
-
-void OldGodSelectPanel::closeUI()
-{
-    hideScaleEffect(&main(), [this] { remove(); });
 }
 
 void OldGodSelectPanel::setCurrHead(std::int64_t godId)

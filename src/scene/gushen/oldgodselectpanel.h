@@ -16,7 +16,6 @@ public:
 
 private:
     void setCurrSkill(std::int64_t skillId);
-    void closeUI();
     Node& main() const { return getChildByName("Panel_main"); }
     std::vector<OldGodHeadAndSkill*> gods_;
     Weak<Node> description_;

@@ -10,10 +10,7 @@ namespace login {
 serverListUI::serverListUI(logindUI& panel, const Value& servers, const Value& last) : baseUI("ui_Login/L_ServerList"), panel_(panel)
 {
     const Node& box = getChildByName("Image_Bg");
-    child<Widget>(box, "Button_close").onTap([this] {
-        BUTTON_SOUND();
-        remove();
-    });
+    closedBy(box, {"Button_close"});
     Node& usual = child(box, "DefineServer");
     Widget& top = usual.add(widgetLayout("ui_Login/N_ServerListItem"));
     offer(top, last, true);

@@ -19,7 +19,7 @@ Colour senderColour(const Value& notice) { return gCon.Role_qualityColor(notice[
 
 hongbaoBox::hongbaoBox(std::string_view layout, Node* scene) : baseUI(layout, scene)
 {
-    getChildByName<Widget>("mask").onTap([this] { remove(); });
+    closedBy(bg(), {"mask"});
 }
 
 void hongbaoBox::onEnter()

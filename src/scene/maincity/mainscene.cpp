@@ -306,7 +306,7 @@ void mainScene::hideRoleInfoUI()
 {
     Weak<Node>& card = RoleInfoUI ? RoleInfoUI : RoleInfoUI1;
     if (baseUI* panel = dynamic_cast<baseUI*>(card.get()))
-        panel->hideScaleEffect(panel->findDeep("RoleInfoNode"), [panel] { panel->remove(); }, UI_SCALE_TIME);
+        panel->close();
     else if (card)
         card->remove();
     card = nullptr;

@@ -58,12 +58,7 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
     childNode(bg(), "8bg").setVisible(few);
     if (few)
         bg().slide({0, -134});
-    const auto close = [this] {
-        UI_CLOSE_SOUND();
-        remove();
-    };
-    getChildByName<Widget>("mask").onTap(close);
-    child<Widget>(bg(), "close").onTap(close);
+    closedBy(bg(), {"mask", "close"});
     for (std::size_t at = 0; at < places; ++at) {
         Widget& entry = child<Widget>(bg(), format("item_%d", at + 1));
         entry.setVisible(at < shops.size());

@@ -98,12 +98,7 @@ void zxjlItem::playItem()
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
 {
-    const auto close = [this] {
-        UI_CLOSE_SOUND();
-        remove();
-    };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(base(), "ButtonClose").onTap(close);
+    closedBy(base(), {"PanelMask", "ButtonClose"});
     child<Widget>(base(), "ButtonSure").onTap([] {
         BUTTON_SOUND();
         gNet.SendPack(Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}));

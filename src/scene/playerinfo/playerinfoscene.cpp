@@ -64,9 +64,7 @@ void playerInfoScene::hideSystemSettingLayer()
 {
     if (!settings_)
         return;
-    systemSettingUI& gone = *settings_;
-    settings_ = nullptr;
-    gone.hideScaleEffect(&gone.panel(), [&gone] { gone.remove(); }, 0.1);
+    std::exchange(settings_, nullptr)->close();
     showPlayerInfoUI();
 }
 
@@ -236,10 +234,7 @@ systemSettingUI::systemSettingUI(playerInfoScene& scene) : baseUI("ui_playerinfo
 
 exchange::exchange(Node* scene) : baseUI("ui_playerinfo/presentExchange", scene)
 {
-    getChildByName<Widget>("mask").onTap([this] {
-        UI_CLOSE_SOUND();
-        remove();
-    });
+    closedBy(getChildByName("bg"), {"mask"});
     child<Widget>(getChildByName("bg"), "ok").onTap([this] {
         BUTTON_SOUND();
         send();

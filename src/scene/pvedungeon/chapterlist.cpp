@@ -144,10 +144,8 @@ chapterMainUI::chapterMainUI(pveDungeonScene& scene, int dungeonType) : baseUI("
     }
     PageView& pages = child<PageView>(base, "PageView_List");
     pages.onTurn([this] { updateUI(); });
-    child<Widget>(base, "Button_Close").onTap([this, &base] {
-        BUTTON_SOUND();
-        hideScaleEffect(&base, [] { sceneFun.popScene(); });
-    });
+    closedBy(base, {"Button_Close"});
+    onClosed([] { sceneFun.popScene(); });
     updateUI();
 }
 

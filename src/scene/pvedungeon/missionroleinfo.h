@@ -7,8 +7,4 @@ class missionRoleInfoUI : public baseUI {
 public:
     missionRoleInfoUI(Node* scene, const Value& roleId);
     void open();
-
-private:
-    void close();
-    bool closing_ = false;
 };

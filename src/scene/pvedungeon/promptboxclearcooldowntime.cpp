@@ -8,7 +8,7 @@ promptBoxClearCoolDownTimeUI::promptBoxClearCoolDownTimeUI(StageHost& scene, dou
 {
     child<Label>(box(), "TextNum").setText(Value(cost).shown());
     child<Label>(box(), "TextInfo").setText(format("(达到VIP%d级以上可免费加速刷本)", lowestVipWith("missionAccelerationFree")));
-    getChildByName<Widget>("Panel_Mask").onTap([this] { close(); });
+    closedBy(box(), {"Panel_Mask"});
     child<Widget>(box(), "Button_Sure").onTap([this, &scene] {
         scene.sendShuaBenEnd(true);
         close();
@@ -19,9 +19,4 @@ void promptBoxClearCoolDownTimeUI::open(StageHost& scene, double cost)
 {
     promptBoxClearCoolDownTimeUI& shown = scene.add(make<promptBoxClearCoolDownTimeUI>(scene, cost), LOCAL_ZORDER_SCENE_UI_TOP);
     shown.showScaleEffect(&shown.box());
-}
-
-void promptBoxClearCoolDownTimeUI::close()
-{
-    hideScaleEffect(&box(), [this] { remove(); });
 }

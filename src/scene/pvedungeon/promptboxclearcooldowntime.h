@@ -11,6 +11,5 @@ public:
     promptBoxClearCoolDownTimeUI(StageHost& scene, double cost);
 
 private:
-    void close();
     Node& box() const { return getChildByName("Image_Bg"); }
 };

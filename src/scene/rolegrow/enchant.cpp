@@ -240,8 +240,6 @@ void enchant::receive(const Value& reply)
 enchantRule::enchantRule(Node* scene) : baseUI("ui_rolegrow/l_enchant_rule", scene)
 {
     Widget& box = getChildByName<Widget>("PanelBase");
-    const auto close = [this, &box] { hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME); };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(box, "Button_close").onTap(close);
+    closedBy(box, {"PanelMask", "Button_close"});
     showScaleEffect(&box);
 }

@@ -31,14 +31,13 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     right().setVisible(open);
     childNode(bg(), "closed").setVisible(!open);
     child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
-    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
+    closedBy(bg(), {"PanelMask", "Button_close"});
     const auto button = [](Node& in, const char* name, std::function<void()> does) {
         child<Widget>(in, name).onTap([does = std::move(does)] {
             BUTTON_SOUND();
             does();
         });
     };
-    button(bg(), "Button_close", [this] { close(); });
     button(left(), "change", [this] { page_.choosePiece(slot_); });
     button(left(), "unload", [this] { unload(); });
     button(left(), "relive", [] { gotoChongsheng(); });
@@ -54,13 +53,6 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
 }
 
 Value enchantDo::item() const { return cell(wornBy(page_.owner()), slot_); }
-
-void enchantDo::close()
-{
-    if (std::exchange(closing_, true))
-        return;
-    hideScaleEffect(&bg(), [this] { remove(); }, UI_SCALE_TIME);
-}
 
 // --- what it shows ---
 

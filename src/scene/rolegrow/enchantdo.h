@@ -14,7 +14,6 @@ public:
     void installed();         // the role wears something else now
     void fumoBack(bool done); // after raising it
     void reborn(bool done);   // after another piece was taken apart for it
-    void close();
 
 private:
     void showLevels(const Value& item);
@@ -30,5 +29,5 @@ private:
     int slot_;
     enchanting::Raising raising_;
     bool autoRelive = false; // raises it as soon as the other piece has been taken apart
-    bool playing_ = false, closing_ = false;
+    bool playing_ = false;
 };

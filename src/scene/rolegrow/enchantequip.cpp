@@ -30,8 +30,7 @@ const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || pla
 enchantEquip::enchantEquip(Node* scene, enchant& page, int slot)
     : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot), entries_(piecesFor(page.owner(), ENCHANT_POS_TYPE[slot - 1]))
 {
-    getChildByName<Widget>("PanelMask").onTap([this] { close(); });
-    child<Widget>(bg(), "Button_close").onTap([this] { close(); });
+    closedBy(bg(), {"PanelMask", "Button_close"});
     child<Widget>(bg(), "equip").onTap([this] { equip(); });
     setButtonEnable(child<Widget>(bg(), "equip"), false);
     childNode(bg(), "txtbg").setVisible(false);
@@ -43,13 +42,6 @@ enchantEquip::enchantEquip(Node* scene, enchant& page, int slot)
     list_->setTotalNum((entries_.size() + perRow - 1) / perRow);
     list_->refresh();
     showScaleEffect(&bg());
-}
-
-void enchantEquip::close()
-{
-    if (std::exchange(closing_, true))
-        return;
-    hideScaleEffect(&bg(), [this] { remove(); }, UI_SCALE_TIME);
 }
 
 void enchantEquip::fillRow(Node& row, int number)

@@ -9,7 +9,6 @@ class listViewEx;
 class enchantEquip : public baseUI {
 public:
     enchantEquip(Node* scene, enchant& page, int slot);
-    void close();
 
 private:
     void fillRow(Node& row, int number);
@@ -24,5 +23,4 @@ private:
     Value chosen_;
     listViewEx* list_ = nullptr;
     double pressed_ = 0; // when
-    bool closing_ = false;
 };

@@ -3,7 +3,6 @@
 #include "data/gameconfigdata.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"
-#include "tools/soundtools.h"
 
 #include "base/number.h"
 #include "engine/scroll.h"
@@ -30,12 +29,7 @@ enchantSuit::enchantSuit(Node* scene, const GrowRole& role) : baseUI("ui_rolegro
     ListView& list = child<ListView>(bg, "listview");
     for (const SuitPackage& package : suitPackages(role))
         list.add(rowOf(package));
-    const auto close = [this, &bg] {
-        BUTTON_SOUND();
-        hideScaleEffect(&bg, [this] { remove(); }, UI_SCALE_TIME);
-    };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(bg, "Button_close").onTap(close);
+    closedBy(bg, {"PanelMask", "Button_close"});
     showScaleEffect(&bg);
 }
 

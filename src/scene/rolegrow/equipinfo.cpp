@@ -55,7 +55,6 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
         showGetWay(false);
     });
     getWayPos_ = second().position();
-    setCloseFun([this] { leave(); });
     const auto onTap = [](Node& parent, const char* button, std::function<void()> tapped) {
         child<Widget>(parent, button).onTap([tapped = std::move(tapped)] {
             BUTTON_SOUND();
@@ -65,7 +64,7 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     onTap(PanelBaseInfo(), "ButtonEquip", [this] { touchEventAssembly(); });
     for (const char* opens : {"ButtonComposition", "ButtonGotPath"})
         onTap(PanelBaseInfo(), opens, [this] { showGetWay(true); });
-    onTap(PanelBase(), "close", [this] { leave(); });
+    closedBy(PanelBase(), {"close"});
 }
 
 bool equipInfoUI::hasRecipe() const { return asked_.kind != Enchanted && cfg("object", asked_.id)["composition"].id() != 0; }
@@ -73,6 +72,7 @@ bool equipInfoUI::hasRecipe() const { return asked_.kind != Enchanted && cfg("ob
 void equipInfoUI::setInfo(Asked asked)
 {
     asked_ = std::move(asked);
+    onClosed(asked_.closed);
     isGetWayShow_ = false;
     second().setVisible(false);
     ::equipInfoUI::setInfo(asked_.id);
@@ -133,7 +133,7 @@ void equipInfoUI::update(double)
     if (reply["cmd"].integer() == CLI_COMPOSITION_ITEM && isGetWayShow_)
         good(reply) ? craft_->compositonListener(reply["id"]) : gFun.scene->toast("合成失败，请再试一次");
     if (reply["cmd"].integer() == CLI_MERCENARY_ADD_EQUIPSET && good(reply) && asked_.kind == SetPiece)
-        leave();
+        close();
 }
 
 // Back from a place where it is got: counts may have changed.
@@ -150,15 +150,10 @@ void equipInfoUI::onEnter()
     craft_->updateCurrPanel();
 }
 
-void equipInfoUI::leave()
+void equipInfoUI::close()
 {
-    if (craft_->playing()) // what is being made comes first
-        return;
-    setName("");
-    const auto closed = std::exchange(asked_.closed, nullptr);
-    hideScaleEffect(&PanelBase(), [this] { remove(); });
-    if (closed)
-        closed();
+    if (!craft_->playing()) // what is being made comes first
+        ::equipInfoUI::close();
 }
 
 } // namespace rolegrow

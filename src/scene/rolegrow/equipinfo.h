@@ -27,6 +27,7 @@ public:
 
     explicit equipInfoUI(Node* scene);
     void setInfo(Asked asked);
+    void close() override;
     void onEnter() override;
     void update(double dt) override;
 
@@ -35,7 +36,6 @@ private:
     void showGetWay(bool shown);
     void touchEventAssembly(); // puts it on
     void made(const Value& id);
-    void leave();
     bool hasRecipe() const;
     Widget& second() const { return getChildByName<Widget>("PanelBaseGetWay", &PanelBase()); }
 

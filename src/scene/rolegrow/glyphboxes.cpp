@@ -20,15 +20,8 @@ using namespace glyphs;
 GrowResult::GrowResult(std::string_view layout, Node* scene, std::function<void()> closed) : baseUI(layout, scene)
 {
     GET_REWARD_SOUND();
-    getChildByName<Widget>("Panel_mask").onTap([this, closed = std::move(closed)] {
-        BUTTON_SOUND();
-        getChildByName<Widget>("Panel_mask").setTouchable(false);
-        hideScaleEffect(&panel(), [this, closed] {
-            if (closed)
-                closed();
-            remove();
-        }, UI_SCALE_TIME);
-    });
+    closedBy(panel(), {"Panel_mask"});
+    onClosed(std::move(closed));
     showScaleEffect(&panel());
 }
 
@@ -118,12 +111,7 @@ Glyphs_upStageBox::Glyphs_upStageBox(Node* scene, const Value& glyph, const Valu
         child<Label>(place, "Text_name").setColour(qualityColour(row["quality"].integer()));
     }
     showRefund(refund);
-    const auto close = [this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
-    };
-    getChildByName<Widget>("Panel_mask").onTap(close);
-    child<Widget>(panel(), "Button_ok").onTap(close);
+    closedBy(panel(), {"Panel_mask", "Button_ok"});
     GET_REWARD_SOUND();
     showScaleEffect(&panel());
 }
@@ -194,12 +182,7 @@ glyphs_rule_UI::glyphs_rule_UI(Node* scene) : baseUI("ui_rolegrow/l_glyphs_rule"
     text->setAnchor(0.5, 0);
     text->setPosition(ground.width() / 2 + 5, 100);
     ground.add(text, 50);
-    const auto close = [this, &box] {
-        BUTTON_SOUND();
-        hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME);
-    };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(box, "close").onTap(close);
+    closedBy(box, {"PanelMask", "close"});
     showScaleEffect(&box);
 }
 
@@ -210,10 +193,8 @@ Glyphs_strengthen_srue_box::Glyphs_strengthen_srue_box(Node* scene, double cost,
     Label &price = child<Label>(box, "Text_cost"), &rest = child<Label>(box, "Text_3");
     price.setText(format("%d", static_cast<std::int64_t>(cost)));
     rest.setX(price.x() + price.width() + 10);
-    const auto close = [this, &box] { hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME); };
-    getChildByName<Widget>("Panel_Mask").onTap(close);
-    child<Widget>(box, "close").onTap(close);
-    child<Widget>(box, "ok").onTap([close, strengthen = std::move(strengthen)] {
+    closedBy(box, {"Panel_Mask", "close"});
+    child<Widget>(box, "ok").onTap([this, strengthen = std::move(strengthen)] {
         strengthen();
         close();
     });

@@ -48,7 +48,8 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
         BUTTON_SOUND();
         rolegrow::equipInfoUI::open({.id = icon.id()});
     });
-    child<Widget>(panel(), "Button_close").onTap([this] { close(); });
+    closedBy(panel(), {"Button_close"});
+    onClosed([&page] { page.updateUI(); });
     child<Widget>(left(), "Button_up_stage").onTap([this] { advance(); });
     child<Widget>(strength(), "Button_strengthen").onTap([this] { strengthen(); });
     for (int cell = 1; cell <= cells; ++cell) {
@@ -73,15 +74,6 @@ void Glyhps_info_ui::updateUI()
     refreshCarvedPanel();
     refreshStrengthenPanel();
     refreshOther();
-}
-
-void Glyhps_info_ui::close()
-{
-    BUTTON_SOUND();
-    hideScaleEffect(&panel(), [this] {
-        remove();
-        page_.updateUI();
-    }, UI_SCALE_TIME);
 }
 
 void Glyhps_info_ui::pulse(std::initializer_list<const char*> labels, Node& panel)

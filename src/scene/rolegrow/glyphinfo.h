@@ -26,7 +26,6 @@ private:
     void showInk(int cell);
     void strengthen();
     void advance();
-    void close();
 
     void press(int cell);
     void letGo(bool inside);

@@ -19,10 +19,7 @@ Glyhps_master::Glyhps_master(Node* scene, Glyphs& page) : baseUI("ui_rolegrow/l_
         binding<glyphs_Icon>(childNode(cell, "icon"));
         cell.onTap([this, slot] { openGlyph(slot); });
     }
-    child<Widget>(panel(), "Button_close").onTap([this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
-    });
+    closedBy(panel(), {"Button_close"});
     updateUI();
     showScaleEffect(&panel());
 }
@@ -37,11 +34,8 @@ void Glyhps_master::choose(int master)
 void Glyhps_master::openGlyph(int slot)
 {
     BUTTON_SOUND();
-    childNode(childNode(childNode(panel(), "Panel_glyphs"), format("Panel_item%d", slot)), "Image_light").setVisible(true);
-    hideScaleEffect(&panel(), [this, slot] {
-        page_.showGlyphsInfoUI(slot);
-        remove();
-    }, UI_SCALE_TIME);
+    close();
+    page_.showGlyphsInfoUI(slot);
 }
 
 void Glyhps_master::updateUI()

@@ -15,13 +15,9 @@ promptBoxBuyTimeUI::promptBoxBuyTimeUI(Node* scene, const Value& with) : baseUI(
     child<Label>(box, "TextTime2").setText(most.shown());
     childNode(box, "TextTime2").setVisible(most.number() < unlimited);
     childNode(box, "TextTimeMax").setVisible(most.number() >= unlimited);
-    const auto close = [this, &box] {
+    closedBy(box, {"Panel_Mask", "close"});
+    child<Widget>(box, "Button_Sure").onTap([this] {
         BUTTON_SOUND();
-        hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME);
-    };
-    getChildByName<Widget>("Panel_Mask").onTap(close);
-    child<Widget>(box, "close").onTap(close);
-    child<Widget>(box, "Button_Sure").onTap([close] {
         gNet.SendPack(Value::record({{"cmd", CLI_BUY_SKILLPOINTS}}));
         close();
     });

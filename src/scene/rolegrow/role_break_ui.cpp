@@ -130,19 +130,11 @@ void Role_break_UI::onReceiveTuPo()
                          }}));
 }
 
-void Role_break_UI::close()
-{
-    hideScaleEffect(&main(), [this] { remove(); });
-}
-
 // --- the golden card ---
 
 role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) : baseUI("ui_rolegrow/l_role_break_success_box", scene)
 {
-    getChildByName<Widget>("PanelMask").onTap([this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&main(), [this] { remove(); });
-    });
+    closedBy(main(), {"PanelMask"});
     childNode(main(), "Image_light").setMotion(forever(rotateBy(3, 179.22)));
     setVisible(true);
     reveal(role);

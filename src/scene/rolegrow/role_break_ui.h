@@ -17,7 +17,6 @@ private:
     void showAttributes(const char* panel, const char* force, std::int64_t rarity);
     void onClickBreakButton();
     void onReceiveTuPo();
-    void close();
     Widget& main() const { return getChildByName<Widget>("Panel_main"); }
     template <class T = Node> T& part(std::string_view name) const { return child<T>(childNode(main(), "Panel_break"), name); }
 

@@ -2,7 +2,6 @@
 
 #include "data/datadefine.h"
 #include "scene/scenefun.h"
-#include "tools/soundtools.h"
 
 ruleBox::ruleBox(Node* scene, std::string_view layout, std::string_view text, const richText::Keywords& keywords, double font) : baseUI(layout, scene)
 {
@@ -14,11 +13,7 @@ ruleBox::ruleBox(Node* scene, std::string_view layout, std::string_view text, co
     shown->setAnchor(0.5, 0.5);
     shown->setPosition(ground.width() / 2 + 5, (ground.height() - ribbon) / 2);
     ground.add(shown, 50);
-    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(base, "close")})
-        way->onTap([this, &base] {
-            BUTTON_SOUND();
-            hideScaleEffect(&base, [this] { remove(); });
-        });
+    closedBy(base, {"PanelMask", "close"});
     setVisible(true);
     showScaleEffect(&base);
 }

@@ -2,8 +2,6 @@
 
 #include "data/cfgloader.h"
 #include "scene/common/skillicon.h"
-#include "data/datadefine.h"
-#include "tools/soundtools.h"
 
 talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseUI("ui_rolegrow/l_talentskillinfoui", scene)
 {
@@ -16,9 +14,6 @@ talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseU
     name.setText(row["name"].shown());
     name.setColour({static_cast<int>(colour[0].integer()), static_cast<int>(colour[1].integer()), static_cast<int>(colour[2].integer())});
     child<Label>(box, "text").setText(row["des"].shown());
-    getChildByName<Widget>("PanelMask").onTap([this, &box] {
-        BUTTON_SOUND();
-        hideScaleEffect(&box, [this] { remove(); }, UI_SCALE_TIME);
-    });
+    closedBy(box, {"PanelMask"});
     showScaleEffect(&box);
 }

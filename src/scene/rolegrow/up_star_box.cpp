@@ -23,12 +23,6 @@ evolve_Box::evolve_Box(Node* scene, const roleGrowMainUI& screen, const std::arr
     showRow("force", screen.oldForce(), screen.newForce());
     for (std::size_t at = 0; at < before.size(); ++at)
         showRow(gCon.AttriIdForKey(static_cast<int>(at) + 1), before[at], screen.attributes().getMainAttribute()[at].value);
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        if (!autoClose_)
-            return;
-        BUTTON_SOUND();
-        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
-    });
 }
 
 void evolve_Box::showHead(int place, const Value& record, StarStage at)
@@ -91,7 +85,7 @@ void evolve_Box::reveal()
         late += grows;
     }
     after(late + settles, [this] {
-        autoClose_ = true;
+        closedBy(panel(), {"Panel_mask"});
         gFun.plotEvent->runUICallbackFun();
     });
 }

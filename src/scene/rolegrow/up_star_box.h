@@ -19,5 +19,4 @@ private:
     void showRow(std::string_view name, double before, double after);
     void reveal();
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
-    bool autoClose_ = false; // everything has appeared: a tap closes it
 };

@@ -269,12 +269,8 @@ void upStage::giveLight(std::size_t slot)
 upStarInfoUI::upStarInfoUI(Node* scene, const GrowRole& role, std::function<void()> closed) : baseUI("ui_rolegrow/l_upstageinfoui", scene)
 {
     fill(role);
-    for (Widget* way : {&getChildByName<Widget>("PanelMask"), &getChildByName<Widget>("Button_close", &panel())})
-        way->onTap([this, closed] {
-            BUTTON_SOUND();
-            closed();
-            hideScaleEffect(&panel(), [this] { remove(); });
-        });
+    closedBy(panel(), {"PanelMask", "Button_close"});
+    onClosed(std::move(closed));
     setVisible(true);
     showScaleEffect(&panel());
 }

@@ -288,12 +288,6 @@ Upa_star_box::Upa_star_box(Node* scene, const GrowRole& role, double oldForce, d
     line.setVisible(text.isRecord());
     line.setText(gCon.qualityStageOfName(quality, stage) + "解锁:" + bonusText(text));
     fillSkill(role);
-    getChildByName<Widget>("Panel_mask").onTap([this] {
-        if (!canClose_)
-            return;
-        BUTTON_SOUND();
-        hideScaleEffect(&panel(), [this] { remove(); }, UI_SCALE_TIME);
-    });
 }
 
 void Upa_star_box::fillSkill(const GrowRole& role)
@@ -334,7 +328,7 @@ void Upa_star_box::onEnter()
         one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
     }
     after(late + 0.12, [this] {
-        canClose_ = true;
+        closedBy(panel(), {"Panel_mask"});
         gFun.plotEvent->runUICallbackFun();
     });
 }

@@ -40,5 +40,4 @@ public:
 private:
     void fillSkill(const GrowRole& role);
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
-    bool canClose_ = false;
 };

@@ -36,13 +36,7 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
         if (Node* const many = panel.find("tentime"))
             child<Label>(*many, "txt").setText(format("%d次", all));
     }
-    open(getChildByName<Widget>(format("bg%d", chosen)));
-}
-
-void quickFinishiUI::open(Widget& panel)
-{
-    const auto close = [this, &panel] { hideScaleEffect(&panel, [this] { remove(); }); };
-    panel.onTap(close);
-    getChildByName<Widget>("PanelMask").onTap(close);
+    Widget& panel = getChildByName<Widget>(format("bg%d", chosen));
+    closedBy(panel, {panel.name(), "PanelMask"});
     showScaleEffect(&panel);
 }

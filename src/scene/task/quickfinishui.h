@@ -3,10 +3,6 @@
 
 #include "scene/base/baseui.h"
 
-class quickFinishiUI : public baseUI {
-public:
+struct quickFinishiUI : baseUI {
     explicit quickFinishiUI(Node* scene);
-
-private:
-    void open(Widget& panel);
 };

@@ -53,7 +53,7 @@ void TaskData::hideTaskUI()
     if (!panel)
         return;
     guided_ = {};
-    panel->hideScaleEffect(&panel->getChildByName("PanelBase"), [panel] { panel->remove(); });
+    panel->close();
     if (const auto city = dynamic_cast<mainScene*>(panel->owner()))
         city->updateNPCStatus();
 }

@@ -11,10 +11,7 @@ gamePause::gamePause(Node* scene) : baseUI("ui_STDBattle/L_gamePause", scene)
 {
     Node& board = childNode(*rootLayout(), "Image_Bg");
     child<Widget>(board, "exit").onTap([this] { leave(); });
-    child<Widget>(board, "back").onTap([this] {
-        BUTTON_SOUND();
-        remove();
-    });
+    closedBy(board, {"back"});
 }
 
 void gamePause::setString(std::string_view text) { child<Label>(childNode(*rootLayout(), "Image_Bg"), "txt").setText(text); }

@@ -333,12 +333,10 @@ void settlementVictoryUI::endTrial()
         level = 1;
     }
     if (record_["shouGe"].integer() == 1) {
-        return hideScaleEffect(&part("Panel_Settlement"), [this] {
-            const Ref<Node> kept(this);
-            if (const auto done = std::exchange(afterHarvest_, {}))
-                done();
-            mainRoleLevelsUp_ ? sceneFun.popToSceneStackLevel(1) : remove();
-        });
+        close();
+        if (mainRoleLevelsUp_)
+            sceneFun.popToSceneStackLevel(1);
+        return;
     }
     if (!mainRoleLevelsUp_) {
         shilian_win = true;

@@ -24,7 +24,7 @@ public:
     void runsAdded() override;
     void doMissionAgain();
     void goToNextMission();
-    void setCallbackShiLian(std::function<void()> done) { afterHarvest_ = std::move(done); }
+    void setCallbackShiLian(std::function<void()> done) { onClosed(std::move(done)); }
 
 protected:
     // --- settlementvictory.cpp ---
@@ -71,7 +71,6 @@ protected:
     std::vector<std::unique_ptr<ExpBar>> bars_;
     enum class Phase { Prompt, Opening, Learning, Learnt, Left } phase_ = Phase::Prompt;
     bool mainRoleLevelsUp_ = false;
-    std::function<void()> afterHarvest_;
 
     ChestChoice choice_;
     std::vector<SP*> chestSpines_;

@@ -122,12 +122,7 @@ enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith
     const Ref<enchantRelive> gear = make<enchantRelive>();
     childNode(bg, "content").add(gear);
     gear_ = gear.get();
-    const auto close = [this, &bg] {
-        BUTTON_SOUND();
-        hideScaleEffect(&bg, [this] { remove(); }, UI_SCALE_TIME);
-    };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(bg, "Button_close").onTap(close);
+    closedBy(bg, {"PanelMask", "Button_close"});
     setUpdating(true);
     showScaleEffect(&bg);
 }

@@ -7,7 +7,6 @@
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
 #include "scene/scenefun.h"
-#include "tools/soundtools.h"
 
 void fillRefund(Node& row, const Value& props, std::size_t first, int places)
 {
@@ -44,12 +43,7 @@ get_hugely_prop_box::get_hugely_prop_box(Node* scene, const Value& props) : base
     list.setDataChangeCallback([props](Node& row, int number) { fillRefund(row, props, static_cast<std::size_t>(number - 1) * perRow, perRow); });
     list.setTotalNum((props.size() + perRow - 1) / perRow);
     list.refresh();
-    const auto close = [this, &panel] {
-        BUTTON_SOUND();
-        hideScaleEffect(&panel, [this] { remove(); });
-    };
-    getChildByName<Widget>("PanelMask").onTap(close);
-    child<Widget>(panel, "Button_ok").onTap(close);
+    closedBy(panel, {"PanelMask", "Button_ok"});
     showScaleEffect(&panel);
 }
 
