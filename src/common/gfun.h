@@ -96,6 +96,7 @@ struct RedDots {
 struct ChatStore {
     virtual ~ChatStore() = default;
     virtual void processPrivateMess(const Value&) {}
+    virtual void processOffLineMess(const Value&) {} // what came while the player was away
     virtual bool processPublicMessage(const Value&) { return false; }
     virtual void dispose() {} // keeps what is unread, while the role is still there
 };

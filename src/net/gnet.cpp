@@ -62,15 +62,22 @@ std::int64_t resultOf(const Value& packet)
 
 // --- requests ---
 
+void GameConnection::ask(Node& who, const Value& request, Answered done, double lockDelay)
+{
+    askers_[serialNumCounter_ + 1] = {Weak<Node>(&who), std::move(done)};
+    SendPack(request, lockDelay);
+}
+
 void GameConnection::SendPack(const Value& request, double lockDelay)
 {
-    if (simulate(request))
-        return;
     const int command = commandOf(request);
+    const std::int64_t number = command == CLI_AUTH ? 0 : ++serialNumCounter_;
+    if (simulate(request, number))
+        return;
     if (!canReconnect_ || isNetStopped_)
         return logWarning("%s is not sent: the connection has ended", commandName(command));
     const Value sent = outgoing(request);
-    sent.set("serialNum", command == CLI_AUTH ? 0 : ++serialNumCounter_);
+    sent.set("serialNum", number);
     sent.set("resend", true);
     if (const Value kept = request["tempData"]; !kept.missing())
         tempData_[{command, sent["serialNum"].integer()}] = kept;
@@ -90,15 +97,18 @@ void GameConnection::write(const Value& request)
     client_.SendJsonS(writeJson(request));
 }
 
-// A guide answers some requests itself. These are neither numbered nor sent.
-bool GameConnection::simulate(const Value& request)
+// A guide answers some requests itself. These are not sent.
+bool GameConnection::simulate(const Value& request, std::int64_t number)
 {
     if (!gFun.plotEvent->isSim() || gFun.simNet->isExcludMsg(commandOf(request)))
         return false;
     const std::vector<Value> replies = gFun.simNet->getSimData(request);
     showLocked();
-    for (const Value& reply : replies)
+    for (const Value& reply : replies) {
         SendToThis(reply);
+        if (commandOf(reply) == commandOf(request))
+            own_.back().set("serialNum", number);
+    }
     return true;
 }
 
@@ -141,7 +151,18 @@ Value GameConnection::PopPack()
         tempData_.erase(held);
     }
     analyPack(packet);
+    tellWhoAsked(packet);
     return packet;
+}
+
+void GameConnection::tellWhoAsked(const Value& packet)
+{
+    const auto asked = askers_.extract(packet["serialNum"].integer());
+    if (!asked)
+        return;
+    const auto& [who, done] = asked.mapped();
+    if (const Ref<Node> there = who.lock())
+        guarded("reply", there.get(), [&] { done(packet); });
 }
 
 // The reply to the request in flight lets the next one go. Whether it is one.
@@ -317,6 +338,7 @@ void GameConnection::dispose()
     packList_.clear();
     silences_.clear();
     tempData_.clear();
+    askers_.clear();
     own_.clear();
     isReconnecting_ = isConnecting_ = false;
     callback_ = {};

@@ -31,6 +31,12 @@ public:
     // and takes no touch until then, unless nobody waits for it.
     static constexpr double nobodyWaits = -1;
     void SendPack(const Value& request, double lockDelay = 1);
+    // For who takes the reply himself, once its handler in packprocess/receive/ has changed the role's record.
+    // Who is gone by then hears nothing.
+    //
+    //   gNet.ask(*this, Value::record({{"cmd", CLI_EAT}, {"id", id}}), [this](const Value& reply) { ... });
+    using Answered = std::function<void(const Value& reply)>;
+    void ask(Node& who, const Value& request, Answered done, double lockDelay = 1);
     void SendToThis(const Value& packet); // as if the server had sent it
     // Called once, with the next packet of this command, before anybody else sees it.
     void setCMDCallback(int command, std::function<void()> function);
@@ -67,7 +73,8 @@ private:
     void askPlayer();
     void endInLogin();
     void authenticateAgain();
-    bool simulate(const Value& request);
+    bool simulate(const Value& request, std::int64_t number);
+    void tellWhoAsked(const Value& packet);
     void messageBlock(double delay);
     void messageUnblock();
     void dim(double delay);
@@ -81,6 +88,7 @@ private:
     std::map<int, int> silences_; // by command: so often it got no answer in time
     std::deque<Value> own_;      // from SendToThis(): a lost connection does not take them along
     std::map<std::pair<int, std::int64_t>, Value> tempData_; // by command and serial number
+    std::map<std::int64_t, std::pair<Weak<Node>, Answered>> askers_; // by serial number
     std::int64_t serialNumCounter_ = 100;
     double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;

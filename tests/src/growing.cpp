@@ -125,26 +125,18 @@ TEST_F(Growing, whoeverIsChosenDuringARebirthStaysChosen)
     game->realm.accounts.changed(player().account);
     game->realm.settle();
     ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 2; }));
-    const auto page = make<Rebrith_UI>(director().top());
-    director().top()->add(page).setVisible(true);
-    const auto goOn = [&](const auto& enough) { // as long as it takes, under whatever load
-        return until([&] {
-            if (gNet.pdata.isRecord())
-                page->receive(gNet.pdata);
-            return enough();
-        });
-    };
+    director().top()->add(make<Rebrith_UI>(director().top())).setVisible(true);
     const auto told = [] { return shown("role_card") && !shown("Text_none"); }; // who it is, and what he would give back
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(goOn(told));
+    ASSERT_TRUE(until(told));
     const Value first = rebirth::getAllCanRebirthData().front();
     ASSERT_TRUE(tapOn("rebirth"));
-    ASSERT_TRUE(goOn([] { return rebirth::getAllCanRebirthData().size() == 1; }));
+    ASSERT_TRUE(until([] { return rebirth::getAllCanRebirthData().size() == 1; }));
     steps(2);
     ASSERT_TRUE(tapOn("Row_1"));
-    ASSERT_TRUE(goOn([] { return shown("ButtonSure") != nullptr; })) << "what has come back";
+    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; })) << "what has come back";
     EXPECT_NE(rebirth::getAllCanRebirthData().front(), first);
-    EXPECT_TRUE(goOn(told));
+    EXPECT_TRUE(until(told));
 }
 
 TEST_F(Growing, onlyWhoHasGrownCanBeginAnew)

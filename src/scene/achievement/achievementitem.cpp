@@ -163,7 +163,7 @@ void AchievementItem::onClickButtonReward()
 {
     BUTTON_SOUND();
     if (state()["Finish"].integer() == 1 && state()["LingQu"].integer() != 1)
-        gNet.SendPack(Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", row_["id"]}}));
+        claimed_(row_["id"]);
     else
         Prop_tips_UI::open(row_["reward_id"]);
 }

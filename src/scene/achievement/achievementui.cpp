@@ -11,6 +11,7 @@
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/sliderbar.h"
 #include "scene/common/smallwidgets.h"
+#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>
@@ -171,7 +172,7 @@ void AchievementUI::addRowsInSight()
         const double bottom = list().inner().y() + row.y(), top = bottom + row.height();
         if (!row.children().empty() || top < 0 || bottom > list().height())
             continue;
-        createWidget<AchievementItem>(row, [&row](double height) { row.setSize(AchievementItem::width, height); }).setKey(keys_[at]);
+        createWidget<AchievementItem>(row, [&row](double height) { row.setSize(AchievementItem::width, height); }, [this](const Value& key) { claim(key); }).setKey(keys_[at]);
     }
 }
 
@@ -207,13 +208,20 @@ void AchievementUI::quickGotAch(const Value& key)
 
 // --- rewards ---
 
-void AchievementUI::receive(const Value& reply)
+void AchievementUI::claim(const Value& key)
 {
-    if (reply["cmd"].integer() != CLI_CHENGJIU_LINGQU || !good(reply))
-        return;
-    ach_get_reward_layer::open(reply["id"]);
-    if (const Value state = getAchDataByKey(reply["id"]); state.isRecord())
+    gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LINGQU}, {"id", key}}), [this](const Value& reply) {
+        if (good(reply))
+            rewarded(reply["id"]);
+    });
+}
+
+void AchievementUI::rewarded(const Value& key)
+{
+    ach_get_reward_layer::open(key);
+    if (const Value state = getAchDataByKey(key); state.isRecord())
         state.set("LingQu", 1);
+    gTime.registerEvent("updateAllButton", "mainScene");
     showLast();
     updateRedPoint();
     if (tab_ == 1)

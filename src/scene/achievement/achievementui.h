@@ -2,15 +2,15 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/maincity/topbuttonbar.h"
+
+#include "engine/scroll.h"
 
 class Drop_down_list;
 class sliderBar;
 
-class AchievementUI : public baseUI, public TopBarPage {
+class AchievementUI : public baseUI {
 public:
     explicit AchievementUI(Node* host);
-    void receive(const Value& reply) override;
     void update(double dt) override;
 
     enum Filter : int { Unfinished = 1, Finished, All };
@@ -31,6 +31,8 @@ private:
     void showMore();
     void quickGotAch(const Value& key);
     void onClickFilterItem(Filter filter);
+    void claim(const Value& key);
+    void rewarded(const Value& key);
 
     int tab_ = 0; // 1 is the overview
     Filter fliterType = All;

@@ -10,7 +10,7 @@ public:
     void saveNewMess();
 
     void processPrivateMess(const Value& packet) override;
-    void processOffLineMess(const Value& reply); // what came while the player was away
+    void processOffLineMess(const Value& reply) override;
     bool processPublicMessage(const Value& packet) override;
     void addDataToNewMessData(const Value& message, const Value& peer);
 

@@ -11,13 +11,11 @@
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
-#include "scene/chat/chat_data_process.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/common/playerheader.h"
 #include "scene/dailytask/dailytask_data.h"
-#include "scene/maincity/citypanel.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainleftui.h"
@@ -29,28 +27,7 @@
 
 namespace {
 
-constexpr std::int64_t newbieAchievement = 5103007, signInCard = 65; // the card makes up for a day that was missed
-
-Value buff() { return gROLEDATA["DataBuff"]; }
-
-// Newer entries go in front, each before the one that came with it.
-void keepNew(const Value& data, std::string_view highest, std::string_view list)
-{
-    if (data.empty())
-        return;
-    gLogicData.set(highest, data[0]["id"]);
-    const Value known = gLogicData[list];
-    if (!known.isList())
-        return gLogicData.set(list, data);
-    for (const Value& entry : data.items())
-        known.insert(0, entry);
-}
-
-void passOn(const Weak<Node>& panel, const Value& reply)
-{
-    if (const auto open = dynamic_cast<CityPanel*>(panel.get()))
-        open->receive(reply);
-}
+constexpr std::int64_t newbieAchievement = 5103007;
 
 } // namespace
 
@@ -58,96 +35,32 @@ void mainScene::receive(const Value& packet)
 {
     if (dailytask_data.messageUpdata(packet) || gFun.taskPanel->messageUpdata(packet, *this))
         return;
-    const bool done = good(packet);
-    const std::int64_t command = packet["cmd"].integer();
-    switch (command) {
+    switch (packet["cmd"].integer()) {
     case CLI_LOAD_MAIL_LIST:
         keptMail::add(packet["data"]);
         mailbox_->refresh();
         RefreshNodeTab(ROOT).dirtyForRecursive();
         redDot(ROOT);
         return bottomNode->updateBtnState();
-    case CLI_DELETE_MAIL:
-    case CLI_PICK_UP_FUJIAN:
-        if (!done)
-            return;
-        keptMail::remove(packet["id"]);
-        mailbox_->refresh();
-        if (command == CLI_PICK_UP_FUJIAN) {
-            passOn(email, packet);
-            mainui->money().updateInfo();
-        }
-        return;
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
-    case CLI_GET_SAVENDAY_AWARD:
-        if (done)
-            for (const char* field : {"lastGetTime", "awardIndex"})
-                buff().needRecord("QiDay").set(field, packet[field]);
-        return leftNode->get7AwardHandler(packet);
-    case CLI_BUY_SPECIAL_GOODS: return packet["id"].id() == signInCard ? passOn(monthSign, packet) : void();
-    case CLI_LOAD_MONTHSIGN_INFO: sMonthSign = ServerList(packet); return;
-    case CLI_CHAT_PRIVATE_LIST: return chat_data_process.processOffLineMess(packet);
-    case CLI_GET_PLAYER_INFO: return leftNode->setPlayerInfo(packet);
-    case CLI_GET_FIRST_CHARGE_REWARD:
-        leftNode->getFirstChargeReward(packet);
-        return gTime.registerEvent("updateAllButton", "mainScene");
     case CLI_GET_FIRST_CHARGE_STATE:
-        if (!packet["ShouChong"].isList())
-            return;
-        buff().set("ShouChong", packet["ShouChong"]);
         leftNode->updateFirstCharge();
         return leftNode->updateBtnState();
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
-    case CLI_LOAD_LIWU_LIST: return done ? keepNew(packet["data"], "GiftMaxId", "GiftListData") : void();
-    case CLI_LOAD_RICHANG_JL_LIST: return done ? keepNew(packet["data"], "DailyMaxId", "DailyListData") : void();
-    case CLI_GET_RICHANG_LIST: return done ? dailytask_data.keepBoard(packet["RiChang"]) : void();
-    case CLI_ZAIXIANJIANGLI_LINGQU: return done ? passOn(mainui->zxjlUI, packet) : void();
-    case CLI_GET_SECONDDAY_REWARD: return done ? passOn(mainui->DowngifMain, packet) : void();
-    case CLI_HUANJING_SHUAXIN:
-    case CLI_HUANJING_ZHANDOU:
-    case CLI_CHENGJIU_LINGQU:
-    case CLI_RESOLVE_SINGLE_CALL_STONE: return done ? topbuttonbarcontrl.OnRecvMess(packet) : void();
-    case CLI_GET_MONTHSIGN_AWARD:
-    case CLI_CHENGJIU_LOAD:
-    case CLI_FUMO_CHONGSHENG:
-    case CLI_MERCENARY_CHONGSHENG_COMPUTER:
-    case CLI_MERCENARY_CHONGSHENG_ENTER: return topbuttonbarcontrl.OnRecvMess(packet);
     case CLI_CHANGE_GOLD: return mainui->money().updateInfo();
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();
         return mainui->updateAiRenXunBao();
-    case CLI_SYSTEM_GONG_GAO:
-        if (done) {
-            notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
-            board.setContent(packet["mess"].shown());
-            board.setVisible(true);
-        }
-        return;
     case CLI_ZHAOHUANSHU_CHOUQU: return packet["props"].empty() ? void() : showDrawn();
     case CLI_CHENGJIU_FINISH:
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
         return;
-    case CLI_SHILIAN_BUY: return done ? mainui->header().addPowerSpine() : void();
-    case CLI_HONG_BAO_QIANG: return grabbed(packet);
+    case CLI_SHILIAN_BUY: return good(packet) ? mainui->header().addPowerSpine() : void();
     default: return AnalyPack(packet);
     }
-}
-
-void mainScene::grabbed(const Value& packet)
-{
-    constexpr int empty = 2;
-    const std::int64_t result = resultOf(packet);
-    if (result == 0) {
-        screens::show("hongbaoGet", Value::record({{"notice", packet["tempData"]}, {"Num", packet["Num"]}}));
-        for (const char* field : {"HongBaoCount", "JBHongBaoCount"})
-            buff().set(field, packet[field]);
-    } else if (result > 0 && result <= empty)
-        screens::show("hongbaoOver");
-    else
-        sceneFun.toast("您已抢过此红包");
 }
 
 // The reply's handler has left them with the scene. Without the cards' own screen they are told as any reward.
@@ -161,7 +74,16 @@ void mainScene::showDrawn()
     after(0, [] { sceneFun.blockMessage(false); });
 }
 
-void mainScene::sendLoadNoticeReq() { gNet.SendPack(Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), GameConnection::nobodyWaits); }
+void mainScene::sendLoadNoticeReq()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
+        board.setContent(reply["mess"].shown());
+        board.setVisible(true);
+    }, GameConnection::nobodyWaits);
+}
 
 void mainScene::dispatchEvent(std::string_view name, const Value& data)
 {
@@ -199,6 +121,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
              city.rightNode->updateGoblinRedPoint();
              city.rightNode->updateTopBar();
              city.leftNode->updateBtnState();
+             topbuttonbarcontrl.updateAllButton();
          }},
         {"refreshInsurance", [](mainScene& city, const Value&) { city.leftNode->updateBtnState(); }},
         {"chargeOK", [](mainScene& city, const Value&) {
@@ -224,7 +147,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"openYuanzheng", [](mainScene&, const Value&) { gotoYuanZheng(); }},
         {"openKaogu", [](mainScene&, const Value&) { gotoArchaeology(); }},
         {"updatePveEmbattle", [](mainScene& city, const Value&) { city.updateEmbattleRole(); }},
-        {"mailclosed", [](mainScene& city, const Value&) { city.email = nullptr; }},
+        {"mailclosed", [](mainScene& city, const Value&) { city.mailbox_->refresh(); }},
     };
     if (const auto event = events.find(name); event != events.end())
         event->second(*this, data);

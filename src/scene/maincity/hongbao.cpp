@@ -1,12 +1,15 @@
 #include "scene/maincity/hongbao.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
+#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
 #include "net/gnet.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
+#include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
 namespace {
@@ -14,6 +17,20 @@ namespace {
 constexpr int goldPacket = 48;
 
 Colour senderColour(const Value& notice) { return gCon.Role_qualityColor(notice["QualityLv"].integer(1)); }
+
+void grabbed(const Value& notice, const Value& reply)
+{
+    constexpr int empty = 2;
+    const std::int64_t result = resultOf(reply);
+    if (result == 0) {
+        screens::show("hongbaoGet", Value::record({{"notice", notice}, {"Num", reply["Num"]}}));
+        for (const char* field : {"HongBaoCount", "JBHongBaoCount"})
+            gROLEDATA["DataBuff"].set(field, reply[field]);
+    } else if (result > 0 && result <= empty)
+        screens::show("hongbaoOver");
+    else
+        sceneFun.toast("您已抢过此红包");
+}
 
 } // namespace
 
@@ -60,7 +77,7 @@ hongbaoQiang::hongbaoQiang(Node* scene, const Value& notice) : hongbaoBox("ui_ma
     name.setColour(senderColour(notice));
     child<Widget>(bg(), "qiang").onTap([this, notice] {
         BUTTON_SOUND();
-        gNet.SendPack(Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}, {"tempData", notice}}));
+        gNet.ask(*owner(), Value::record({{"cmd", CLI_HONG_BAO_QIANG}, {"Flag", notice["Flag"]}}), [notice](const Value& reply) { grabbed(notice, reply); });
         remove();
     });
 }

@@ -22,6 +22,6 @@ private:
 namespace keptMail {
 void load(); // into gMailList, without letters that are too old; gifts stay
 void add(const Value& mails);
-void remove(const Value& id);
+void remove(const Value& id); // it was deleted, or its gift taken
 double newest(); // the highest id
 } // namespace keptMail

@@ -4,10 +4,8 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
-#include "scene/maincity/citypanel.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/press.h"
 #include "scene/maincity/symbol.h"
@@ -89,29 +87,13 @@ void mainLeftUI::isShowSevenDay()
     node().after(opening, [] { sceneFun.blockMessage(false); });
 }
 
-void mainLeftUI::get7AwardHandler(const Value& reply)
-{
-    updateBtnState();
-    if (const auto panel = dynamic_cast<CityPanel*>(sevenDayUI.get()))
-        panel->receive(reply);
-}
-
 // --- the gifts for the first payments ---
 
 void mainLeftUI::openFirstCharge() { charge = screens::show("FirstCharge"); }
 
-void mainLeftUI::getFirstChargeReward(const Value& reply)
-{
-    if (good(reply) && reply["id"].integer() > 0)
-        buff("ShouChong").set(reply["id"].integer() - 1, 2);
-    updateBtnState();
-    if (const auto panel = dynamic_cast<CityPanel*>(charge.get()))
-        panel->receive(reply);
-}
-
 void mainLeftUI::updateFirstCharge()
 {
-    if (const auto panel = dynamic_cast<CityPanel*>(charge.get()))
+    if (const auto panel = dynamic_cast<PaymentPanel*>(charge.get()))
         panel->redraw();
 }
 
@@ -123,10 +105,4 @@ void mainLeftUI::openMessages()
         messageUI->setVisible(true);
     else
         messageUI = screens::show("messageUI");
-}
-
-void mainLeftUI::setPlayerInfo(const Value& reply)
-{
-    if (const auto panel = dynamic_cast<CityPanel*>(messageUI.get()))
-        panel->receive(reply);
 }

@@ -6,6 +6,11 @@
 class SP;
 class mainScene;
 
+struct PaymentPanel { // the gifts for the first payments
+    virtual ~PaymentPanel() = default;
+    virtual void redraw() = 0; // the record has changed
+};
+
 class mainLeftUI : public baseCustomWidget {
 public:
     static constexpr const char* _name = "mainLeftUI";
@@ -18,11 +23,8 @@ public:
     void updateBtnState();
     void isShowSevenDay(); // opens the gifts by themselves when one waits
     bool isHaveSevenDayActivity() const { return sevenDayUI.get() != nullptr; }
-    void get7AwardHandler(const Value& reply);
-    void getFirstChargeReward(const Value& reply);
     void updateFirstCharge();
     void messgaeFilter();
-    void setPlayerInfo(const Value& reply);
 
     Weak<Node> messageUI, charge, sevenDayUI; // panels while they are there
 

@@ -186,7 +186,7 @@ std::vector<mainScene::Load> mainScene::loads() const
 
 void mainScene::placeFigures()
 {
-    mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [this] { email = screens::show("emailUI"); });
+    mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [] { screens::show("emailUI"); });
     mailbox_->setZ(map_->zAt(mailbox_->y()));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
     npc_->node().setName("npc");

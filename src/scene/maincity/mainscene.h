@@ -40,9 +40,7 @@ public:
     mainLeftUI* leftNode = nullptr;
     mainRightUI* rightNode = nullptr;
     Weak<Node> RoleInfoUI, RoleInfoUI1; // cards that other panels put here
-    Weak<Node> email;                   // the mail, while it is open
     Weak<Node> cardBagSpineUI;          // cards that are turned over
-    Weak<Node> monthSign;               // the page of signing in each day, while it is open
 
     // The loads of the way in, the last to go out first.
     using Load = std::function<void()>;
@@ -57,8 +55,7 @@ private:
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
-    void grabbed(const Value& packet); // a red packet
-    void showDrawn();                  // cards out of a pack
+    void showDrawn(); // cards out of a pack
     void showUpLevelUI(const Value& data);
     void sendLoadNoticeReq();
 

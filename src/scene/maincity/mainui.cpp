@@ -51,11 +51,11 @@ void mainUI::onAttach()
     vip_->autoJump();
     pressable(top("Panel_anren"), [] { gotoAiRenXunBao(); });
     pressable(top("Panel_rank_list"), [] { gotoRankList(); });
-    pressable(top("downgift"), [this] { DowngifMain = screens::show("downgiftMain"); });
+    pressable(top("downgift"), [] { screens::show("downgiftMain"); });
     pressable(top("bossNode"), [] { screens::push("worldBossScene"); });
     for (const char* card : {"Button_month_card", "Button_week_card"})
         pressable(child<Widget>(getChildByName("Panel_month_week_card"), card), [] { gotoMallByType(MALL_PAGE_TYPE::WMCARDS); });
-    pressable(getChildByName<Widget>("zxjl"), [this] { zxjlUI = screens::show("zaixianjiangliUI"); });
+    pressable(getChildByName<Widget>("zxjl"), [] { screens::show("zaixianjiangliUI"); });
     pressable(getChildByName<Widget>("hongbao"), [this] { openHongbao(); });
     treasure_ = &addSymbol(top("Panel_anren"), "ui_0530", "1");
     ranks_ = &addSymbol(top("Panel_rank_list"), "ui_0545", "1");

@@ -28,8 +28,6 @@ public:
 
     static std::vector<int> bossReminders(double now, double& checked); // minutes, at this moment of the server's clock
 
-    Weak<Node> zxjlUI, DowngifMain; // panels while they are open
-
 private:
     Widget& top(std::string_view name) const { return child<Widget>(getChildByName("top_node"), name); }
     void updateRankList();

@@ -149,7 +149,12 @@ void TopButtonBarLayer::select(int type)
                 topbuttonbarcontrl.comeBack();
         });
     if (type == Type::ACHIEVEMET && gROLEDATA["DataBuff"]["ChengJiu"].empty())
-        return gNet.SendPack(Value::record({{"cmd", CLI_CHENGJIU_LOAD}})); // opens with the reply
+        return gNet.ask(*this, Value::record({{"cmd", CLI_CHENGJIU_LOAD}}), [this, page = found->page](const Value& reply) {
+            if (!good(reply))
+                return;
+            gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
+            showPage(page);
+        });
     showPage(found->page);
 }
 
@@ -181,17 +186,6 @@ void TopButtonBarLayer::move(Page& page, bool down)
     page.node->stopActions();
     const double hidden = main().height() + 1, now = page.node->y() - page.node->rest().y;
     page.node->run(moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn));
-}
-
-void TopButtonBarLayer::receive(const Value& reply)
-{
-    if (reply["cmd"].integer() == CLI_CHENGJIU_LOAD && good(reply)) {
-        gROLEDATA["DataBuff"].set("ChengJiu", reply["chengjiu1"]);
-        return showPage("AchievementUI");
-    }
-    for (const Page& page : pages_)
-        if (const auto open = dynamic_cast<TopBarPage*>(page.node.get()))
-            open->receive(reply);
 }
 
 // --- the one bar that there is ---
@@ -237,14 +231,8 @@ void TopBarControl::setTopNil()
     showOpener(true);
 }
 
-void TopBarControl::OnRecvMess(const Value& reply)
+void TopBarControl::updateAllButton()
 {
-    const std::int64_t result = resultOf(reply);
-    if (reply["cmd"].integer() == CLI_FUMO_CHONGSHENG && result != 0)
-        sceneFun.toast(format("重生失败. result =%d", result));
-    else if (bar_)
-        bar_->receive(reply);
-    gTime.registerEvent("goldChange", "mainScene");
     if (bar_)
         bar_->updateAllButton();
 }

@@ -6,12 +6,6 @@
 
 #include "engine/scroll.h"
 
-// A page that lives in the bar. It is registered as a panel, and hears the replies that concern it.
-struct TopBarPage {
-    virtual ~TopBarPage() = default;
-    virtual void receive(const Value& reply) = 0;
-};
-
 class TopButtonBarLayer : public baseUI {
 public:
     explicit TopButtonBarLayer(Node* city);
@@ -21,7 +15,6 @@ public:
     void updateAllButton(); // red points
     void openFuncByType(int type); // of TopBarFunctionType
     void showPage(std::string_view panelName); // lowers it, or raises it when it is the one in view
-    void receive(const Value& reply);          // to its pages
 
 private:
     struct Entry {
@@ -51,7 +44,7 @@ public:
     void comeBack();               // after what was entered from it
     void removeTopBarLayer();
     void setTopNil(); // it has gone by itself
-    void OnRecvMess(const Value& reply);
+    void updateAllButton(); // its red points
     TopButtonBarLayer* topBar() const { return bar_.get(); }
 
 private:

@@ -99,9 +99,12 @@ zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))
 {
     closedBy(base(), {"PanelMask", "ButtonClose"});
-    child<Widget>(base(), "ButtonSure").onTap([] {
+    child<Widget>(base(), "ButtonSure").onTap([this] {
         BUTTON_SOUND();
-        gNet.SendPack(Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}));
+        gNet.ask(*this, Value::record({{"cmd", CLI_ZAIXIANJIANGLI_LINGQU}}), [this](const Value& reply) {
+            if (good(reply))
+                flyHome();
+        });
     });
     ListView& list = child<ListView>(base(), "ListView");
     for (std::size_t first = 0; first < rewards_.size(); first += zxjlItem::most) {
@@ -150,7 +153,7 @@ void zaixianjiangliUI::update(double)
     childNode(base(), "ButtonClose").setVisible(left > 0);
 }
 
-void zaixianjiangliUI::receive(const Value&)
+void zaixianjiangliUI::flyHome()
 {
     std::vector<Vec2> starts;
     for (const zxjlItem* row : rows_)

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/maincity/citypanel.h"
 
 class propIcon;
 
@@ -21,16 +20,16 @@ private:
     std::vector<propIcon*> icons_;
 };
 
-class zaixianjiangliUI : public baseUI, public CityPanel {
+class zaixianjiangliUI : public baseUI {
 public:
     explicit zaixianjiangliUI(Node* scene);
     void onEnter() override;
     void update(double dt) override;
-    void receive(const Value& reply) override; // it was taken: everything flies home
 
 private:
     Widget& base() const { return getChildByName<Widget>("PanelBase"); }
     void reveal(std::size_t row);
+    void flyHome(); // it was taken
     Value rewards_; // [{id, count}], each thing once
     std::vector<zxjlItem*> rows_;
 };

@@ -68,14 +68,7 @@ void playerInfoScene::hideSystemSettingLayer()
     showPlayerInfoUI();
 }
 
-void playerInfoScene::showExchange() { exchange_ = &add(make<exchange>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
-
-void playerInfoScene::update(double dt)
-{
-    baseScene::update(dt);
-    if (exchange_ && gNet.pdata["cmd"].integer() == CLI_CARD_DUI_HUAN)
-        exchange_->exchangeBack(gNet.pdata);
-}
+void playerInfoScene::showExchange() { add(make<exchange>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
 
 // --- the card ---
 
@@ -257,7 +250,7 @@ void exchange::send()
         return showError("激活码长度有误");
     for (char& letter : code)
         letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    gNet.SendPack(Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}));
+    gNet.ask(*this, Value::record({{"cmd", CLI_CARD_DUI_HUAN}, {"card", code}}), [this](const Value& reply) { exchangeBack(reply); });
     showError("");
 }
 

@@ -6,7 +6,6 @@
 
 #include <cmath>
 
-class exchange;
 class playerInfoUI;
 class systemSettingUI;
 
@@ -18,12 +17,10 @@ public:
     void showSystemSettingUI();
     void hideSystemSettingLayer();
     void showExchange();
-    void update(double dt) override;
 
 private:
     playerInfoUI* info_ = nullptr;
     Weak<systemSettingUI> settings_;
-    Weak<exchange> exchange_;
 };
 
 class playerInfoUI : public baseUI {
@@ -58,10 +55,10 @@ class exchange : public baseUI {
 public:
     explicit exchange(Node* scene);
     void onEnter() override;
-    void exchangeBack(const Value& reply);
     static std::string problem(std::int64_t result); // "" for none
 
 private:
     void send();
+    void exchangeBack(const Value& reply);
     void showError(std::string_view text);
 };

@@ -58,7 +58,6 @@ Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui"
         binding<roleHeadIcon>(part(head)).clickEnable(false);
     for (const char* prop : {"prop1", "prop2"})
         rolegrow::equipInfoUI::openFrom(binding<NeedIcon>(part(prop)), [this] { updateUI(); });
-    setUpdating(true);
     updateUI();
     setVisible(true);
     showScaleEffect(&main());
@@ -110,14 +109,9 @@ void Role_break_UI::onClickBreakButton()
         return;
     if (const std::string why = whyNotBreak(role_); !why.empty())
         return sceneFun.toast(why);
-    gNet.SendPack(Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}));
-}
-
-void Role_break_UI::update(double)
-{
-    if (gNet.pdata["cmd"].integer() != CLI_TU_PO)
-        return;
-    good(gNet.pdata) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
+    gNet.ask(*this, Value::record({{"cmd", CLI_TU_PO}, {"uid", role_.uid()}}), [this](const Value& reply) {
+        good(reply) ? onReceiveTuPo() : sceneFun.toast("突破失败，请再试一次");
+    });
 }
 
 void Role_break_UI::onReceiveTuPo()

@@ -9,7 +9,6 @@
 class Role_break_UI : public baseUI {
 public:
     explicit Role_break_UI(Node* scene); // of SelectRoleInfo
-    void update(double dt) override;
 
 private:
     void updateUI();

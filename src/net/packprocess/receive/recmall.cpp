@@ -128,6 +128,11 @@ void recMallAnalyPack()
 {
     onReceive(CLI_CHONG_ZHI, paid);
     onReceive(CLI_POST_CHONGZHI_RET, storePaid);
+    onReceive(CLI_GET_FIRST_CHARGE_STATE, [](const Value& reply) { copyFields(reply, buff(), {"ShouChong"}); });
+    onReceive(CLI_GET_FIRST_CHARGE_REWARD, [](const Value& reply) {
+        if (good(reply) && reply["id"].integer() > 0)
+            buff().needList("ShouChong").set(reply["id"].integer() - 1, 2);
+    });
     onReceive(CLI_CARD_LINGQU, cardClaimed);
     onReceive(CLI_REQUEST_TRADE_NO, orderMade);
     onReceive(CLI_TUIJIAN_BUY, packBought);

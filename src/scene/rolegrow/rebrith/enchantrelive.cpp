@@ -87,11 +87,13 @@ void enchantRelive::askForRebirth()
         return;
     if (gPLAYER.getGold() < rebirth::gearPrice(item))
         return SHOW_GOLDEN_NOT_ENOUGH();
-    gNet.SendPack(Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}));
+    gNet.ask(*this, Value::record({{"cmd", CLI_FUMO_CHONGSHENG}, {"itemid", item}}), [this](const Value& reply) { reliveBack(reply); });
 }
 
 void enchantRelive::reliveBack(const Value& reply)
 {
+    if (!good(reply))
+        return sceneFun.toast(format("重生失败. result =%s", reply["result"].shown()));
     const Value props = reply["props"];
     Node* icon = grid_->iconOf(grid_->chosen());
     const auto told = [this, props] {
@@ -110,30 +112,10 @@ void enchantRelive::reliveBack(const Value& reply)
     });
 }
 
-void enchantRelive::receive(const Value& reply)
-{
-    if (answers(reply, CLI_FUMO_CHONGSHENG))
-        reliveBack(reply);
-}
-
 enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith/l_enchant_relive_box", scene)
 {
     Widget& bg = getChildByName<Widget>("bg");
-    const Ref<enchantRelive> gear = make<enchantRelive>();
-    childNode(bg, "content").add(gear);
-    gear_ = gear.get();
+    childNode(bg, "content").create<enchantRelive>();
     closedBy(bg, {"PanelMask", "Button_close"});
-    setUpdating(true);
     showScaleEffect(&bg);
-}
-
-void enchantReliveBox::update(double)
-{
-    const Value& reply = gNet.pdata;
-    if (reply["cmd"].integer() != CLI_FUMO_CHONGSHENG)
-        return;
-    if (good(reply))
-        gear_->receive(reply);
-    else
-        sceneFun.toast(format("重生失败. result =%s", reply["result"].shown()));
 }

@@ -8,7 +8,6 @@ class itemGrid;
 class enchantRelive : public RebirthTab {
 public:
     enchantRelive();
-    void receive(const Value& reply) override;
 
 private:
     void showList();
@@ -20,11 +19,6 @@ private:
 };
 
 // The same in a box above any screen.
-class enchantReliveBox : public baseUI {
-public:
+struct enchantReliveBox : baseUI {
     explicit enchantReliveBox(Node* scene);
-    void update(double dt) override;
-
-private:
-    enchantRelive* gear_;
 };

@@ -1,6 +1,5 @@
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
 
-#include "net/gnet.h"
 #include "scene/maincity/press.h"
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
@@ -31,11 +30,4 @@ void Rebrith_UI::choose(std::size_t tab)
         if (tabs_[at])
             tabs_[at]->setVisible(at == tab);
     }
-}
-
-void Rebrith_UI::receive(const Value& reply)
-{
-    for (const Ref<RebirthTab>& tab : tabs_)
-        if (tab && good(reply))
-            tab->receive(reply);
 }

@@ -3,27 +3,23 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-#include "scene/maincity/topbuttonbar.h"
 
 #include <array>
 
 class RebirthTab : public Node {
 public:
     explicit RebirthTab(std::string_view layout);
-    virtual void receive(const Value& reply) = 0; // one that succeeded
 
 protected:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
-    static bool answers(const Value& reply, int command) { return reply["cmd"].integer() == command; }
 
 private:
     Ref<Widget> root_;
 };
 
-class Rebrith_UI : public baseUI, public TopBarPage {
+class Rebrith_UI : public baseUI {
 public:
     explicit Rebrith_UI(Node* city);
-    void receive(const Value& reply) override;
 
 private:
     void choose(std::size_t tab);

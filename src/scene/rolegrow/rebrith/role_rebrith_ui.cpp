@@ -85,7 +85,10 @@ void role_rebrith_ui::select(std::size_t place)
     heroes_->refresh();
     showProps(Value::list());
     showCard(hero(place));
-    gNet.SendPack(Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}, {"tempData", uids_[place]}}));
+    gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_COMPUTER}, {"uid", uids_[place]}}), [this, uid = uids_[place]](const Value& reply) {
+        if (good(reply) && selected_ && uids_[*selected_] == uid)
+            showProps(reply["Props"]);
+    });
 }
 
 void role_rebrith_ui::showCard(const Value& who)
@@ -114,12 +117,6 @@ void role_rebrith_ui::showProps(const Value& props)
 
 void role_rebrith_ui::fillProps(Node& row, int number) { fillRefund(row, props_, static_cast<std::size_t>(number - 1) * 2, 2); }
 
-void role_rebrith_ui::chongShengCanGetProps(const Value& reply)
-{
-    if (selected_ && uids_[*selected_] == reply["tempData"])
-        showProps(reply["Props"]);
-}
-
 // --- it happens ---
 
 void role_rebrith_ui::askToBeReborn()
@@ -127,7 +124,12 @@ void role_rebrith_ui::askToBeReborn()
     if (!selected_)
         return;
     const Value uid = uids_[*selected_];
-    const auto ask = [uid] { gNet.SendPack(Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}})); };
+    const auto ask = [this, uid] {
+        gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
+            if (good(reply))
+                onReceiveChongSheng(reply);
+        });
+    };
     if (!isCurrPveEmbattle(uid))
         return ask();
     const auto box = promptBoxS1("该英雄正处在你的阵容中，重生后该英雄会从你的阵容中下阵。是否确定？");
@@ -174,12 +176,4 @@ void role_rebrith_ui::onReceiveChongSheng(const Value& reply)
         SP::Event::Custom);
     light.onComplete([&light] { light.remove(); });
     light.setAnimation(0, "1");
-}
-
-void role_rebrith_ui::receive(const Value& reply)
-{
-    if (answers(reply, CLI_MERCENARY_CHONGSHENG_COMPUTER))
-        chongShengCanGetProps(reply);
-    if (answers(reply, CLI_MERCENARY_CHONGSHENG_ENTER))
-        onReceiveChongSheng(reply);
 }

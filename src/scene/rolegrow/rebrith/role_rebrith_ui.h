@@ -10,7 +10,6 @@ class listViewEx;
 class role_rebrith_ui : public RebirthTab {
 public:
     role_rebrith_ui();
-    void receive(const Value& reply) override;
 
 private:
     void fillHero(Node& row, int number);
@@ -20,7 +19,6 @@ private:
     void showHeroes();
     void showProps(const Value& props);
     void askToBeReborn();
-    void chongShengCanGetProps(const Value& reply);
     void onReceiveChongSheng(const Value& reply);
     Value hero(std::size_t place) const;
 

@@ -47,24 +47,19 @@ void SuiPian_FenJie::resolve()
     if (amount_ <= 0)
         return sceneFun.toast("没有选择要分解的碎片！");
     const Value gain = Value::record({{"id", 17}, {"count", dustOfOne() * amount_}});
-    gNet.SendPack(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}, {"tempData", gain}}));
+    gNet.ask(*this, Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", grid_->chosen()["uid"]}, {"count", amount_}}), [this, gain](const Value& reply) {
+        if (good(reply))
+            resolved(gain, reply);
+    });
 }
 
-void SuiPian_FenJie::onReceiveFenjie(const Value& reply)
+void SuiPian_FenJie::resolved(const Value& gain, const Value& reply)
 {
-    if (!reply["tempData"].isRecord()) // somebody else's
-        return;
     if (reply.has("FenChen"))
         gPLAYER.setArcaneStive(reply["FenChen"]);
-    NewGetPropsUI::open(Value::list({reply["tempData"]}));
+    NewGetPropsUI::open(Value::list({gain}));
     grid_->choose({});
     grid_->show(rebirth::shards());
     part("Image_no").setVisible(grid_->empty());
     setAmount(0);
-}
-
-void SuiPian_FenJie::receive(const Value& reply)
-{
-    if (answers(reply, CLI_RESOLVE_SINGLE_CALL_STONE))
-        onReceiveFenjie(reply);
 }

@@ -8,13 +8,12 @@ class itemGrid;
 class SuiPian_FenJie : public RebirthTab {
 public:
     SuiPian_FenJie();
-    void receive(const Value& reply) override;
 
 private:
     double dustOfOne() const; // of the chosen kind
     void setAmount(double amount);
     void resolve();
-    void onReceiveFenjie(const Value& reply);
+    void resolved(const Value& gain, const Value& reply);
 
     itemGrid* grid_ = nullptr;
     double amount_ = 0;
