@@ -1,19 +1,21 @@
 #include "init.h"
 
 #include "common/glocal.h"
+#include "common/ploteventfunc.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
-#include "plotevent/allscripts.h"
+#include "plotevent/simulate/simnetfun.h"
 #include "refresh/refreshnode.h"
 #include "rules/rules.h"
-#include "scene/allscreens.h"
+#include "scene/chat/chat_data_process.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/scenefun.h"
 #include "scene/recharge/chargemodule.h"
+#include "scene/task/task_data.h"
 #include "sdkplatform/platformbase.h"
 #include "timeupdate/timeupdate.h"
 #include "timeupdate/timeutil.h"
@@ -39,11 +41,13 @@ void setUpGame()
     gFun.scene = &sceneFun;
     registerRules();
     registerReceiveModules();
-    registerScreens();
-    registerPlots();
     SP::addToLayouts();
     gSDK.choose();
     gFun.charge = &gCharge;
+    gFun.taskPanel = &task_data;
+    gFun.chat = &chat_data_process;
+    gFun.plotEvent = &plotEventFunc;
+    gFun.simNet = &simNet;
 }
 
 void initGame()

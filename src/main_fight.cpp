@@ -15,7 +15,6 @@
 #include "core/resources.h"
 #include "data/cfgloader.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
@@ -152,7 +151,6 @@ int main(int count, char** words)
     gFun.scene = &sceneFun;
     gFun.plotEvent = &alone;
     gFun.simNet = &alone;
-    registerScreens();
     battle::pictures = false;
 
     const bool understood = understand(wish, count, words);

@@ -51,7 +51,6 @@
 #include "plotevent/newbievideo/kaichangdonghua.h"
 #include "rules/rewards.h"
 #include "rules/task.h"
-#include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
 #include "scene/eventui/guidemaskui.h"
@@ -332,7 +331,6 @@ bool act(Walk& walk, Window& window, std::string_view what, std::string_view wit
         const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
         return count.size() == 2 && sheet(walk, window, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
     } else if (what == "fight") {
-        registerScreens(); // also when the game is still on its way to the title
         const std::vector<std::string> parts = split(with, "/");
         const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
         const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : ""}, against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : ""};

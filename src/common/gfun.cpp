@@ -16,7 +16,15 @@ template <class T> T* nobody()
     return &one;
 }
 
+std::vector<std::function<void()>>& endings()
+{
+    static std::vector<std::function<void()>> all;
+    return all;
+}
+
 } // namespace
+
+EndsWithRole::EndsWithRole(std::function<void()> end) { endings().push_back(std::move(end)); }
 
 Value ChannelSdk::workAuthMark() { return Value::record({{"cmd", CLI_AUTH}, {"reconnect", 0}, {"platform", 0}}); }
 
@@ -39,7 +47,7 @@ void Registry::dispose()
     scene->dispose();
     gTime.dispose();
     forgetRole();
-    for (const auto& end : disposals_)
+    for (const auto& end : endings())
         guarded("end of a role's time", nullptr, end);
 }
 
@@ -55,8 +63,6 @@ void Registry::escDispose()
 void Registry::switchToNewScene(Node& layer)
 {
     scene->switchToNewScene(layer);
-    for (const auto& follow : followers_)
-        guarded("change of scene", &layer, [&] { follow(layer); });
     plotEvent->switchToNewScene(layer);
     gNet.switchToNewScene(layer);
 }

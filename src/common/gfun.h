@@ -143,24 +143,19 @@ struct Registry {
     RoleAttributes* attributes;
     SceneStack* scene;
 
-    // The pop-up that announces an achievement, by its id.
-    std::function<Ref<Node>(const Value&)> makeAchievementBox;
-
     // Where a stage lies: {chapterId, mapId}.
     std::function<Value(const Value& missionId)> getMapDataByMissionId;
 
-    // Whatever belongs to a signed-in role and must not reach the next one: run when the player
-    // goes back to the login, in the order in which it was added.
-    void onDispose(std::function<void()> end) { disposals_.push_back(std::move(end)); }
-    void dispose();
+    void dispose(); // the player goes back to the login
     void escDispose();
-    // What lies over every screen, such as a banner, moves along when a scene enters.
-    void onNewScene(std::function<void(Node&)> follow) { followers_.push_back(std::move(follow)); }
     void switchToNewScene(Node& scene);
-
-private:
-    std::vector<std::function<void(Node&)>> followers_;
-    std::vector<std::function<void()>> disposals_;
 };
 
 extern Registry gFun;
+
+// Whatever belongs to a signed-in role and must not reach the next one says so in its own file:
+//
+//   const EndsWithRole ends([] { guild.clear(); });
+struct EndsWithRole {
+    explicit EndsWithRole(std::function<void()> end);
+};

@@ -16,6 +16,18 @@ PlotEventFunc plotEventFunc;
 
 // --- scripts ---
 
+namespace {
+
+std::map<std::string, std::function<Ref<plotEventBase>()>, std::less<>>& scripts()
+{
+    static std::map<std::string, std::function<Ref<plotEventBase>()>, std::less<>> all;
+    return all;
+}
+
+} // namespace
+
+void PlotEventFunc::addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make) { scripts().insert_or_assign(std::string(modulePath), std::move(make)); }
+
 void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, Node* battle)
 {
     const Value row = cfg("plot", plotId);
@@ -28,8 +40,8 @@ void PlotEventFunc::execPlotScriptByID(const Value& plotId, Finished finished, N
 
 void PlotEventFunc::start(std::string_view modulePath, Finished finished, Node* battle, std::int64_t plotId)
 {
-    const auto found = scripts_.find(modulePath);
-    if (found == scripts_.end()) {
+    const auto found = scripts().find(modulePath);
+    if (found == scripts().end()) {
         logWarning("execPlotScriptByFile not find plotEvent %s", modulePath);
         return finished ? finished() : void();
     }

@@ -16,12 +16,7 @@ public:
     using Finished = std::function<void()>;
 
     // --- scripts ---
-    using MakeScript = std::function<Ref<plotEventBase>()>;
-    void addScript(std::string_view modulePath, MakeScript make) { scripts_.insert_or_assign(std::string(modulePath), std::move(make)); }
-    template <class Script> void addScript(std::string_view modulePath)
-    {
-        addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); });
-    }
+    static void addScript(std::string_view modulePath, std::function<Ref<plotEventBase>()> make);
     // Whoever waits for the end hears of it also when there is no such script.
     void execPlotScriptByID(const Value& plotId, Finished finished = {}, Node* battle = nullptr) override;
     void execPlotScriptByFile(std::string_view modulePath, Finished finished = {}, Node* battle = nullptr) override { start(modulePath, std::move(finished), battle, 0); }
@@ -68,7 +63,6 @@ private:
     void watch();
     void clear();
 
-    std::map<std::string, MakeScript, std::less<>> scripts_;
     std::vector<Ref<plotEventBase>> running_; // the current one last
     Ref<guideMaskUI> mask_;
     std::function<void()> uiCallback_, shilianCallback_;
@@ -80,3 +74,10 @@ private:
 };
 
 extern PlotEventFunc plotEventFunc;
+
+// A script makes itself known in its own file, by the path that tables and other code have for it:
+//
+//   const KnownScript<greeting> known("plotevent/tutorial/greeting");
+template <class Script> struct KnownScript {
+    explicit KnownScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
+};

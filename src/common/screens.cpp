@@ -37,6 +37,7 @@ bool told(const Node* made)
 void addScene(std::string_view name, MakeScene make) { makers<MakeScene>()[std::string(name)] = std::move(make); }
 void addPanel(std::string_view name, MakeNode make) { makers<MakeNode>()[std::string(name)] = std::move(make); }
 bool has(std::string_view name) { return makers<MakeScene>().contains(name) || makers<MakeNode>().contains(name); }
+Node* current() { return gFun.scene->getCurScene(); }
 Ref<Scene> scene(std::string_view name, const Value& with) { return made<MakeScene>(name, with); }
 Ref<Node> panel(std::string_view name, const Value& with) { return made<MakeNode>(name, with); }
 

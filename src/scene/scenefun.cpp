@@ -12,6 +12,7 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
+#include "scene/common/notice.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/profilestools.h"
 
@@ -129,6 +130,7 @@ void SceneFun::switchToNewScene(Node& scene)
     }
     if (const auto function = std::exchange(newSceneCallback_, {}))
         guarded("callback of a new scene", &scene, function);
+    guarded("news of the world", &scene, [&scene] { gNotice.switchToNewScene(scene); });
 }
 
 void SceneFun::blockMessage(bool block)

@@ -6,7 +6,6 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "rules/glyphs.h"
-#include "scene/allscreens.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/glyphs.h"
 
@@ -18,7 +17,6 @@ struct GlyphsAndGear : World {
     GlyphsAndGear()
     {
         setUpGame();
-        registerScreens();
         signIn();
         player().addExp(player().tables("roleLevel", 30)["exp"].number());
     }

@@ -5,7 +5,6 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/rolegrow/change_clothes_ui.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -20,7 +19,6 @@ struct Growing : World {
     Growing()
     {
         setUpGame();
-        registerScreens();
         signIn();
     }
     void grow(int level)

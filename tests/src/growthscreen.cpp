@@ -5,7 +5,6 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/rolegrowmainui.h"
@@ -19,7 +18,6 @@ struct GrowthScreen : World {
     GrowthScreen()
     {
         setUpGame();
-        registerScreens();
         signIn();
         change([&](server::Player& player) {
             player.addExp(player.tables("roleLevel", 30)["exp"].number());

@@ -5,7 +5,6 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/embattle/embattleui.h"
 #include "scene/mission_info/mission_info_scene.h"
 #include "scene/pvedungeon/dungeon_count_module.h"
@@ -21,7 +20,6 @@ struct StageScreens : World {
     StageScreens()
     {
         setUpGame();
-        registerScreens();
         screens::addScene("mission_info_scene", [](const Value&) -> Ref<Scene> { return make<mission_info_scene>(); }); // others have put one in its place
     }
     void tap(std::string_view name)

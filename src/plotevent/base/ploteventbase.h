@@ -15,9 +15,9 @@
 //       void pointAtBag() { hideDialogueLayer(); pointAt("Button_bag"); tell("点这里。"); }
 //       void thanks() { createDialogueLayer().setLeftText("就是这样。"); }
 //   };
+//   const KnownScript<greeting> known("plotevent/tutorial/greeting");
 //
-// It is made known in allscripts.cpp, by the path that tables and other code have for it, and started
-// with gFun.plotEvent->execPlotScriptByFile(path, finished, battle). With an empty list it ends at once.
+// It is started with gFun.plotEvent->execPlotScriptByFile(path, finished, battle). With an empty list it ends at once.
 //
 // A guide never traps the player. When what a step waits for cannot come any more (its screen has
 // closed, the button is not there, a request was refused), or when a step throws, the guide ends: the

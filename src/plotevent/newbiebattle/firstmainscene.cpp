@@ -1,5 +1,6 @@
 #include "plotevent/newbiebattle/firstmainscene.h"
 
+#include "common/screens.h"
 #include "plotevent/newbiebattle/entrance.h"
 #include "tools/soundfunc.h"
 #include "tools/soundtools.h"
@@ -32,6 +33,8 @@ Button& addSkipButton(Node& scene, double z, std::function<void()> skip)
     });
     return button;
 }
+
+const screens::Known<firstMainScene> known("firstMainScene");
 
 firstMainScene::firstMainScene(const Value& record)
 {

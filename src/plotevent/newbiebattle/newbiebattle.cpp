@@ -1,6 +1,7 @@
 #include "plotevent/newbiebattle/newbiebattle.h"
 
 #include "common/gfun.h"
+#include "common/screens.h"
 #include "data/cfgloader.h"
 #include "plotevent/newbiebattle/entrance.h"
 #include "plotevent/newbiebattle/firstmainscene.h"
@@ -18,6 +19,8 @@ constexpr std::int64_t steady = 6032, companions = 6033, tired = 6034, lastLamp 
 constexpr std::int64_t frostWitch = 2009, frozenField = 41004101, frozenFieldWindUp = 4100410, seenLight = 5103007;
 
 } // namespace
+
+const screens::Known<newBieBattle> known("plotevent/newbieBattle/newBieBattle");
 
 newBieBattle::newBieBattle(const Value& record) : modeBattle(record, {}, record["mapId"].id(), BATTLE_TYPE::NEWBIE, static_cast<int>(record["maploop"].integer()))
 {
@@ -54,8 +57,7 @@ sdtMainUI* newBieBattle::controls() const { return dynamic_cast<sdtMainUI*>(main
 
 void newBieBattle::createControls()
 {
-    if (makeBattleHud)
-        mainUI = makeBattleHud(*this);
+    mainUI = makeBattleHud(*this);
     if (sdtMainUI* hud = controls())
         hud->setVisible(false);
     mainUI->hideShalou();
@@ -258,7 +260,7 @@ void newBieBattle::moveToDrop()
 void newBieBattle::showAchievement()
 {
     constexpr double shown = 2;
-    const Ref<Node> box = gFun.makeAchievementBox ? gFun.makeAchievementBox(seenLight) : nullptr;
+    const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
     if (!box)
         return chengjiuEnd();
     sceneFun.blockMessage(true);

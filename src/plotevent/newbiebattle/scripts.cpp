@@ -1,5 +1,6 @@
 #include "plotevent/newbiebattle/scripts.h"
 
+#include "common/ploteventfunc.h"
 #include "plotevent/newbiebattle/entrance.h"
 #include "plotevent/newbiebattle/newbiebattle.h"
 #include "plotevent/newbiebattle/secondmainscene.h"
@@ -14,6 +15,12 @@ constexpr Colour townName{255, 0, 0}, badge{120, 255, 106}, title{255, 240, 0}, 
 std::int64_t ownRole() { return entrance.data()["mainRoleIdStatic"].id(); }
 
 } // namespace
+
+const KnownScript<bossTalk> boss("plotevent/newbieBattle/bossTalkScript");
+const KnownScript<niutouTalk> niutou("plotevent/newbieBattle/niutouTalk");
+const KnownScript<newbieBattle> fight("plotevent/newbieBattle/plotScript");
+const KnownScript<gameEndScript> end("plotevent/newbieBattle/gameEndScript");
+const KnownScript<secondMainSceneScript> night("plotevent/newbieBattle/secondMainSceneScript");
 
 eveningScript::eveningScript()
 {

@@ -17,6 +17,8 @@ constexpr Vec2 spritePlace{965, 432};
 
 } // namespace
 
+const screens::Known<secondMainScene> known("secondMainScene");
+
 secondMainScene::secondMainScene(const Value& record) : data(record)
 {
     setName("secondMainScene");

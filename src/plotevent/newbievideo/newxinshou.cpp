@@ -1,6 +1,8 @@
 #include "plotevent/newbievideo/newxinshou.h"
 
 #include "common/gfun.h"
+#include "common/ploteventfunc.h"
+#include "common/screens.h"
 #include "plotevent/newbiebattle/firstmainscene.h"
 #include "plotevent/newbievideo/kaichangdonghua.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
@@ -59,6 +61,8 @@ void xinshoudh::addSkip()
     });
     skip_ = Weak<Node>(&button);
 }
+
+const KnownScript<xinshoudh> known("plotevent/newbievideo/newxinshou");
 
 plotEventBase::Steps xinshoudh::getStepList()
 {
@@ -182,7 +186,7 @@ void xinshoudh::chengjiu()
 {
     constexpr std::int64_t seenLight = 5103007;
     constexpr int above = 10000;
-    const Ref<Node> box = gFun.makeAchievementBox ? gFun.makeAchievementBox(seenLight) : nullptr;
+    const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
     if (!box)
         return;
     box->setPosition(0, 120);

@@ -11,6 +11,7 @@
 #include <algorithm>
 
 SimNet simNet;
+const EndsWithRole ends([] { simNet.dispose(); });
 
 namespace {
 

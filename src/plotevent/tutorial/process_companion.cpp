@@ -1,5 +1,6 @@
 #include "plotevent/tutorial/process_companion.h"
 
+#include "common/ploteventfunc.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -14,6 +15,9 @@ plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, std:
     steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), DIRECT));
     return untilHandedIn(task, std::move(steps), true, UITOUCH_TRGGER);
 }
+
+const KnownScript<firstCompanion> first("plotevent/tutorial/process_FirstCompanion");
+const KnownScript<secondCompanion> second("plotevent/tutorial/process_SecondCompanion");
 
 plotEventBase::Steps firstCompanion::getStepList()
 {

@@ -4,6 +4,8 @@
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
 
+const KnownScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
+
 plotEventBase::Steps EndStage_1_1::getStepList()
 {
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)

@@ -1,5 +1,6 @@
 #include "plotevent/tutorial/process_enterstage_1_1.h"
 
+#include "common/ploteventfunc.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
 
@@ -8,6 +9,8 @@ namespace {
 constexpr Colour wanted(216, 100, 26);
 
 } // namespace
+
+const KnownScript<EnterStage_1_1> known("plotevent/tutorial/process_EnterStage_1_1");
 
 plotEventBase::Steps EnterStage_1_1::getStepList()
 {

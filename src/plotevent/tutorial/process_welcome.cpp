@@ -1,5 +1,6 @@
 #include "plotevent/tutorial/process_welcome.h"
 
+#include "common/ploteventfunc.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
 
@@ -30,6 +31,9 @@ plotEventBase::Steps welcomeGuide::untilHandedIn(std::int64_t task, Steps story,
         return pEComm::handIn({}, pEComm::open_task_interface_without_remove, DIRECT, 0, levels);
     return pEComm::handIn(std::move(story), pEComm::open_task_interface, type, 0, levels);
 }
+
+const KnownScript<welcome> first("plotevent/tutorial/process_Welcome");
+const KnownScript<LvlUp> levelUp("plotevent/tutorial/process_LvlUp");
 
 plotEventBase::Steps welcome::getStepList()
 {

@@ -1,6 +1,7 @@
 #include "scene/achievement/achievementpopups.h"
 
 #include "common/gfun.h"
+#include "common/screens.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -16,6 +17,8 @@ void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 } // namespace
 
 // --- reached ---
+
+const screens::Known<ach_get_ach_layer> known("ach_get_ach_layer");
 
 ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(achievementId)
 {

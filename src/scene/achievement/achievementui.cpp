@@ -1,5 +1,6 @@
 #include "scene/achievement/achievementui.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "engine/label.h"
@@ -24,6 +25,8 @@ bool isDone(const Value& key) { return getAchDataByKey(key)["Finish"].integer() 
 bool isTaken(const Value& key) { return getAchDataByKey(key)["LingQu"].integer() == 1; }
 
 } // namespace
+
+const screens::Known<AchievementUI> known("AchievementUI");
 
 AchievementUI::AchievementUI(Node* host) : baseUI("ui_achievement/l_achievementui", host)
 {

@@ -33,6 +33,8 @@ void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
 
 } // namespace
 
+const screens::Known<bagScene> known("bagScene");
+
 bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
 {
     setName("bagScene");

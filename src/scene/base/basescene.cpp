@@ -1,6 +1,7 @@
 #include "scene/base/basescene.h"
 
 #include "common/gfun.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
@@ -162,9 +163,9 @@ void baseScene::showCampBg()
 void baseScene::UpdateChengJiu()
 {
     constexpr double shown = 1.7, fading = 0.3;
-    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || !gFun.makeAchievementBox || (announced_ && announced_->parent()))
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || (announced_ && announced_->parent()))
         return;
-    const Ref<Node> box = gFun.makeAchievementBox(gChengJiuFinshList[0]);
+    const Ref<Node> box = screens::panel("ach_get_ach_layer", gChengJiuFinshList[0]);
     gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();

@@ -90,5 +90,4 @@ private:
 };
 
 class BattleBase;
-// Makes the controls on the "mainUI" node of a battle's layout; empty until there are any.
-inline std::function<std::shared_ptr<BattleHud>(BattleBase&)> makeBattleHud;
+std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene); // on the "mainUI" node of its layout

@@ -93,8 +93,7 @@ void modeBattle::takePlaces(RoleList& team, const Value& formation, double from,
 
 void modeBattle::addControls()
 {
-    if (makeBattleHud)
-        mainUI = makeBattleHud(*this);
+    mainUI = makeBattleHud(*this);
     redAura();
     mainUI->linkRedUserToHead();
     mainUI->initRedTeamHeroSkill();

@@ -1,5 +1,6 @@
 #include "scene/common/notice.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
@@ -183,11 +184,13 @@ notice_board::notice_board(Node* scene) : baseUI("ui_common/l_notice_board", sce
 }
 void notice_board::setContent(std::string_view text) { fillBoard(getChildByName("PanelBase"), "Text_content", text, 600, 300); }
 
-gonggao::gonggao(Node* scene) : baseUI("ui_common/l_GongGao", scene)
+const screens::Known<gonggao> known("gonggao");
+
+gonggao::gonggao(Node* scene, const Value& text) : baseUI("ui_common/l_GongGao", scene)
 {
     Node& base = getChildByName("bg_sp");
     closedBy(base, {"Button"});
     child<Widget>(base, "Panel_3").onTap([] { BUTTON_SOUND(); });
+    fillBoard(base, "Text_1", text.view(), 430, 210);
     showScaleEffect(&base);
 }
-void gonggao::setContent(std::string_view text) { fillBoard(getChildByName("bg_sp"), "Text_1", text, 430, 210); }

@@ -37,6 +37,5 @@ public:
 
 class gonggao : public baseUI { // before the login
 public:
-    explicit gonggao(Node* scene);
-    void setContent(std::string_view text);
+    gonggao(Node* scene, const Value& text);
 };

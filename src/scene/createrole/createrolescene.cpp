@@ -385,6 +385,8 @@ void roleCreateUI::takeReply(const Value& reply)
     }
 }
 
+const screens::Known<createRoleScene> known("createRoleScene");
+
 createRoleScene::createRoleScene() : baseScene("ui_createrole/S_createRoleScene")
 {
     setName("createRoleScene");

@@ -1,5 +1,7 @@
 #include "scene/dailytask/dailytask_data.h"
 
+#include "common/gfun.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -22,6 +24,9 @@ bool isFriend(const Value& member) { return !member["playerId"].isNull(); }
 void ask(Command command) { gNet.SendPack(Value::record({{"cmd", command}})); }
 
 } // namespace
+
+const screens::Known<dailyTaskUI> known("dailyTaskUI", [](const Value&) { return dailytask_data.showDailyTaskUI(*screens::current()); });
+const EndsWithRole ends([] { dailytask_data.dispose(); });
 
 // --- the panel ---
 

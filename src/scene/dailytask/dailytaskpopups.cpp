@@ -1,5 +1,6 @@
 #include "scene/dailytask/dailytaskpopups.h"
 
+#include "common/screens.h"
 #include "data/datadefine.h"
 #include "scene/common/heroshow.h"
 #include "scene/scenefun.h"
@@ -30,7 +31,9 @@ void monster_role_info::open(const Value& roleId, const Value& skillId)
     card.showScaleEffect(&card.getChildByName("ProjectNode_1"));
 }
 
-dailyTaskScene::dailyTaskScene(std::string_view layout) : baseScene(layout)
+const screens::Known<dailyTaskScene> known("dailyTaskScene");
+
+dailyTaskScene::dailyTaskScene(const Value& layout) : baseScene(layout.isNull() ? "ui_dailytask/s_dailytaskscene" : layout.view())
 {
     showCampBg();
     setName("dailyTaskScene");

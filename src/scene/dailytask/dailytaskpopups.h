@@ -18,5 +18,5 @@ public:
 };
 
 struct dailyTaskScene : baseScene {
-    explicit dailyTaskScene(std::string_view layout);
+    explicit dailyTaskScene(const Value& layout); // missing: the usual one
 };

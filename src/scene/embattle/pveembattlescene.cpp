@@ -1,6 +1,7 @@
 #include "scene/embattle/pveembattlescene.h"
 
 #include "common/glocal.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
@@ -24,6 +25,8 @@ Value mercenary(const Value& id, const Value& attributes)
 }
 
 } // namespace
+
+const screens::Known<pveEmbattleScene> known("embattle");
 
 pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s_pveembattle"), for_(purpose(with))
 {

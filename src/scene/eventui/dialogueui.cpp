@@ -1,5 +1,6 @@
 #include "scene/eventui/dialogueui.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 
@@ -118,6 +119,8 @@ sideDialogue::sideDialogue(std::string_view layout, std::int64_t roleId) : speak
 }
 
 // --- the box ---
+
+const screens::Known<dialogueUI> known("dialogueUI", [](const Value& with) { return make<dialogueUI>(screens::current(), with["left"].id(), with["right"].id()); });
 
 dialogueUI::dialogueUI(Node* scene, std::int64_t leftRole, std::int64_t rightRole)
     : baseUI("ui_event/l_dialogueui", scene), left_(childNode(getChildByName("PanelBase"), "Left")), right_(childNode(getChildByName("PanelBase"), "Right")),

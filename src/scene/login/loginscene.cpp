@@ -31,6 +31,8 @@ Value& pendingRecord()
 
 void switchLoginSetupData(const Value& record) { pendingRecord() = record; }
 
+const screens::Known<loginScene> known("loginScene");
+
 loginScene::loginScene() : baseScene("ui_Login/S_LoginScene")
 {
     setName("loginScene");

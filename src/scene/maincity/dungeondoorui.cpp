@@ -13,6 +13,8 @@
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
+const screens::Known<dungeonDoorUI> known("dungeonDoorUI");
+
 dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", scene)
 {
     Widget &normal = door("PanelNormalDungeon"), &hero = door("PanelHeroDungeon"), &elite = door("PanelDifficultyDungeon");

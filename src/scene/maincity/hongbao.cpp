@@ -32,6 +32,11 @@ void grabbed(const Value& notice, const Value& reply)
         sceneFun.toast("您已抢过此红包");
 }
 
+const screens::Known<hongbaoInfo> info("hongbaoInfo");
+const screens::Known<hongbaoQiang> grab("hongbaoQiang");
+const screens::Known<hongbaoGet> got("hongbaoGet");
+const screens::Known<hongbaoOver> over("hongbaoOver");
+
 } // namespace
 
 hongbaoBox::hongbaoBox(std::string_view layout, Node* scene) : baseUI(layout, scene)

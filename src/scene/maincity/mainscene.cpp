@@ -55,6 +55,8 @@ mainScene::Load asks(int command, const Value& with = Value::record())
 
 } // namespace
 
+const screens::Known<mainScene> known("mainScene");
+
 mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 {
     setName("mainScene");

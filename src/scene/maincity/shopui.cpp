@@ -50,6 +50,8 @@ std::vector<Value> shopUI::open()
     return all;
 }
 
+const screens::Known<shopUI> known("shopUI");
+
 shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
 {
     const std::vector<Value> shops = open();

@@ -1,5 +1,6 @@
 #include "scene/maincity/zaixianjiangliui.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -94,6 +95,8 @@ void zxjlItem::playItem()
 }
 
 // --- the box ---
+
+const screens::Known<zaixianjiangliUI> known("zaixianjiangliUI");
 
 zaixianjiangliUI::zaixianjiangliUI(Node* scene)
     : baseUI("ui_main/l_lingquzxjlui", scene), rewards_(merged(cfg("propsSet", cfg("zaixianjiangli", gift()["id"])["rewardId"])["props"]))

@@ -1,8 +1,11 @@
 #include "scene/mission_info/mission_info_scene.h"
 
+#include "common/screens.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+
+const screens::Known<mission_info_scene> known("mission_info_scene");
 
 mission_info_scene::mission_info_scene() : StageHost("ui_mission_info/s_mission_info_scene")
 {

@@ -2,6 +2,7 @@
 
 #include "common/glocal.h"
 #include "common/gotosw.h"
+#include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -36,6 +37,8 @@ constexpr Switch switches[] = {{"SystemBaseConfig", "music_bg"}, {"SystemBaseCon
     {"SystemPushMessageConfig", "restaurant_notify"}};
 
 } // namespace
+
+const screens::Known<playerInfoScene> known("playerinfoscene");
 
 playerInfoScene::playerInfoScene() : baseScene("ui_playerinfo/s_playerinfoscene")
 {

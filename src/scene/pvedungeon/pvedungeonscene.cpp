@@ -1,5 +1,6 @@
 #include "scene/pvedungeon/pvedungeonscene.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -8,6 +9,8 @@
 #include "scene/pvedungeon/chapterlist.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/stagemap.h"
+
+const screens::Known<pveDungeonScene> known("pveDungeonScene");
 
 pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s_pvedungeon")
 {

@@ -1,9 +1,12 @@
 #include "scene/rolegrow/promptboxbuyskillpoint.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "tools/soundtools.h"
+
+const screens::Known<promptBoxBuyTimeUI> known("promptBoxBuyTimeUI");
 
 promptBoxBuyTimeUI::promptBoxBuyTimeUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {

@@ -1,5 +1,6 @@
 #include "scene/rolegrow/role_break_ui.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -32,6 +33,8 @@ void playOnce(Node& panel, std::string_view effect)
 } // namespace
 
 // --- the panel ---
+
+const screens::Known<Role_break_UI> known("Role_break_UI");
 
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {

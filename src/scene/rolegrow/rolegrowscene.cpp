@@ -10,6 +10,8 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 
+const screens::Known<roleGrowScene> known("roleGrowScene");
+
 roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_rolegrowscene")
 {
     setName("roleGrowScene");

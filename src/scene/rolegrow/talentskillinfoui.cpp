@@ -1,7 +1,10 @@
 #include "scene/rolegrow/talentskillinfoui.h"
 
+#include "common/screens.h"
 #include "data/cfgloader.h"
 #include "scene/common/skillicon.h"
+
+const screens::Known<talentskillinfoUI> known("talentskillinfoUI");
 
 talentskillinfoUI::talentskillinfoUI(Node* scene, const Value& talentId) : baseUI("ui_rolegrow/l_talentskillinfoui", scene)
 {

@@ -226,6 +226,8 @@ void roleSelectUI::takeReply(const Value& reply)
 
 // --- the screen ---
 
+const screens::Known<roleListScene> known("roleListScene");
+
 roleListScene::roleListScene() : baseScene("ui_roleList/roleListScene")
 {
     setName("roleListScene");

@@ -20,6 +20,8 @@ void flash(Node& place, std::string_view animation) { SP::once(place, "ui_0336",
 
 } // namespace
 
+const screens::Known<upLevelUI> known("upLevelUI");
+
 upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_uplevelui", scene)
 {
     const std::int64_t level = reached.integer(gPLAYER.getRoleLevel());

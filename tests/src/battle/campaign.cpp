@@ -2,7 +2,6 @@
 
 #include "base/json.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/trialbattle.h"

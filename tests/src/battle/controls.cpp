@@ -3,7 +3,6 @@
 
 #include "common/screens.h"
 #include "init.h"
-#include "scene/allscreens.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"
 
@@ -16,7 +15,6 @@ struct Controls : World {
     Controls()
     {
         setUpGame();
-        registerScreens();
         for (const char* name : {"mainScene", "pvedungeonScene"}) {
             const auto scene = make<baseScene>();
             scene->setName(name);

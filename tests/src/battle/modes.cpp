@@ -4,7 +4,6 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
-#include "scene/allscreens.h"
 #include "scene/battle/missionend.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/spvpbattle/settlement.h"
@@ -29,7 +28,6 @@ struct Letters : PlotEngine, SimulatedServer {
 struct Modes : Arena {
     Modes()
     {
-        registerScreens();
         gFun.plotEvent = &letters;
         gFun.simNet = &letters;
     }

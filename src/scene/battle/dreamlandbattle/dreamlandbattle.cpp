@@ -1,8 +1,10 @@
 #include "scene/battle/dreamlandbattle/dreamlandbattle.h"
 
 #include "common/gfun.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "tools/soundfunc.h"
 
 namespace {
@@ -17,6 +19,8 @@ Vec2 onMap(double x, double y) { return Vec2{x, y} * (1 / SMALL_TO_NORMAL_SCALE)
 Value levelOf(const Value& setUp) { return cfg("dreamland_level", setUp["huanjingId"]); }
 
 } // namespace
+
+const screens::Known<dreamlandBattle> known(battleMode::dreamland);
 
 dreamlandBattle::dreamlandBattle(const Value& setUp)
     : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("dreamland", levelOf(setUp)["dreamlandid"])["map"].id(), BATTLE_TYPE::DREAMLAND),

@@ -1,7 +1,9 @@
 #include "scene/battle/gonghuizhanbattle/scene.h"
 
+#include "common/screens.h"
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -25,6 +27,8 @@ std::string keyOf(const roleBase& role)
 }
 
 } // namespace
+
+const screens::Known<spvpBattle> known(battleMode::guildWar);
 
 spvpBattle::spvpBattle(const Value& fight)
     : duelBattle(seeded(fight), BATTLE_TYPE::UNION_BATTLE, {.aura = 801, .escalation = 802, .seconds = cfg("gilde", "gildewarsinglebattletime")["value"].number()})

@@ -7,14 +7,16 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
-gamePause::gamePause(Node* scene) : baseUI("ui_STDBattle/L_gamePause", scene)
+const screens::Known<gamePause> known("battlePause");
+
+gamePause::gamePause(Node* scene, const Value& text) : baseUI("ui_STDBattle/L_gamePause", scene)
 {
     Node& board = childNode(*rootLayout(), "Image_Bg");
     child<Widget>(board, "exit").onTap([this] { leave(); });
     closedBy(board, {"back"});
+    if (!text.isNull())
+        child<Label>(board, "txt").setText(text.view());
 }
-
-void gamePause::setString(std::string_view text) { child<Label>(childNode(*rootLayout(), "Image_Bg"), "txt").setText(text); }
 
 void gamePause::onEnter()
 {

@@ -5,8 +5,7 @@
 
 class gamePause : public baseUI {
 public:
-    explicit gamePause(Node* scene);
-    void setString(std::string_view text);
+    gamePause(Node* scene, const Value& text); // missing: the usual question
     void onEnter() override;
     void onExit() override;
 

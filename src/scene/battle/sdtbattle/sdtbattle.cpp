@@ -1,6 +1,7 @@
 #include "scene/battle/sdtbattle/sdtbattle.h"
 
 #include "common/glocal.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/gameconfigdata.h"
@@ -15,6 +16,8 @@ namespace {
 Value temple() { return gROLEDATA["DataBuff"]["LongMianShenDian"]; }
 
 } // namespace
+
+const screens::Known<sdtBattle> known(battleMode::stage);
 
 sdtBattle::sdtBattle(const Value& setUp)
     : waveBattle(setUp, cfg("mission", setUp["missionId"]), "enemyWave", cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::SINGLE_DT)
@@ -53,7 +56,7 @@ double sdtBattle::lifeLeft(const roleBase& enemy)
 
 void sdtBattle::saveQiYuHP() const
 {
-    const Value known = gLocal.getRoleParam({"qiyuhpLeft"}), all = known.isRecord() ? known : Value::record(), left = Value::record();
+    const Value stored = gLocal.getRoleParam({"qiyuhpLeft"}), all = stored.isRecord() ? stored : Value::record(), left = Value::record();
     double life = 0;
     for (const auto& enemy : blueTeamList)
         if (enemy->index != 0) {

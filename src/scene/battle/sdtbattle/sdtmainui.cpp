@@ -306,15 +306,13 @@ void sdtMainUI::setGoldCount(int count) { child<Label>(childNode(part("drop"), "
 Vec2 sdtMainUI::objFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_objbg"), "box").centreOnScreen()); }
 Vec2 sdtMainUI::coinFlyDst() const { return fromScreen(childNode(childNode(part("drop"), "bt_coinbg"), "goldicon").centreOnScreen()); }
 
-void registerBattleHud()
+std::shared_ptr<BattleHud> makeBattleHud(BattleBase& scene)
 {
-    makeBattleHud = [](BattleBase& scene) -> std::shared_ptr<BattleHud> {
-        if (!battle::pictures)
-            return std::make_shared<BattleHud>();
-        const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
-        const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene)) : make<sdtMainUI>(root, scene);
-        scene.add(hud);
-        hud->setVisible(true);
-        return {hud.get(), [kept = hud](BattleHud*) {}}; // the scene's child, and valid for as long as somebody asks
-    };
+    if (!battle::pictures)
+        return std::make_shared<BattleHud>();
+    const Ref<Widget> root(&scene.getChildByName<Widget>("mainUI"));
+    const Ref<sdtMainUI> hud = scene.type == BATTLE_TYPE::JINGJICHANG ? Ref<sdtMainUI>(make<MainUI>(root, scene)) : make<sdtMainUI>(root, scene);
+    scene.add(hud);
+    hud->setVisible(true);
+    return {hud.get(), [kept = hud](BattleHud*) {}}; // the scene's child, and valid for as long as somebody asks
 }

@@ -207,4 +207,3 @@ protected:
     std::string bossTime_;
 };
 
-void registerBattleHud(); // battles then come with these controls

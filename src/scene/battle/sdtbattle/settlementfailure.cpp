@@ -27,6 +27,8 @@ constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", O
 
 } // namespace
 
+const screens::Known<settlementFailureUI> known("settlementFailureUI");
+
 settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : baseUI("ui_STDBattle/L_SettlementFailure", scene), record_(record)
 {
     Node& base = childNode(*rootLayout(), "PanelBase");

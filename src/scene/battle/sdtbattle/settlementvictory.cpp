@@ -31,6 +31,8 @@ Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
 } // namespace
 
+const screens::Known<settlementVictoryUI> known("settlementVictoryUI");
+
 settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce)
     : baseUI("ui_STDBattle/L_SettlementVictory", scene), record_(record), boxItems_(record["boxItems"]),
       choice_(static_cast<int>(std::clamp<std::int64_t>(record["StarNum"].integer(), 0, 3)))

@@ -1,7 +1,11 @@
 #include "scene/battle/spvpbattle/spvpbattle.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
+
+const screens::Known<spvpBattle> known(battleMode::arena);
 
 spvpBattle::spvpBattle(const Value& setUp) : duelBattle(setUp, BATTLE_TYPE::JINGJICHANG, {.aura = 901, .escalation = 902, .seconds = 120})
 {

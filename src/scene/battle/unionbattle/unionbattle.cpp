@@ -1,11 +1,15 @@
 #include "scene/battle/unionbattle/unionbattle.h"
 
 #include "common/glocal.h"
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+
+const screens::Known<unionBattle> known(battleMode::guildRaid);
 
 unionBattle::unionBattle(const Value& setUp)
     : waveBattle(setUp, cfg("guildmission", setUp["missionId"]), "waveconfig", cfg("guildmission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::UNION_BOSS)

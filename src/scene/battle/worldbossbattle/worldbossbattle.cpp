@@ -1,8 +1,10 @@
 #include "scene/battle/worldbossbattle/worldbossbattle.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 #include "tools/soundfunc.h"
 
@@ -16,6 +18,8 @@ constexpr double beforeOpening = 2, beforeReport = 2.5;
 std::int64_t bought(const Value& boss) { return gROLEDATA["DataBuff"]["WorldBoss"]["data"][boss.shown()]["BuyShangHaiRate"].integer(); }
 
 } // namespace
+
+const screens::Known<worldBossBattle> known(battleMode::worldBoss);
 
 worldBossBattle::worldBossBattle(const Value& setUp)
     : modeBattle(setUp, cfg("mission", setUp["missionId"]), cfg("mission", setUp["missionId"])["mapId"].id(), BATTLE_TYPE::WORLD_BOSS)

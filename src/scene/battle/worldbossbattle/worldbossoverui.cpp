@@ -1,10 +1,13 @@
 #include "scene/battle/worldbossbattle/worldbossoverui.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "data/datadefine.h"
 #include "scene/battle/worldbossbattle/damageview.h"
 
-worldBossOver::worldBossOver(Node* scene) : baseUI("ui_STDBattle/worldBossOverUI", scene)
+const screens::Known<worldBossOver> known("worldBossOver");
+
+worldBossOver::worldBossOver(Node* scene, const Value& props) : baseUI("ui_STDBattle/worldBossOverUI", scene), props_(props)
 {
     SP& light = getChildByName("pos").add(SP::create("ui_0518"));
     light.setAnimation(0, "1");

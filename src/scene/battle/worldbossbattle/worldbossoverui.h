@@ -6,8 +6,7 @@
 
 class worldBossOver : public baseUI {
 public:
-    explicit worldBossOver(Node* scene);
-    void setData(const Value& props) { props_ = props; } // {id, count}; the world boss gives none
+    worldBossOver(Node* scene, const Value& props); // {id, count}; the world boss gives none
 
 private:
     void showDamage();

@@ -1,5 +1,6 @@
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -111,6 +112,8 @@ void enchantRelive::reliveBack(const Value& reply)
         told();
     });
 }
+
+const screens::Known<enchantReliveBox> known("enchantEquip");
 
 enchantReliveBox::enchantReliveBox(Node* scene) : baseUI("ui_rolegrow/ui_rebrith/l_enchant_relive_box", scene)
 {

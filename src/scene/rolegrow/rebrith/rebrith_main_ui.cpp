@@ -1,11 +1,14 @@
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
 
+#include "common/screens.h"
 #include "scene/maincity/press.h"
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
 #include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"
 
 RebirthTab::RebirthTab(std::string_view layout) : root_(widgetLayout(layout)) { add(root_); }
+
+const screens::Known<Rebrith_UI> known("Rebrith_UI");
 
 Rebrith_UI::Rebrith_UI(Node* city) : baseUI("ui_rolegrow/ui_rebrith/l_rebrith_ui", city)
 {
