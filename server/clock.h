@@ -9,6 +9,7 @@ public:
     double now() const;
     void shift(double seconds) { shift_ += seconds; } // for looking into tomorrow
     int day() const { return dayOf(now()); }          // since 1970
+    int dayOfYear() const;                            // 1 January is 0
     static int dayOf(double time);
     static double midnight(int day);
 

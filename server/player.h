@@ -37,7 +37,7 @@
 #include "server/tables.h"
 
 #include "base/random.h"
-#include "net/commands.h"
+#include "rules/commands.h"
 
 #include <functional>
 

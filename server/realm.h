@@ -6,7 +6,7 @@
 #include "server/clock.h"
 #include "server/tables.h"
 
-#include "net/commands.h"
+#include "rules/commands.h"
 
 #include <memory>
 

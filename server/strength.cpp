@@ -1,7 +1,7 @@
 #include "server/strength.h"
 
-#include "data/gameconfigdata.h"
-#include "data/lenttables.h"
+#include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
 #include "rules/roleattribute.h"
 
 namespace server {

@@ -18,7 +18,7 @@
 #include "scene/task/task_data.h"
 #include "sdkplatform/platformbase.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
+#include "rules/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/logtools.h"
 #include "tools/soundfunc.h"

@@ -14,7 +14,7 @@
 #include "common/userdata.h"
 #include "core/resources.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "init.h"
 #include "net/gnet.h"
 #include "data/datadefine.h"

@@ -130,8 +130,8 @@ void count(Player& player, Deed deed, double times, const Value& what)
 
 void begin(Player& player)
 {
-    constexpr double zone = 8 * 3600, day = 24 * 3600, dawn = 5 * 3600;
-    const double hour = player.clock.now() + zone - day * player.clock.day();
+    constexpr double dawn = 5 * 3600;
+    const double hour = player.clock.now() - Clock::midnight(player.clock.day());
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const Value state = states(player).needRecord(id.shown());
         if (!state.has("id"))

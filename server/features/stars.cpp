@@ -1,6 +1,6 @@
 #include "server/features/growth.h"
 
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 
 // Stars are lit by eight pieces of equipment, and silver roles break through to gold. The main role's uid is "".
 

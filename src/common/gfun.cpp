@@ -2,8 +2,8 @@
 
 #include "common/userdata.h"
 #include "data/gamesetting.h"
-#include "net/commands.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
 Registry gFun;

@@ -1,7 +1,7 @@
 #include "common/screens.h"
 
 #include "common/gfun.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/scenefun.h"
 
 #include <map>

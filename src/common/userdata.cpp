@@ -4,9 +4,9 @@
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 
 #include "base/json.h"
 

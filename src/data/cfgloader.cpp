@@ -2,7 +2,7 @@
 
 #include "core/modules.h"
 #include "data/columnwatch.h"
-#include "data/lenttables.h"
+#include "rules/lenttables.h"
 
 #include "base/json.h"
 #include "engine/files.h"

@@ -4,8 +4,8 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "data/globaldefine.h"
-#include "net/commands.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "tools/logtools.h"
 
 #include "base/clock.h"

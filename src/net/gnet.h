@@ -6,7 +6,7 @@
 
 #include "house.h"
 
-#include "net/commands.h"
+#include "rules/commands.h"
 
 #include "native/client.h"
 #include "native/notifications.h"

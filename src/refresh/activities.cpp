@@ -6,8 +6,8 @@
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/goals.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
 // What activities and welfare have waiting.

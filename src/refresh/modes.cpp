@@ -1,14 +1,14 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/task.h"
+#include "rules/timeutil.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
 // What tasks, side modes, shops, the guild and friends have waiting.

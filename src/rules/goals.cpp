@@ -2,9 +2,9 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
 #include "rules/dungeon.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "rules/vip.h"
 #include "scene/scenefun.h"

@@ -2,9 +2,9 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
 #include "rules/drops.h"
+#include "rules/gameconfigdata.h"
 
 double getExpByLevel(std::int64_t level, bool hero) { return cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
 

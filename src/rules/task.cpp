@@ -3,8 +3,8 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/dungeon.h"
+#include "rules/gameconfigdata.h"
 #include "tools/formulatools.h"
 #include "tools/stringtools.h"
 

@@ -1,7 +1,7 @@
 #include "timeupdate/timeupdate.h"
 
 #include "common/gfun.h"
-#include "timeupdate/timeutil.h"
+#include "rules/timeutil.h"
 
 #include "base/clock.h"
 
@@ -31,6 +31,7 @@ double ServerClock::getServerTime() const
 double ServerClock::getOpenServerTimeFromZeroClock() const { return TimeUtil::midnight(openServerTime_); }
 
 int ServerClock::getDayNum() const { return TimeUtil::dayOfYear(getServerTime()); }
+std::string TimeUtil::getCountdownStr(double time) { return getNowCountdownStr(gTime.getServerTime() - time); }
 
 void ServerClock::update(double)
 {

@@ -49,6 +49,9 @@ private:
 };
 
 extern ServerClock gTime;
+namespace TimeUtil {
+std::string getCountdownStr(double time); // "5分钟前": how long ago it was
+}
 
 // Takes a node out with the next step; until then it stands still. Twice is once.
 void REMOVE(Node& node);

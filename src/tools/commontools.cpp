@@ -5,8 +5,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 
 #include "base/clock.h"
 #include "base/file.h"

@@ -3,10 +3,10 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "refresh/refreshnode.h"
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "tools/logtools.h"
 
 #include "data/gamesetting.h"
-#include "net/commands.h"
+#include "rules/commands.h"
 
 void applyLogSwitches()
 {

@@ -5,10 +5,10 @@
 #include "core/config.h"
 #include "data/datadefine.h"
 #include "data/gamesetting.h"
+#include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
 #include "engine/screen.h"

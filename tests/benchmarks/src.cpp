@@ -3,9 +3,9 @@
 #include "common/userdata.h"
 #include "core/resources.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "init.h"
 #include "refresh/refreshnode.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "scene/battle/battlebase.h"
 

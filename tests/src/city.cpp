@@ -2,6 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "init.h"
+#include "rules/timeutil.h"
 #include "scene/bag/bagdata.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/playerheader.h"
@@ -13,7 +14,6 @@
 #include "scene/mall/mallmodule.h"
 #include "scene/playerinfo/playerinfoscene.h"
 #include "server/player.h"
-#include "timeupdate/timeutil.h"
 
 namespace {
 

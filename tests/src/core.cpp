@@ -7,7 +7,7 @@
 #include "data/cfgloader.h"
 #include "init.h"
 #include "server/commands.h"
-#include "timeupdate/timeutil.h"
+#include "rules/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
 #include "tools/stringtools.h"

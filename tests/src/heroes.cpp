@@ -3,8 +3,8 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "init.h"
+#include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/bubblingdialogue.h"

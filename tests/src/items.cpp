@@ -2,8 +2,8 @@
 #include "tests/src/world.h"
 
 #include "common/spine.h"
-#include "data/gameconfigdata.h"
 #include "init.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/gotpropsui.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/prop_icon_x.h"

@@ -1,10 +1,10 @@
 #include "tests/src/world.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "init.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"

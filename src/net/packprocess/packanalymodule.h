@@ -4,7 +4,7 @@
 
 #include "house.h"
 
-#include "net/commands.h"
+#include "rules/commands.h"
 
 #include <functional>
 

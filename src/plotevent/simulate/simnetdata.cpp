@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "net/commands.h"
+#include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
 

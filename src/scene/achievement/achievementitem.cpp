@@ -7,12 +7,12 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/goals.h"
+#include "rules/timeutil.h"
 #include "rules/vip.h"
 #include "scene/base/basescene.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/scenefun.h"
-#include "timeupdate/timeutil.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "scene/common/bufficon.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/heldtip.h"
 #include "tools/soundtools.h"
 

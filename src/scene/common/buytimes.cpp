@@ -6,10 +6,10 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/timeutil.h"
 #include "rules/vip.h"
 #include "scene/base/messageboxes.h"
 #include "scene/maincity/power_timer_module.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/soundtools.h"
 

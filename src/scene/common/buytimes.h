@@ -6,7 +6,7 @@
 
 #include "scene/base/baseui.h"
 
-#include "net/commands.h"
+#include "rules/commands.h"
 
 // How often it was bought today and may be, and what the next time costs and gives.
 struct DailyOffer {

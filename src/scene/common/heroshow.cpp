@@ -1,7 +1,7 @@
 #include "scene/common/heroshow.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "tools/soundtools.h"
 

@@ -4,7 +4,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 

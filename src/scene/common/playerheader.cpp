@@ -3,7 +3,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/buytimes.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"

@@ -1,6 +1,6 @@
 #include "scene/common/propicon.h"
 
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/itemlook.h"
 #include "tools/soundtools.h"
 

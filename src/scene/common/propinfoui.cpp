@@ -4,7 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/propicon.h"

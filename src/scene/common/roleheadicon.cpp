@@ -4,8 +4,8 @@
 #include "common/screens.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/battlehelpers.h"
+#include "rules/gameconfigdata.h"
 #include "tools/commontools.h"
 #include "tools/soundtools.h"
 

@@ -2,8 +2,8 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
-#include "data/gameconfigdata.h"
 #include "net/gnet.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"

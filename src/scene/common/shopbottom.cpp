@@ -4,9 +4,9 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"

@@ -1,7 +1,7 @@
 #include "scene/common/skillinfo.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/roleattribute.h"
 #include "scene/common/heldtip.h"

@@ -2,8 +2,8 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/battlehelpers.h"
+#include "rules/gameconfigdata.h"
 #include "tools/commontools.h"
 #include "tools/scenetools.h"
 

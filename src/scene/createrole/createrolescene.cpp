@@ -5,7 +5,7 @@
 #include "common/userdata.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
 #include "net/gnet.h"

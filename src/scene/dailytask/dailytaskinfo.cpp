@@ -4,11 +4,12 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
 #include "map/map.h"
 #include "net/gnet.h"
+#include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
+#include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
@@ -19,7 +20,6 @@
 #include "scene/pvedungeon/missionroleinfo.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

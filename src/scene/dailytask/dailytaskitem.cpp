@@ -1,8 +1,8 @@
 #include "scene/dailytask/dailytaskitem.h"
 
 #include "common/spine.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
+#include "rules/gameconfigdata.h"
 
 namespace {
 

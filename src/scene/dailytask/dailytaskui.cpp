@@ -8,6 +8,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/rewards.h"
+#include "rules/timeutil.h"
 #include "scene/base/basescene.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/goldandtoken.h"
@@ -18,7 +19,6 @@
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

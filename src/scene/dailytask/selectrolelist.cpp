@@ -2,16 +2,16 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
 #include "rules/expedition.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
+#include "rules/timeutil.h"
 #include "scene/base/basescene.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/common/skillicon.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/timeutil.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 
 namespace {
 

@@ -7,7 +7,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "net/commands.h"
+#include "rules/commands.h"
+#include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/herobadges.h"
@@ -17,7 +18,6 @@
 #include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 
 namespace {

@@ -5,12 +5,12 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/timeutil.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/propawardmoveeffect.h"
 #include "scene/scenefun.h"
-#include "timeupdate/timeutil.h"
 #include "tools/commontools.h"
 #include "tools/soundtools.h"
 

@@ -1,8 +1,8 @@
 #include "scene/mall/mallmodule.h"
 
 #include "common/userdata.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 
 namespace {
 

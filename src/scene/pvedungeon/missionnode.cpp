@@ -3,7 +3,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "tools/soundtools.h"
 

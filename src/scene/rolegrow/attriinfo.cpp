@@ -1,8 +1,8 @@
 #include "scene/rolegrow/attriinfo.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "engine/scroll.h"
+#include "rules/gameconfigdata.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/upstar.h"
 

@@ -1,7 +1,7 @@
 #include "scene/rolegrow/breakthrough.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "tools/commontools.h"
 #include "tools/formulatools.h"
 

@@ -1,9 +1,9 @@
 #include "scene/rolegrow/enchantequip.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
 #include "rules/enchanting.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/rolegrow/enchant.h"

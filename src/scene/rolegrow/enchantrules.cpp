@@ -1,9 +1,9 @@
 #include "scene/rolegrow/enchantrules.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
 #include "rules/enchanting.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/rewards.h"
 #include "tools/formulatools.h"

@@ -1,6 +1,6 @@
 #include "scene/rolegrow/enchantsuit.h"
 
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"
 

@@ -3,7 +3,7 @@
 #include "common/richtext.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "rules/goals.h"
 #include "scene/common/bufficon.h"

@@ -2,7 +2,7 @@
 
 #include "common/spine.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/prop_icon_x.h"

@@ -1,7 +1,7 @@
 #include "scene/rolegrow/glyphmaster.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "rules/goals.h"
 #include "scene/rolegrow/glyphs.h"

@@ -3,7 +3,7 @@
 // What the growth screen does when something has grown.
 
 #include "common/spine.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "scene/common/catapult/catapult.h"
 #include "timeupdate/timeupdate.h"

@@ -1,8 +1,8 @@
 #include "scene/rolegrow/starset.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
+#include "rules/gameconfigdata.h"
 #include "tools/formulatools.h"
 
 #include <algorithm>

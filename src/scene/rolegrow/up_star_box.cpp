@@ -1,6 +1,6 @@
 #include "scene/rolegrow/up_star_box.h"
 
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/starset.h"

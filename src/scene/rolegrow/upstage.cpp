@@ -1,10 +1,10 @@
 #include "scene/rolegrow/upstage.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
+#include "rules/gameconfigdata.h"
 #include "rules/vip.h"
 #include "scene/common/propicon.h"
 #include "scene/rolegrow/equipicon.h"

@@ -3,7 +3,7 @@
 #include "common/spine.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/rewards.h"
 #include "scene/common/helptips.h"

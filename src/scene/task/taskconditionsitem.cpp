@@ -2,8 +2,8 @@
 
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
+#include "rules/gameconfigdata.h"
 
 Colour taskCountColour(bool reached) { return reached ? Colour(0, 229, 0) : Colour(255, 66, 66); }
 

@@ -4,8 +4,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
+#include "rules/gameconfigdata.h"
 #include "rules/task.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "scene/task/tasklist.h"
 
 #include "common/userdata.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/gameconfigdata.h"
 #include "rules/task.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"

@@ -1,9 +1,9 @@
 #include "scene/task/tasklistitem.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "engine/label.h"
 #include "engine/sprite.h"
+#include "rules/gameconfigdata.h"
 #include "scene/task/taskconditionsitem.h"
 #include "scene/task/taskreward.h"
 

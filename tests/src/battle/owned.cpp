@@ -1,7 +1,7 @@
 #include "tests/src/world.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 
 #include "base/json.h"

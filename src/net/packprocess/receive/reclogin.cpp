@@ -8,8 +8,8 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "timeupdate/timeutil.h"
 
 #include "native/device.h"
 

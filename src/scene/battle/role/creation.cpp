@@ -1,7 +1,7 @@
 #include "scene/battle/role/rolebase.h"
 
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 #include "scene/battle/battlebase.h"
 

@@ -1,6 +1,6 @@
 #include "scene/common/catapult/catapult.h"
 
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 
 #include "engine/director.h"
 

@@ -1,4 +1,4 @@
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 
 #include <algorithm>
 #include <array>

@@ -2,8 +2,8 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
 #include "rules/cells.h"
+#include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 
 #include <map>

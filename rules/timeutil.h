@@ -25,9 +25,7 @@ double untilMidnight(double time); // whole seconds, 1 to 86400
 
 // kind 1: date and time, 2: the date, 3: the time, 4: hours and minutes; "" for any other.
 std::string fmtTime(double time, int kind = 1);
-// "5分钟前": how long ago something was.
-std::string getCountdownStr(double time);
-std::string getNowCountdownStr(double age);
+std::string getNowCountdownStr(double age); // "5分钟前": how long ago something was
 
 } // namespace TimeUtil
 

@@ -2,7 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 
 // What ratings mean: chances, factors and totals, by the level of whoever uses or meets them.
 

@@ -1,4 +1,4 @@
-#include "data/lenttables.h"
+#include "rules/lenttables.h"
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"

@@ -1,6 +1,6 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gameconfigdata.h"
+#include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "rules/skills.h"
 

@@ -1,8 +1,12 @@
-#include "timeupdate/timeutil.h"
+#include "rules/timeutil.h"
 
-#include "timeupdate/timeupdate.h"
+#include "base/format.h"
 
+#include <algorithm>
 #include <cmath>
+#include <cstdint>
+
+using base::format;
 
 namespace TimeUtil {
 
@@ -57,8 +61,6 @@ std::string fmtTime(double time, int kind)
     default: return {};
     }
 }
-
-std::string getCountdownStr(double time) { return getNowCountdownStr(gTime.getServerTime() - time); }
 
 std::string getNowCountdownStr(double age)
 {

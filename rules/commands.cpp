@@ -1,4 +1,4 @@
-#include "net/commands.h"
+#include "rules/commands.h"
 
 std::string commandName(int command)
 {
