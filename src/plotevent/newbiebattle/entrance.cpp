@@ -108,11 +108,3 @@ std::vector<BattleBase::Member> membersOf(const Value& team)
         members.push_back({one["id"].id(), {}, one["arributeId"].id()});
     return members;
 }
-
-std::vector<Vec2> placesOf(const Value& places)
-{
-    std::vector<Vec2> made;
-    for (const Value& place : places.items())
-        made.push_back({place[0].number(), place[1].number()});
-    return made;
-}

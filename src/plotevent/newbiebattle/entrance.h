@@ -36,6 +36,5 @@ extern Entrance entrance;
 
 // What the record says of a team, as battles take it.
 std::vector<BattleBase::Member> membersOf(const Value& team);
-std::vector<Vec2> placesOf(const Value& places);
 
 constexpr std::int64_t guideSprite = 2000;

@@ -18,6 +18,14 @@ constexpr std::int64_t blow = 700, blackFire = 701, swallow = 702, pounce = 703,
 constexpr std::int64_t steady = 6032, companions = 6033, tired = 6034, lastLamp = 6035;                 // buffs
 constexpr std::int64_t frostWitch = 2009, frozenField = 41004101, frozenFieldWindUp = 4100410, seenLight = 5103007;
 
+std::vector<Vec2> placesOf(const Value& places)
+{
+    std::vector<Vec2> made;
+    for (const Value& place : places.items())
+        made.push_back({place[0].number(), place[1].number()});
+    return made;
+}
+
 } // namespace
 
 const screens::Known<newBieBattle> known("plotevent/newbieBattle/newBieBattle");
