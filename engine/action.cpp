@@ -270,14 +270,6 @@ std::function<Vec2(Vec2, double)> jumping(double height, int jumps)
     };
 }
 
-std::function<Vec2(Vec2, double)> curved(Vec2 control1, Vec2 control2)
-{
-    return [=](Vec2 end, double t) {
-        const double u = 1 - t;
-        return control1 * (3 * u * u * t) + control2 * (3 * u * t * t) + end * (t * t * t);
-    };
-}
-
 std::uint8_t channel(double value) { return static_cast<std::uint8_t>(std::clamp(std::lround(value), 0L, 255L)); }
 
 } // namespace
@@ -311,35 +303,6 @@ Action jumpTo(double seconds, Vec2 place, double height, int jumps)
 {
     return following(seconds, towards(place), jumping(height, jumps), true);
 }
-Action bezierBy(double seconds, Vec2 control1, Vec2 control2, Vec2 end)
-{
-    return following(seconds, by(end), curved(control1, control2), false);
-}
-Action bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end)
-{
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
-        const Vec2 from = node.position();
-        const auto path = curved(control1 - from, control2 - from);
-        return [=, done = Vec2{}](Node& moving, double t) mutable {
-            const Vec2 now = onGrid(path(end - from, t));
-            moving.slide(now - done);
-            done = now;
-        };
-    });
-}
-
-Action scaleBy(double seconds, double x, double y)
-{
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
-        const Vec2 end{node.scaleX() * (x - 1), node.scaleY() * (y - 1)};
-        return [=, done = Vec2{}](Node& scaled, double t) mutable {
-            const Vec2 now = onGrid(end * t);
-            scaled.setScale(scaled.scaleX() + now.x - done.x, scaled.scaleY() + now.y - done.y);
-            done = now;
-        };
-    });
-}
-Action scaleBy(double seconds, double factor) { return scaleBy(seconds, factor, factor); }
 
 Action scaleTo(double seconds, double x, double y)
 {
@@ -380,16 +343,6 @@ Action fadeTo(double seconds, double opacity)
 Action fadeIn(double seconds) { return fadeTo(seconds, 255); }
 Action fadeOut(double seconds) { return fadeTo(seconds, 0); }
 
-Action fadeBy(double seconds, double opacity)
-{
-    return Action::lasting(seconds, [=](Node&) -> Action::Progress {
-        return [=, done = 0.0](Node& faded, double t) mutable {
-            faded.setOpacity(faded.opacity() + opacity * t - done);
-            done = opacity * t;
-        };
-    });
-}
-
 Action tintTo(double seconds, Colour to)
 {
     return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
@@ -397,16 +350,6 @@ Action tintTo(double seconds, Colour to)
         const auto part = [](int a, int b, double t) { return channel(a + (b - a) * t); };
         return [=](Node& tinted, double t) {
             tinted.setTint({part(from.r, to.r, t), part(from.g, to.g, t), part(from.b, to.b, t), from.a});
-        };
-    });
-}
-
-Action tintBy(double seconds, int red, int green, int blue)
-{
-    return Action::lasting(seconds, [=](Node& node) -> Action::Progress {
-        const Colour from = node.tint();
-        return [=](Node& tinted, double t) {
-            tinted.setTint({channel(from.r + red * t), channel(from.g + green * t), channel(from.b + blue * t), from.a});
         };
     });
 }
@@ -484,9 +427,6 @@ Action forever(Action action)
 
 namespace {
 
-// Runs one easing in the first half and its mirror in the second.
-template <class F> double bothEnds(F in, double t) { return t < 0.5 ? in(t * 2) / 2 : 1 - in(2 - t * 2) / 2; }
-
 constexpr double overshoot = 1.70158;
 
 } // namespace
@@ -496,14 +436,8 @@ double sineOut(double t) { return std::sin(t * std::numbers::pi / 2); }
 double sineInOut(double t) { return (1 - std::cos(t * std::numbers::pi)) / 2; }
 double exponentialIn(double t) { return t <= 0 ? 0 : t >= 1 ? 1 : std::pow(2, 10 * (t - 1)); }
 double exponentialOut(double t) { return 1 - exponentialIn(1 - t); }
-double exponentialInOut(double t) { return bothEnds(exponentialIn, t); }
 double backIn(double t) { return t * t * ((overshoot + 1) * t - overshoot); }
 double backOut(double t) { return 1 - backIn(1 - t); }
-double backInOut(double t)
-{
-    constexpr double more = overshoot * 1.525;
-    return bothEnds([](double u) { return u * u * ((more + 1) * u - more); }, t);
-}
 double elasticIn(double t)
 {
     constexpr double period = 0.3;
@@ -511,7 +445,6 @@ double elasticIn(double t)
                             : -std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * std::numbers::pi / period);
 }
 double elasticOut(double t) { return 1 - elasticIn(1 - t); }
-double elasticInOut(double t) { return bothEnds(elasticIn, t); }
 
 Ease rateIn(double rate)
 {
@@ -521,9 +454,4 @@ Ease rateOut(double rate)
 {
     return [rate](double t) { return std::pow(t, 1 / rate); };
 }
-Ease rateInOut(double rate)
-{
-    return [rate](double t) { return bothEnds([rate](double u) { return std::pow(u, rate); }, t); };
-}
-
 } // namespace engine

@@ -27,16 +27,12 @@ double sineOut(double t);
 double sineInOut(double t);
 double exponentialIn(double t);
 double exponentialOut(double t);
-double exponentialInOut(double t);
 double backIn(double t);
 double backOut(double t);
-double backInOut(double t);
 double elasticIn(double t);
 double elasticOut(double t);
-double elasticInOut(double t);
 Ease rateIn(double rate);    // t ^ rate
 Ease rateOut(double rate);   // t ^ (1 / rate)
-Ease rateInOut(double rate);
 
 class Action {
 public:
@@ -69,21 +65,14 @@ Action moveBy(double seconds, Vec2 distance);
 Action moveTo(double seconds, Vec2 place);
 Action jumpBy(double seconds, Vec2 distance, double height, int jumps = 1);
 Action jumpTo(double seconds, Vec2 place, double height, int jumps = 1);
-// Control points and the end are measured from the start.
-Action bezierBy(double seconds, Vec2 control1, Vec2 control2, Vec2 end);
-Action bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end);
-Action scaleBy(double seconds, double x, double y); // factors
-Action scaleBy(double seconds, double factor);
 Action scaleTo(double seconds, double x, double y);
 Action scaleTo(double seconds, double scale);
 Action rotateBy(double seconds, double degrees); // clockwise
 Action rotateTo(double seconds, double degrees); // the short way round
-Action fadeBy(double seconds, double opacity);
 Action fadeTo(double seconds, double opacity); // 0 to 255
 Action fadeIn(double seconds);
 Action fadeOut(double seconds);
 Action tintTo(double seconds, Colour colour);
-Action tintBy(double seconds, int red, int green, int blue);
 Action blink(double seconds, int times);
 // Calls `show` with numbers on the way from `from` to `to`.
 Action progress(double seconds, double from, double to, std::function<void(double)> show);

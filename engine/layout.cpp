@@ -644,8 +644,6 @@ Ref<Widget> copyLayout(std::string_view name)
     return Ref<Widget>(dynamic_cast<Widget*>(copy.get()));
 }
 
-bool layoutExists(std::string_view name) { return files::exists(fileOf(name)); }
-
 void forgetLayouts()
 {
     known().clear();

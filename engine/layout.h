@@ -10,7 +10,6 @@ namespace engine {
 Ref<Widget> loadLayout(std::string_view name);
 // The same as a copy of one that was made before, ten times as fast: for rows and other small things.
 Ref<Widget> copyLayout(std::string_view name);
-bool layoutExists(std::string_view name);
 // A tree from a record, as it stands in a layout file; `source` is for log lines.
 Ref<Widget> makeLayout(const Value& description, std::string_view source);
 // Files are read once; forgets them, so that changed ones are read again.

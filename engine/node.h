@@ -169,8 +169,6 @@ public:
     double rotation() const { return rotation_; } // degrees, clockwise
     void setRotation(double degrees);
     // Turns one axis against the other. 180 on y mirrors the node and all below it.
-    double skewX() const { return skew_.x; }
-    double skewY() const { return skew_.y; }
     void setSkew(double x, double y);
     void setMirrored(bool mirrored) { setSkew(skew_.x, mirrored ? 180 : 0); }
     bool mirrored() const { return std::lround(skew_.y / 180) % 2 != 0; }

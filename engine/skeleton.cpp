@@ -393,7 +393,7 @@ void Skeleton::begin(Track& track, Playing next)
 {
     track.before = std::move(track.now);
     const auto known = mixes_.find({track.before.name, next.name});
-    track.mix = track.before.name.empty() ? 0 : known != mixes_.end() ? known->second : defaultMix_;
+    track.mix = track.before.name.empty() ? 0 : known != mixes_.end() ? known->second : 0;
     track.mixed = 0;
     track.now = std::move(next);
     ++generation_;
@@ -638,7 +638,6 @@ void Skeleton::setSkin(std::string_view name)
 
 // --- asking ---
 
-bool Skeleton::hasBone(std::string_view name) const { return data_->boneNamed(name) >= 0; }
 
 Transform Skeleton::boneTransform(std::string_view name) const
 {

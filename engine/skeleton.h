@@ -67,7 +67,6 @@ public:
     bool has(std::string_view animation) const;
     std::vector<std::string> animations() const;
     void setMix(std::string_view from, std::string_view to, double seconds);
-    void setDefaultMix(double seconds) { defaultMix_ = seconds; }
 
     // Complete comes at the end of every round, loops included. A handler may change, restart,
     // pause or remove the skeleton.
@@ -86,7 +85,6 @@ public:
 
     // In the skeleton's own coordinates; (0, 0) for bones that it has not.
     Vec2 bone(std::string_view name) const;
-    bool hasBone(std::string_view name) const;
     Transform boneTransform(std::string_view name) const;
     Rect bounds() const;
     // A node that stands at a bone and turns with it, for effects.
@@ -140,7 +138,7 @@ private:
     std::vector<std::string> worn_; // each slot's picture by skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
     std::vector<std::pair<int, Ref<Node>>> followers_;
-    double speed_ = 1, defaultMix_ = 0, hue_ = 0, light_ = 0;
+    double speed_ = 1, hue_ = 0, light_ = 0;
     unsigned generation_ = 0; // changes whenever an animation is set, also inside handlers
     bool frozen_ = false;
     mutable bool bonesStale_ = true, slotsStale_ = true;

@@ -15,7 +15,6 @@ constexpr int mostCarved = 50;
 constexpr std::int64_t inks[] = {1416136, 1416137, 1416138, 1416139}; // what glyphs are carved with
 
 bool complete(const Value& group);
-inline bool mayStrengthen(const Value& glyph, const Value& owner) { return glyph["Attributelevel"].number() < 2 * owner["Lev"].number(); }
 double stepPrice(const Value& prices, std::int64_t level, const Value& stage); // of the table StrengthenConsume
 double carvedExp(const Value& levels, int level, const Value& stage);          // of the table CarvedExp
 int carvedLevel(const Value& levels, double exp, const Value& stage);

@@ -289,16 +289,6 @@ std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view
 
 std::string skillCoolDown(const Value& skill, double level) { return coolDown(skill, level); }
 
-std::string learntSkillText(const Value& skill, double level, double attack, double spell)
-{
-    std::string text = skill["desc"].text();
-    for (const std::string& number : learntSkillNumbers(skill, text, level, attack, spell))
-        text.replace(text.find('@'), 1, number);
-    if (const std::size_t at = text.find('#'); at != text.npos)
-        text.replace(at, 1, coolDown(skill, level));
-    return text;
-}
-
 const richText::Keywords& colouredWords(std::string_view table)
 {
     static std::map<std::string, richText::Keywords, std::less<>> all;

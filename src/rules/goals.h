@@ -37,8 +37,7 @@ const richText::Keywords& colouredWords(std::string_view table); // "skilldescco
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords = {},
     bool shortText = false);
 std::string skillText(const Value& skill, double attack, double spell, bool shortText = false); // with its numbers
-// Of somebody who has learnt it so far: the text, and what stands for each "@" and for "#" in it. `share` is what an
+// Of somebody who has learnt it so far: what stands for each "@" and for "#" in its text. `share` is what an
 // additional effect does of a blow.
-std::string learntSkillText(const Value& skill, double level, double attack, double spell);
 std::vector<std::string> learntSkillNumbers(const Value& skill, std::string_view text, double level, double attack, double spell, double share = 1);
 std::string skillCoolDown(const Value& skill, double level);

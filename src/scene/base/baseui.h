@@ -38,9 +38,6 @@ public:
     virtual void close(); // removes it
     void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, when it has gone
 
-protected:
-    void setRootLayout(const Ref<Widget>& root) { rootLayout_ = root; }
-
 private:
     void adopt(const Ref<Widget>& root);
     Ref<Widget> rootLayout_;
