@@ -4,6 +4,7 @@
 //
 // With the pace of a real game, nothing waits for what loads, and pictures and sounds are made ahead as for players.
 //
+//   city                signs up, makes a role and stands in the city
 //   wait=2              lets two seconds go by; later=3600 an hour at once
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
@@ -85,7 +86,7 @@ namespace {
 
 class Walk {
 public:
-    explicit Walk(const std::string& folder) : game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
+    Walk(const std::string& folder, Window& shown) : window(shown), game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
     {
         files::setWritableFolder(folder + "client/");
         writeFile(folder + "services", writeJson(game_.services()));
@@ -151,6 +152,7 @@ public:
         step();
     }
     server::GameServer& game() { return game_; }
+    Window& window;
     bool real = false, reads = false;
     void tellTime(std::string_view of)
     {
@@ -213,14 +215,14 @@ void tellRole()
 }
 
 // What moves, as one looks at it: small pictures in the order of time.
-bool sheet(Walk& walk, Window& window, int columns, int rows, std::int64_t steps, std::string_view file)
+bool sheet(Walk& walk, int columns, int rows, std::int64_t steps, std::string_view file)
 {
     constexpr int smaller = 2;
     Image all;
     for (int at = 0; at < columns * rows; ++at) {
         for (std::int64_t left = steps; left > 0; --left)
             walk.step();
-        window.draw();
+        walk.window.draw();
         const Image one = screen::capture();
         const int width = one.width / smaller, height = one.height / smaller;
         if (at == 0)
@@ -238,183 +240,243 @@ bool sheet(Walk& walk, Window& window, int columns, int rows, std::int64_t steps
 }
 
 // What the role gets from the server without having done anything for it.
-bool grant(Walk& walk, std::string_view what, std::string_view with)
+using Gift = void (*)(server::Player& player, std::string_view with);
+const std::map<std::string_view, Gift> gifts{
+    {"give", [](server::Player& player, std::string_view with) {
+         for (const std::string& one : split(with, ",")) {
+             const std::vector<double> parts = numbers(one);
+             player.give(parts[0], parts.size() > 1 ? parts[1] : 1);
+         }
+     }},
+    {"hero", [](server::Player& player, std::string_view with) {
+         for (const std::string& one : split(with, ",")) {
+             const std::vector<double> parts = numbers(one);
+             player.addHeroExp(player.addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(), parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
+         }
+     }},
+    {"level", [](server::Player& player, std::string_view with) { player.addExp(getExpByLevel(parseInteger(with).value_or(1)) - player.role()["Exp"].number()); }},
+    {"task", [](server::Player& player, std::string_view with) {
+         for (auto id = parseInteger(with).value_or(0); id > 0; --id)
+             for (const Value& finished : {player.role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+                 finished.set(std::to_string(id), 0);
+     }},
+    {"won", [](server::Player& player, std::string_view with) {
+         const std::vector<double> range = numbers(with);
+         for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
+             dungeon::setPveDungeonBattleReturn(stage, 3);
+             const dungeon::About about(server::traveller(player));
+             dungeon::tryOpenFirstDungeon();
+             dungeon::setPveDungeonBattleReturn(stage, 3);
+         }
+     }},
+    {"vip", [](server::Player& player, std::string_view with) {
+         for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
+             buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+     }},
+    {"gods", [](server::Player& player, std::string_view with) {
+         for (const double god : numbers(with))
+             for (const Value& role : {player.role(), gROLEDATA["RoleData"]}) {
+                 role.needRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
+                 role.set("activedGuShen", god);
+             }
+     }},
+    {"trained", [](server::Player& player, std::string_view with) {
+         const Value fields = readJson(with, "trained");
+         for (const Value& heroes : {player.role()["MercenaryData"], sMercenaryData.value()})
+             for (const Value& hero : heroes.items())
+                 for (const Value& field : fields.keysById())
+                     hero.set(field.view(), fields[field.view()].clone());
+     }},
+    {"crowd", [](server::Player& player, std::string_view with) {
+         const Value heroes = player.role()["MercenaryData"];
+         std::vector<Value> models;
+         for (const Value& hero : heroes.items())
+             models.push_back(hero);
+         for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(with).value_or(0); ++number) {
+             const Value copy = models[static_cast<std::size_t>(number) % models.size()].clone();
+             copy.set("uid", std::to_string(900000000 + number));
+             heroes.set(copy["uid"].view(), copy);
+             player.push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", copy}}));
+         }
+     }}};
+
+bool grant(Walk& walk, Gift gift, std::string_view with)
 {
     server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
     if (!player)
         return false;
-    if (what == "task")
-        for (auto id = parseInteger(with).value_or(0); id > 0; --id)
-            for (const Value& finished : {player->role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
-                finished.set(std::to_string(id), 0);
-    else if (what == "won") {
-        const std::vector<double> range = numbers(with);
-        for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
-            dungeon::setPveDungeonBattleReturn(stage, 3);
-            const dungeon::About about(server::traveller(*player));
-            dungeon::tryOpenFirstDungeon();
-            dungeon::setPveDungeonBattleReturn(stage, 3);
-        }
-    } else if (what == "vip")
-        for (const Value& buff : {player->buff(), gROLEDATA["DataBuff"]})
-            buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
-    else if (what == "gods")
-        for (const double god : numbers(with))
-            for (const Value& role : {player->role(), gROLEDATA["RoleData"]}) {
-                role.needRecord("GuShen").set(std::to_string(static_cast<int>(god)), Value::record({{"id", god}, {"star", 1}}));
-                role.set("activedGuShen", god);
-            }
-    else if (what == "trained") {
-        const Value fields = readJson(with, "trained");
-        for (const Value& heroes : {player->role()["MercenaryData"], sMercenaryData.value()})
-            for (const Value& hero : heroes.items())
-                for (const Value& field : fields.keysById())
-                    hero.set(field.view(), fields[field.view()].clone());
-    } else if (what == "crowd") {
-        const Value heroes = player->role()["MercenaryData"];
-        std::vector<Value> models;
-        for (const Value& hero : heroes.items())
-            models.push_back(hero);
-        for (auto number = static_cast<std::int64_t>(models.size()); !models.empty() && number < parseInteger(with).value_or(0); ++number) {
-            const Value copy = models[static_cast<std::size_t>(number) % models.size()].clone();
-            copy.set("uid", std::to_string(900000000 + number));
-            heroes.set(copy["uid"].view(), copy);
-            player->push(CLI_ADD_ROLE, Value::record({{"type", 1}, {"data", copy}}));
-        }
-    } else if (what == "level")
-        player->addExp(getExpByLevel(parseInteger(with).value_or(1)) - player->role()["Exp"].number());
-    else
-        for (const std::string& one : split(with, ",")) {
-            const std::vector<double> parts = numbers(one);
-            if (what == "hero")
-                player->addHeroExp(player->addHero(static_cast<std::int64_t>(parts[0]))["uid"].view(), parts.size() > 1 ? getExpByLevel(static_cast<std::int64_t>(parts[1]), true) : 0);
-            else
-                player->give(parts[0], parts.size() > 1 ? parts[1] : 1);
-        }
+    gift(*player, with);
     const bool kept = walk.game().realm.settle();
     walk.wait(2); // the client hears of one thing a step
     return kept;
 }
 
-bool act(Walk& walk, Window& window, std::string_view what, std::string_view with)
+bool fight(Walk& walk, std::string_view with)
 {
-    if (what == "wait")
-        walk.wait(parseNumber(with).value_or(1));
-    else if (what == "later")
-        walk.later(parseNumber(with).value_or(0));
-    else if (what == "story")
-        FIRST_EVENING = true;
-    else if (what == "opening")
-        kaichangdonghua::startKaichang();
-    else if (what == "until")
-        return walk.until(with);
-    else if (what == "scene") {
-        const std::string_view name = with.substr(0, with.find('/'));
-        if (!screens::has(name))
-            return false;
-        screens::push(name, name.size() < with.size() ? readJson(with.substr(name.size() + 1), "scene") : Value());
-        return walk.until(name);
-    } else if (what == "picture") {
-        walk.wait(0.3); // what has just been loaded fades in
-        window.draw();
-        return screen::writePng(screen::capture(), std::string(with));
-    } else if (what == "film") {
-        const auto mark = std::min(with.find('/'), with.size() - 1);
-        for (int number = 1; number <= parseInteger(with.substr(0, mark)).value_or(0); ++number) {
-            walk.step();
-            window.draw();
-            if (!screen::writePng(screen::capture(), format("%s-%d.png", with.substr(mark + 1), number)))
-                return false;
-        }
-    } else if (what == "sheet") {
-        const std::vector<std::string> parts = split(with, "/");
-        const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
-        return count.size() == 2 && sheet(walk, window, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
-    } else if (what == "fight") {
-        const std::vector<std::string> parts = split(with, "/");
-        const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
-        const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : ""}, against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : ""};
-        const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, against) : TrialBattle::at(number(0, -1), party, against);
-        const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
-        if (!battle)
-            return false;
-        sceneFun.pushScene(battle);
-        const bool begun = walk.until(battle->name()); // it has taken over the player's own choice then
-        fightByItself(dynamic_cast<BattleBase&>(*battle), 3);
-        return begun;
-    } else if (what == "panel") {
-        const auto mark = std::min(with.find('/'), with.size());
-        const std::string_view told = with.substr(std::min(mark + 1, with.size()));
-        const Ref<Node> panel = screens::panel(with.substr(0, mark), told.starts_with('{') ? readJson(told, "panel") : Value(told));
-        if (!panel)
-            return false;
-        panel->setVisible(true);
-        director().top()->add(panel, 1000);
-    } else if (what == "give" || what == "hero" || what == "level" || what == "task" || what == "won" || what == "vip" || what == "gods" || what == "trained" || what == "crowd") {
-        return grant(walk, what, with);
-    } else if (what == "effect") {
-        SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
-    } else if (what == "guides")
-        task_data.beginsGuides = with == "1";
-    else if (what == "reads")
-        walk.reads = with == "1";
-    else if (what == "plot") // by its path, or by its number in the table
-        parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
-    else if (what == "news") // across the top of the screen
-        gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}}));
-    else if (what == "list")
-        list();
-    else if (what == "role")
-        tellRole();
-    else if (what == "time")
-        walk.tellTime(with);
-    else if (what == "key") {
-        const Key key = keyNamed(with);
-        if (key == Key::None)
-            return false;
-        director().key(key, true);
-        director().key(key, false);
-        walk.step();
-    } else if (what == "drag") {
-        const auto way = numbers(with);
-        if (way.size() != 4)
-            return false;
-        director().pointer(Director::Pointer::Down, {way[0], way[1]});
-        for (int part = 1; part <= 8; ++part) {
-            walk.step();
-            director().pointer(Director::Pointer::Move, {way[0] + (way[2] - way[0]) * part / 8, way[1] + (way[3] - way[1]) * part / 8});
-        }
-        walk.step();
-        director().pointer(Director::Pointer::Up, {way[2], way[3]});
-        walk.step();
-    } else if (what == "hold") {
-        const auto way = numbers(with);
-        if (way.size() != 3)
-            return false;
-        director().pointer(Director::Pointer::Down, {way[0], way[1]});
-        walk.wait(way[2]);
-        director().pointer(Director::Pointer::Up, {way[0], way[1]});
-        walk.step();
-    } else if (what == "tap" && !with.empty() && (std::isdigit(static_cast<unsigned char>(with[0])) != 0) && with.find(',') != with.npos)
-        walk.tapAt({numbers(with)[0], numbers(with)[1]});
-    else if (what == "tap" && with == "guided") {
+    const std::vector<std::string> parts = split(with, "/");
+    const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
+    const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : ""}, against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : ""};
+    const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, against) : TrialBattle::at(number(0, -1), party, against);
+    const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
+    if (!battle)
+        return false;
+    sceneFun.pushScene(battle);
+    const bool begun = walk.until(battle->name()); // it has taken over the player's own choice then
+    fightByItself(dynamic_cast<BattleBase&>(*battle), 3);
+    return begun;
+}
+
+bool tap(Walk& walk, std::string_view what)
+{
+    if (what == "guided") {
         const guideMaskUI* const mask = plotEventFunc.getMaskUI();
         if (!mask || !mask->wanted())
             return false;
         walk.tapAt(*mask->wanted());
-    } else if (what == "tap") {
-        const Node* node = Walk::shown(with);
-        if (!node)
-            return false;
+    } else if (!what.empty() && std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
+        walk.tapAt({numbers(what)[0], numbers(what)[1]});
+    else if (const Node* node = Walk::shown(what))
         walk.tapAt(node->centreOnScreen());
-    } else if (what == "type") {
-        const auto equals = with.find('=');
-        const auto field = dynamic_cast<TextField*>(Walk::shown(with.substr(0, equals)));
-        if (!field || equals == with.npos)
-            return false;
-        field->setText(with.substr(equals + 1));
-    } else
+    else
         return false;
+    return true;
+}
+
+// From one place to another in steps, or resting for as long as `rest` says.
+void drag(Walk& walk, Vec2 from, Vec2 to, double rest)
+{
+    director().pointer(Director::Pointer::Down, from);
+    for (int part = 1; part <= 8 && rest == 0; ++part) {
+        walk.step();
+        director().pointer(Director::Pointer::Move, from + (to - from) * (part / 8.0));
+    }
+    rest > 0 ? walk.wait(rest) : walk.step();
+    director().pointer(Director::Pointer::Up, to);
+    walk.step();
+}
+
+// "name/{...}" and "name/text": the name, and what it is to know.
+std::pair<std::string_view, Value> named(std::string_view with)
+{
+    const auto mark = std::min(with.find('/'), with.size());
+    const std::string_view told = with.substr(std::min(mark + 1, with.size()));
+    return {with.substr(0, mark), told.starts_with('{') ? readJson(told, "what it is to know") : mark < with.size() ? Value(told) : Value()};
+}
+
+bool follow(Walk& walk, std::string_view text); // several words
+
+using Does = std::function<bool(Walk& walk, std::string_view with)>;
+Does always(std::function<void(Walk& walk, std::string_view with)> does)
+{
+    return [does = std::move(does)](Walk& walk, std::string_view with) {
+        does(walk, with);
+        return true;
+    };
+}
+
+const std::map<std::string_view, Does> actions{
+    {"city", [](Walk& walk, std::string_view) {
+         return follow(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
+                             "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
+     }},
+    {"wait", always([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
+    {"later", always([](Walk& walk, std::string_view with) { walk.later(parseNumber(with).value_or(0)); })},
+    {"story", always([](Walk&, std::string_view) { FIRST_EVENING = true; })},
+    {"opening", always([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
+    {"until", [](Walk& walk, std::string_view with) { return walk.until(with); }},
+    {"scene", [](Walk& walk, std::string_view with) {
+         const auto [name, told] = named(with);
+         return screens::has(name) && screens::push(name, told) && walk.until(name);
+     }},
+    {"panel", [](Walk&, std::string_view with) {
+         const auto [name, told] = named(with);
+         const Ref<Node> panel = screens::panel(name, told);
+         if (panel)
+             director().top()->add(panel, 1000).setVisible(true);
+         return panel.get() != nullptr;
+     }},
+    {"picture", [](Walk& walk, std::string_view with) {
+         walk.wait(0.3); // what has just been loaded fades in
+         walk.window.draw();
+         return screen::writePng(screen::capture(), std::string(with));
+     }},
+    {"film", [](Walk& walk, std::string_view with) {
+         const auto mark = std::min(with.find('/'), with.size() - 1);
+         bool written = true;
+         for (int number = 1; number <= parseInteger(with.substr(0, mark)).value_or(0); ++number) {
+             walk.step();
+             walk.window.draw();
+             written &= screen::writePng(screen::capture(), format("%s-%d.png", with.substr(mark + 1), number));
+         }
+         return written;
+     }},
+    {"sheet", [](Walk& walk, std::string_view with) {
+         const std::vector<std::string> parts = split(with, "/");
+         const auto count = parts.size() > 2 ? numbers(parts[0]) : std::vector<double>();
+         return count.size() == 2 && sheet(walk, static_cast<int>(count[0]), static_cast<int>(count[1]), parseInteger(parts[1]).value_or(1), with.substr(parts[0].size() + parts[1].size() + 2));
+     }},
+    {"fight", fight},
+    {"effect", always([](Walk&, std::string_view with) {
+         SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
+     })},
+    {"guides", always([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
+    {"reads", always([](Walk& walk, std::string_view with) { walk.reads = with == "1"; })},
+    {"plot", always([](Walk&, std::string_view with) { // by its path, or by its number in the table
+         parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
+     })},
+    {"news", always([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
+    {"list", always([](Walk&, std::string_view) { list(); })},
+    {"role", always([](Walk&, std::string_view) { tellRole(); })},
+    {"time", always([](Walk& walk, std::string_view with) { walk.tellTime(with); })},
+    {"key", [](Walk& walk, std::string_view with) {
+         const Key key = keyNamed(with);
+         if (key == Key::None)
+             return false;
+         director().key(key, true);
+         director().key(key, false);
+         walk.step();
+         return true;
+     }},
+    {"drag", [](Walk& walk, std::string_view with) {
+         const auto way = numbers(with);
+         if (way.size() == 4)
+             drag(walk, {way[0], way[1]}, {way[2], way[3]}, 0);
+         return way.size() == 4;
+     }},
+    {"hold", [](Walk& walk, std::string_view with) {
+         const auto way = numbers(with);
+         if (way.size() == 3)
+             drag(walk, {way[0], way[1]}, {way[0], way[1]}, way[2]);
+         return way.size() == 3;
+     }},
+    {"tap", tap},
+    {"type", [](Walk&, std::string_view with) {
+         const auto equals = with.find('=');
+         const auto field = dynamic_cast<TextField*>(Walk::shown(with.substr(0, equals)));
+         if (field && equals != with.npos)
+             field->setText(with.substr(equals + 1));
+         return field && equals != with.npos;
+     }}};
+
+bool act(Walk& walk, std::string_view what, std::string_view with)
+{
+    if (const auto gift = gifts.find(what); gift != gifts.end())
+        return grant(walk, gift->second, with);
+    const auto action = actions.find(what);
+    return action != actions.end() && action->second(walk, with);
+}
+
+std::pair<std::string_view, std::string_view> halves(std::string_view word)
+{
+    const auto equals = std::min(word.find('='), word.size());
+    return {word.substr(0, equals), word.substr(std::min(equals + 1, word.size()))};
+}
+
+bool follow(Walk& walk, std::string_view text)
+{
+    for (const std::string& word : split(text, " "))
+        if (const auto [what, with] = halves(word); !act(walk, what, with))
+            return false;
     return true;
 }
 
@@ -434,18 +496,16 @@ int main(int count, char** words)
             else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2)
                 size.width = static_cast<int>(numbers(word.substr(5))[0]), size.height = static_cast<int>(numbers(word.substr(5))[1]);
         Window window(size);
-        Walk walk(folder);
+        Walk walk(folder, window);
         walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         const auto background = walk.real ? std::make_unique<MakingAhead>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
-            const std::string_view word = words[at];
-            const auto equals = std::min(word.find('='), word.size());
-            const std::string_view what = word.substr(0, equals), with = equals < word.size() ? word.substr(equals + 1) : "";
+            const auto [what, with] = halves(words[at]);
             if (what == "unless") {
                 if (Walk::shown(with.substr(0, with.find('/'))))
                     at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
-            } else if (what != "platform" && what != "size" && what != "pace" && !act(walk, window, what, with)) {
+            } else if (what != "platform" && what != "size" && what != "pace" && !act(walk, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }
