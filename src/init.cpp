@@ -3,6 +3,7 @@
 #include "common/glocal.h"
 #include "common/ploteventfunc.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"

@@ -30,7 +30,6 @@
 #include "scene/scenefun.h"
 #include "server/features/growth.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 #include "base/clock.h"
 #include "base/number.h"

@@ -1,12 +1,12 @@
 #include "common/gotosw.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 

@@ -1,4 +1,6 @@
 #include "common/glocal.h"
+
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"

@@ -1,11 +1,12 @@
 #include "common/userdata.h"
+
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
 #include "rules/goals.h"
 #include "rules/rewards.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
 
 #include <map>

@@ -1,4 +1,6 @@
 #include "common/glocal.h"
+
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"

@@ -120,29 +120,6 @@ double createUnique()
     return last = std::max(std::floor(clock::wall()), last + 1);
 }
 
-// --- systems ---
-
-Value getSystemFunctionValue(int id)
-{
-    const Value row = cfg("systemFunction", id);
-    if (row.missing())
-        logError("no system has the number %d", id);
-    return row;
-}
-
-// A system without a row stays closed.
-bool isOpenBySystemType(int id)
-{
-    const Value row = getSystemFunctionValue(id);
-    return row.isRecord() && gPLAYER.getRoleLevel() >= row["unLockLevel"].integer();
-}
-bool isCanClickSystemByType(int id)
-{
-    const Value row = getSystemFunctionValue(id);
-    return row.isRecord() && gPLAYER.getRoleLevel() >= row["clickLevel"].integer();
-}
-std::string getClickTextByType(int id) { return getSystemFunctionValue(id)["clickTxt"].shown(); }
-
 // --- the game's data ---
 
 Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned)

@@ -18,12 +18,6 @@ std::string printTable(const Value& value);                  // for people to re
 double GetTimeByDate(std::string_view text);                 // "2016-10-01 08:00:00" in the server's zone
 double createUnique();                                       // a new number, about the time now
 
-// --- systems that open with the main role's level: OPEN_SYSTEM_LEVEL_TYPE ---
-bool isOpenBySystemType(int id);        // its entry is shown
-bool isCanClickSystemByType(int id);    // it may be entered
-std::string getClickTextByType(int id); // why not
-Value getSystemFunctionValue(int id);
-
 // --- the game's data ---
 // What hero cards show: {jsonData: the role's row, data: the hero or a stub at level 0, isGoBattble}.
 Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned = false);

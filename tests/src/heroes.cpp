@@ -217,7 +217,7 @@ TEST_F(Heroes, aModelStandsOnItsCampAndAnswersTaps)
     roleModel& shown = binding<roleModel>(place);
     const Value role = Value::record({{"RoleType", warrior}});
     shown.setModelInfo(role);
-    const roleBase* model = shown.model();
+    const auto* model = dynamic_cast<const roleBase*>(shown.model());
     ASSERT_TRUE(model);
     EXPECT_TRUE(child(place, "Image_Alliance").visible());
     EXPECT_FALSE(child(place, "Image_Tribe").visible());

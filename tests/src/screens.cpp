@@ -9,10 +9,10 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/catapult/catapult.h"
+#include "scene/common/dropdown.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/notice.h"
 #include "scene/common/sliderbar.h"
-#include "scene/common/smallwidgets.h"
 #include "server/commands.h"
 #include "tools/soundfunc.h"
 

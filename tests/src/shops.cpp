@@ -9,7 +9,7 @@
 #include "scene/common/buytimes.h"
 #include "scene/common/sale_prop.h"
 #include "scene/common/shopbottom.h"
-#include "scene/maincity/power_timer_module.h"
+#include "timeupdate/power_timer_module.h"
 
 #include "engine/scroll.h"
 

@@ -8,9 +8,9 @@
 #include "rules/timeutil.h"
 #include "scene/embattle/embattleui.h"
 #include "scene/mission_info/mission_info_scene.h"
-#include "scene/pvedungeon/dungeon_count_module.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/offlinemissionawardui.h"
+#include "timeupdate/dungeon_count_module.h"
 
 namespace {
 

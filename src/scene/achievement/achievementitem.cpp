@@ -5,7 +5,6 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
-#include "net/gnet.h"
 #include "rules/goals.h"
 #include "rules/timeutil.h"
 #include "rules/vip.h"
@@ -117,10 +116,7 @@ void AchievementItem::onAttach()
     icon_->setTouchEnabled(false);
     reward_ = &binding<Prop_icon_x>(childNode(info(), "reward"));
     reward_->setSwallowEnabled(false);
-    reward_->setCallBackFun([this](Prop_icon_x&, TouchPhase phase) {
-        if (phase == TouchPhase::Ended)
-            onClickButtonReward();
-    });
+    reward_->onTap([this](const Value&) { onClickButtonReward(); });
     Widget& arrow = child<Widget>(info(), "Panel_arrow");
     arrow.setSwallows(false);
     arrow.onTap([this] {

@@ -9,9 +9,9 @@
 #include "rules/goals.h"
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
+#include "scene/common/dropdown.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/sliderbar.h"
-#include "scene/common/smallwidgets.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 

@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
+#include "scene/base/press.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/listviewex.h"
@@ -14,7 +15,6 @@
 #include "scene/common/propicon.h"
 #include "scene/common/sale_prop.h"
 #include "scene/common/sliderbar.h"
-#include "scene/maincity/press.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
 
@@ -150,12 +150,7 @@ void bagScene::fillRow(Node& row, int number)
             icon = &binding<propIcon>(place);
             icon->clickScaleEnable(true, false);
             icon->setMoveClickEnable(false);
-            icon->addClickCallFun([this](propIcon& tapped, TouchPhase phase) {
-                if (phase != TouchPhase::Ended)
-                    return;
-                BUTTON_SOUND();
-                showInfoFunc(tapped.PropId());
-            });
+            icon->onTap([this](const Value& id) { showInfoFunc(id); });
             Sprite& dot = place.create<Sprite>("images/ui/common/icon_hongseitishidian.png");
             dot.setName("red");
             dot.setPosition(place.width() - 8, place.height() - 8);

@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/gotosw.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -9,8 +10,7 @@
 #include "rules/timeutil.h"
 #include "rules/vip.h"
 #include "scene/base/messageboxes.h"
-#include "scene/maincity/power_timer_module.h"
-#include "tools/commontools.h"
+#include "timeupdate/power_timer_module.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"

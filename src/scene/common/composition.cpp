@@ -6,10 +6,10 @@
 #include "data/cfgloader.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "scene/base/press.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/propgetway.h"
-#include "scene/maincity/press.h"
 #include "tools/formulatools.h"
 
 #include <algorithm>
@@ -55,8 +55,8 @@ void Composition::onAttach()
         const Node& panel = child(crafting(), format("Panel_%d", count));
         binding<Prop_icon_x>(child(panel, "prop")).setShowPropInfoBox(true);
         for (std::size_t at = 0; at < count; ++at)
-            binding<NeedIcon>(child(panel, format("prop%d", at + 1))).prop().setCallBackFun([this, at](Prop_icon_x&, TouchPhase phase) {
-                if (phase != TouchPhase::Ended || playing_ || at >= recipe_.materials.size())
+            binding<NeedIcon>(child(panel, format("prop%d", at + 1))).prop().onTap([this, at](const Value&) {
+                if (playing_ || at >= recipe_.materials.size())
                     return;
                 const Material material = recipe_.materials[at];
                 setList(material.id, material.need);

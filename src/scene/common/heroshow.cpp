@@ -9,11 +9,19 @@
 
 // --- in full ---
 
-void roleModel::onAttach()
+Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched)
 {
-    hideDizuo();
-    getChildByName<Widget>("Panel").onTap([this] { tapped(); });
+    roleBase& figure = place.add(roleBase::create(roleId.id(), data));
+    figure.notForBattle();
+    touched.onTap([row = cfg("rolelist", roleId), standing = Weak<roleBase>(&figure)] {
+        BUTTON_SOUND();
+        if (standing && standing->spine)
+            standing->spine->answerTap(row["clickAction"], row["daijiName"].view());
+    });
+    return figure;
 }
+
+void roleModel::onAttach() { hideDizuo(); }
 
 void roleModel::hideDizuo()
 {
@@ -26,30 +34,24 @@ void roleModel::setModelInfo(const Value& roleData)
     if (roleData["RoleType"].id() == roleId_)
         return;
     roleId_ = roleData["RoleType"].id();
-    row_ = cfg("rolelist", roleId_);
+    const Value row = cfg("rolelist", roleId_);
     if (model_)
         model_->remove();
     model_ = nullptr;
     hideDizuo();
-    if (!row_.isRecord())
+    if (!row.isRecord())
         return logError("%d error: can not find role config", roleId_);
-    roleBase& model = getChildByName("Panel").add(roleBase::create(roleId_, roleData), 100);
-    model.notForBattle();
+    Widget& panel = getChildByName<Widget>("Panel");
+    Node& model = standingHero(panel, roleId_, roleData, panel);
+    model.setZ(100);
     model.setPosition(getChildByName("ModelPos").position());
     model.setScale(0.8);
     model_ = &model;
     Label& race = getChildByName<Label>("RoleRace");
-    race.setText(gCon.RoleSpeciesName(row_["race"].integer()));
+    race.setText(gCon.RoleSpeciesName(row["race"].integer()));
     race.setShadow({2, -2});
-    getChildByName("Image_Tribe").setVisible(row_["camp"].integer() == gCon.RoleCamp_Tribe);
-    getChildByName("Image_Alliance").setVisible(row_["camp"].integer() == gCon.RoleCamp_Alliance);
-}
-
-void roleModel::tapped()
-{
-    BUTTON_SOUND();
-    if (model_ && model_->spine)
-        model_->spine->answerTap(row_["clickAction"], row_["daijiName"].view());
+    getChildByName("Image_Tribe").setVisible(row["camp"].integer() == gCon.RoleCamp_Tribe);
+    getChildByName("Image_Alliance").setVisible(row["camp"].integer() == gCon.RoleCamp_Alliance);
 }
 
 // --- by name ---

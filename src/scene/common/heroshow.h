@@ -1,6 +1,7 @@
 // Heroes on show: in full on a stand, by name, and on a card with their story.
 //
-//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);
+//   standingHero(place, 31004, {}, panel).setScale(0.8);              a tap on the panel makes him answer
+//   binding<roleModel>(panel).setModelInfo(gROLEDATA["RoleData"]);    above his race, on his camp's stand
 //   binding<roleName>(layoutNode).setInfo("塔莎", 3, 2, 30);          "塔莎 +1" in blue
 //   binding<roleInfo>(layoutNode).setInfo(31004);                     binding<dailyRoleInfo>(...) tells more
 //   binding<roleListBg>(background).setCamp(row["camp"]);
@@ -10,7 +11,8 @@
 
 #include "scene/base/baseui.h"
 
-class roleBase;
+// He is never there for a battle. `data` is his record, for what he wears.
+Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
 class roleModel : public baseCustomWidget { // Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
 public:
@@ -19,13 +21,11 @@ public:
     void onAttach() override;
     void setModelInfo(const Value& roleData); // the same class again changes nothing
     void hideDizuo();
-    roleBase* model() const { return model_.get(); }
+    Node* model() const { return model_.get(); }
 
 private:
-    void tapped();
     std::int64_t roleId_ = 0;
-    Value row_;
-    Weak<roleBase> model_;
+    Weak<Node> model_;
 };
 
 // His name in the colour of his quality, and how many stages he has gone; centred in 72 x 24.

@@ -44,10 +44,7 @@ void RewardBand::addIcons(const Value& rewards, double foot)
         icon.node().setZ(1);
         icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * across, down * (rows - 1 - row) + 70 + foot);
         icon.setPropInfo(rewards[at]["id"], rewards[at]["count"]);
-        icon.PropIcon().addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                Prop_tips_UI::open(tapped.PropId());
-        });
+        icon.PropIcon().onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons_.push_back(&icon);
     }
 }

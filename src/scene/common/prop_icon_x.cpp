@@ -101,6 +101,14 @@ void Prop_icon_x::touched(TouchPhase phase)
         touched(*this, phase);
 }
 
+void Prop_icon_x::onTap(std::function<void(const Value& id)> tapped)
+{
+    setCallBackFun([tapped = std::move(tapped)](Prop_icon_x& icon, TouchPhase phase) {
+        if (phase == TouchPhase::Ended)
+            tapped(Value(icon.id()));
+    });
+}
+
 bool Prop_icon_x::wasDragged() const
 {
     const Vec2 finger = panel_->lastTouch().position - panel_->lastTouch().start, list = panel_->toScreen({}) - began_;

@@ -33,6 +33,7 @@ public:
     void HidePropInfoUI();
     void onClickProp(); // a hero's card opens the hero, everything else its tooltip
     void setCallBackFun(Touched touched) { touched_ = std::move(touched); }
+    void onTap(std::function<void(const Value& id)> tapped);
 
     void setGouIsVisible(bool ticked);
     void showSelectFrame(bool selected);

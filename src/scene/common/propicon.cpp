@@ -114,6 +114,14 @@ void propIcon::clickScaleEnable(bool enabled, std::optional<bool> swallows)
     base_->setSwallows(swallows.value_or(!enabled));
 }
 
+void propIcon::onTap(std::function<void(const Value& id)> tapped)
+{
+    addClickCallFun([tapped = std::move(tapped)](propIcon& icon, TouchPhase phase) {
+        if (phase == TouchPhase::Ended)
+            tapped(Value(icon.PropId()));
+    });
+}
+
 void propIcon::touched(TouchPhase phase)
 {
     if (phase == TouchPhase::Moved)

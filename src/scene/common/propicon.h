@@ -2,7 +2,7 @@
 //
 //   propIcon& icon = binding<propIcon>(layoutNode);         a node that includes ui_common/n_propicon
 //   icon.setPropInfo(48, 5000);                             without a count it shows none
-//   icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) { ... tapped.PropId() ... });
+//   icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
 //
 // In a list: icon.clickScaleEnable(true, false) leaves the list its drags.
 #pragma once
@@ -32,7 +32,8 @@ public:
     void setItemCanEnable(bool enabled);
     void clickScaleEnable(bool enabled, std::optional<bool> swallows = {});
     void setMoveClickEnable(bool enabled) { clicksWhenMoved_ = enabled; } // false: a list that was dragged up or down is no tap
-    void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); } // began, ended and cancelled
+    void onTap(std::function<void(const Value& id)> tapped);
+    void addClickCallFun(Touched clicked) { clicked_ = std::move(clicked); } // the same, but also for touches that begin or are cancelled
     // After half a second: Began, and Ended when the finger leaves. Such a touch is no click then.
     void addPressOnCallFun(Touched held) { held_ = std::move(held); }
 

@@ -59,12 +59,7 @@ void dailyTaskUI::wireInfo()
     bind("Self_%d", team_, selfIconPosXList);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         rewards_[at] = &binding<propIcon>(in(rewards[at].node));
-        rewards_[at]->addClickCallFun([](propIcon& icon, TouchPhase phase) {
-            if (phase == TouchPhase::Ended) {
-                BUTTON_SOUND();
-                Prop_tips_UI::open(icon.PropId());
-            }
-        });
+        rewards_[at]->onTap([](const Value& id) { Prop_tips_UI::open(id); });
     }
     for (int tier = 1; tier <= tiers; ++tier)
         for (const char* state : {"Lock", "Open"})

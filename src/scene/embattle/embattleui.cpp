@@ -3,6 +3,7 @@
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "map/map.h"
@@ -17,7 +18,6 @@
 #include "scene/gushen/oldgodselectpanel.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"

@@ -6,7 +6,6 @@
 #include "scene/common/propicon.h"
 #include "scene/common/sliderbar.h"
 #include "scene/embattle/embattleui.h"
-#include "tools/soundtools.h"
 
 namespace {
 
@@ -54,12 +53,9 @@ void simplePackUI::bind(propIcon& icon, Node& mark)
 {
     icon.clickScaleEnable(true, false);
     icon.setMoveClickEnable(false); // the list was dragged
-    icon.addClickCallFun([this, &mark](propIcon& tapped, TouchPhase phase) {
-        if (phase != TouchPhase::Ended)
-            return;
-        BUTTON_SOUND();
+    icon.onTap([this, &mark](const Value& id) {
         mark.setVisible(true);
-        SelectId_ = tapped.PropId().id() == SelectId_.id() ? Value(0) : tapped.PropId();
+        SelectId_ = id.id() == SelectId_.id() ? Value(0) : id;
         if (CallBackSelect_)
             CallBackSelect_(SelectId_);
         close();

@@ -10,7 +10,6 @@
 #include "scene/scenefun.h"
 #include "sdkplatform/platformwin.h"
 #include "sdkplatform/sdkdefine.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"

@@ -3,13 +3,13 @@
 #include "common/glocal.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
-#include "scene/maincity/press.h"
+#include "scene/base/press.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 

@@ -4,7 +4,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "rules/cells.h"
-#include "scene/maincity/press.h"
+#include "scene/base/press.h"
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"

@@ -3,6 +3,7 @@
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -10,12 +11,11 @@
 #include "rules/cells.h"
 #include "rules/goals.h"
 #include "rules/rewards.h"
+#include "scene/base/press.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/maincity/mainscene.h"
-#include "scene/maincity/press.h"
 #include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 
 #include <cmath>
 

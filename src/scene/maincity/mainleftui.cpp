@@ -2,15 +2,15 @@
 
 #include "common/gotosw.h"
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
+#include "scene/base/press.h"
 #include "scene/maincity/mainscene.h"
-#include "scene/maincity/press.h"
 #include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
 
 namespace {

@@ -4,21 +4,21 @@
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
+#include "scene/base/press.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/playerheader.h"
 #include "scene/maincity/mainscene.h"
-#include "scene/maincity/press.h"
 #include "scene/maincity/symbol.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 namespace {
 

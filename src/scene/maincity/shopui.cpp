@@ -2,13 +2,13 @@
 
 #include "common/gotosw.h"
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/cells.h"
-#include "scene/maincity/press.h"
+#include "scene/base/press.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 namespace {
 

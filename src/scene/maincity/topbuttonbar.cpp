@@ -2,16 +2,16 @@
 
 #include "common/gotosw.h"
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
+#include "scene/base/press.h"
 #include "scene/maincity/mainrightui.h"
 #include "scene/maincity/mainscene.h"
-#include "scene/maincity/press.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "scene/maincity/zaixianjiangliui.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -10,8 +11,6 @@
 #include "scene/common/propicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/propawardmoveeffect.h"
-#include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
@@ -69,13 +68,7 @@ void zxjlItem::setProps(const Value& props)
         named.setPropInfo(props[at]["id"], props[at]["count"]);
         propIcon& icon = named.PropIcon();
         icon.clickScaleEnable(true, false);
-        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-            if (phase != TouchPhase::Ended)
-                return;
-            BUTTON_SOUND();
-            if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
-                city->showPropInfoUI(tapped.PropId());
-        });
+        icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons_.push_back(&icon);
     }
 }

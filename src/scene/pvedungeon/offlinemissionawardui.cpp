@@ -72,10 +72,7 @@ void missionMapRewardUI::addRow(const SweepAward& award, std::size_t row)
         propIcon& icon = binding<propIcon>(place);
         icon.setPropInfo(award.things[first + at].id, award.things[first + at].count);
         icon.clickScaleEnable(true, false);
-        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                Prop_tips_UI::open(tapped.PropId());
-        });
+        icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
         icons.push_back(&icon);
     }
     child<ListView>(getChildByName("PanelBase"), "ListView").push(line);

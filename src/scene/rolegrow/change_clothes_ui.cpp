@@ -11,7 +11,6 @@
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 

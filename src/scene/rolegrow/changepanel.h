@@ -3,17 +3,12 @@
 
 #include "scene/base/baseui.h"
 
-class roleBase;
-
 class ChangePanel : public baseCustomWidget { // ModelPos, EffectPos
 public:
     static constexpr const char* _name = "ChangePanel";
 
-    void onAttach() override;
     void setModelInfo(const Value& roleData);
 
 private:
-    void tapped();
-    Value row_;
-    Weak<roleBase> model_;
+    Weak<Node> model_;
 };

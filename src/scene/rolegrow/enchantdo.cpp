@@ -2,6 +2,7 @@
 
 #include "common/gotosw.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
@@ -9,7 +10,6 @@
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 
@@ -44,9 +44,8 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     button(right(), "upgrade", [this] { upgrade(); });
     binding<Prop_icon_x>(childNode(left(), "icon")).setShowPropInfoBox(true);
     for (std::size_t at = 1; at <= materials; ++at)
-        binding<Prop_icon_x>(childNode(right(), format("material%d", at))).setCallBackFun([](Prop_icon_x& icon, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                rolegrow::equipInfoUI::open({.id = icon.id(), .kind = rolegrow::equipInfoUI::Thing});
+        binding<Prop_icon_x>(childNode(right(), format("material%d", at))).onTap([](const Value& id) {
+            rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Thing});
         });
     updateInfo();
     showScaleEffect(&bg());

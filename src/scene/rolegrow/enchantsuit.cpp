@@ -63,10 +63,7 @@ void enchantSuit::fill(Node& line, const SuitEntry& entry)
         icon.setIcon(basePiece(kind), 1);
         icon.setGray(!worn);
         icon.setSwallowEnabled(false);
-        icon.setCallBackFun([](Prop_icon_x& tapped, TouchPhase phase) {
-            if (phase == TouchPhase::Ended)
-                rolegrow::equipInfoUI::open({.id = tapped.id(), .kind = rolegrow::equipInfoUI::Enchanted});
-        });
+        icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id, .kind = rolegrow::equipInfoUI::Enchanted}); });
     }
     for (int at = 1; at <= 2; ++at) {
         Label& text = child<Label>(line, format("attr%d", at));

@@ -1,8 +1,8 @@
 #include "scene/rolegrow/equipicon.h"
 
 #include "common/spine.h"
+#include "scene/base/press.h"
 #include "scene/common/propicon.h"
-#include "scene/maincity/press.h"
 
 namespace {
 

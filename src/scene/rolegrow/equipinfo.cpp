@@ -33,9 +33,7 @@ equipInfoUI& equipInfoUI::open(Asked asked)
 
 void equipInfoUI::openFrom(NeedIcon& icon, std::function<void()> closed)
 {
-    icon.prop().setCallBackFun([&icon, closed = std::move(closed), alive = Weak<Node>(&icon.node())](Prop_icon_x&, TouchPhase phase) {
-        if (phase != TouchPhase::Ended)
-            return;
+    icon.prop().onTap([&icon, closed = std::move(closed), alive = Weak<Node>(&icon.node())](const Value&) {
         open({.id = icon.PropId(), .closed = [closed, alive] {
                   if (alive)
                       closed();

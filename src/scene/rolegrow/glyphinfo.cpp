@@ -1,6 +1,7 @@
 #include "scene/rolegrow/glyphinfo.h"
 
 #include "common/spine.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
@@ -11,7 +12,6 @@
 #include "scene/rolegrow/glyphs.h"
 #include "scene/rolegrow/glyphsicon.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
@@ -42,12 +42,7 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
     binding<glyphs_Icon>(childNode(picture, "icon"));
     picture.setMotion(bob());
     changes_ = &createWidget<catapult>(childNode(picture, "ProjectNodeAttri"));
-    binding<NeedIcon>(childNode(left(), "need_icon")).prop().setCallBackFun([](Prop_icon_x& icon, TouchPhase phase) {
-        if (phase != TouchPhase::Ended)
-            return;
-        BUTTON_SOUND();
-        rolegrow::equipInfoUI::open({.id = icon.id()});
-    });
+    binding<NeedIcon>(childNode(left(), "need_icon")).prop().onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     closedBy(panel(), {"Button_close"});
     onClosed([&page] { page.updateUI(); });
     child<Widget>(left(), "Button_up_stage").onTap([this] { advance(); });

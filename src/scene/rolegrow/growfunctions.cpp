@@ -1,5 +1,6 @@
 #include "scene/rolegrow/growfunctions.h"
 
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "refresh/refreshnode.h"

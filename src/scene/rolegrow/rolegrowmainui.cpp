@@ -3,6 +3,7 @@
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
@@ -19,7 +20,6 @@
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 namespace {

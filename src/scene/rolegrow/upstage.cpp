@@ -289,12 +289,7 @@ void upStarInfoUI::fill(const GrowRole& role)
             icon.setPropInfo(set[format("equip%d", slot)]);
             icon.clickScaleEnable(true, false);
             icon.setMoveClickEnable(false);
-            icon.addClickCallFun([this](propIcon& tapped, TouchPhase phase) {
-                if (phase != TouchPhase::Ended)
-                    return;
-                BUTTON_SOUND();
-                touchPiece(tapped.PropId());
-            });
+            icon.onTap([this](const Value& id) { touchPiece(id); });
         }
         list.push(row);
         next = getNextStarAndStarStage(role.roleId(), *next);

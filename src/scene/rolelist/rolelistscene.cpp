@@ -10,7 +10,6 @@
 #include "rules/gameconfigdata.h"
 #include "scene/base/promptbox.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"

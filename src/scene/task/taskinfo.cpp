@@ -58,10 +58,7 @@ void taskInfo::onAttach()
             const int place = static_cast<int>(icons_.size());
             propIcon& icon = binding<propIcon>(childNode(line, format("Prop_%d", at)));
             icon.clickScaleEnable(true, false);
-            icon.addClickCallFun([this, place](propIcon&, TouchPhase phase) {
-                if (phase == TouchPhase::Ended)
-                    choose(place);
-            });
+            icon.onTap([this, place](const Value&) { choose(place); });
             icon.addPressOnCallFun([this](propIcon& held, TouchPhase phase) {
                 if (phase == TouchPhase::Began && task_.isChoice() && task_.isFinished())
                     Prop_tips_UI::open(held.PropId());

@@ -3,13 +3,13 @@
 #include "common/drawncards.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 namespace {

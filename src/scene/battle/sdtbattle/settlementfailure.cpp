@@ -3,6 +3,7 @@
 #include "common/gfun.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
@@ -10,7 +11,6 @@
 #include "rules/task.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
 
 namespace {

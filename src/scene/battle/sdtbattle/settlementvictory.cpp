@@ -204,9 +204,9 @@ void settlementVictoryUI::showItems()
         if (!prize.isRecord())
             continue;
         icon.setPropInfo(prize["id"], prize["num"]);
-        icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-            if (phase == TouchPhase::Ended && !gFun.plotEvent->isLockWinPropInfo())
-                Prop_tips_UI::open(tapped.PropId());
+        icon.onTap([](const Value& id) {
+            if (!gFun.plotEvent->isLockWinPropInfo())
+                Prop_tips_UI::open(id);
         });
         const double scale = node.scale();
         node.setScale(0);

@@ -199,9 +199,9 @@ void settlementVictoryUI::revealPrize(int chest, const Value& prize)
     props.setVisible(true);
     propIcon& icon = *childNode(props, "PropIcon").attached<propIcon>();
     icon.setPropInfoTTF(prize["id"], prize["num"]);
-    icon.addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-        if (phase == TouchPhase::Ended && !gFun.plotEvent->isLockWinPropInfo())
-            Prop_tips_UI::open(tapped.PropId());
+    icon.onTap([](const Value& id) {
+        if (!gFun.plotEvent->isLockWinPropInfo())
+            Prop_tips_UI::open(id);
     });
     props.setScale(0);
     props.run(scaleTo(0.25, 1).ease(backOut));

@@ -23,10 +23,7 @@ void fillRefund(Node& row, const Value& props, std::size_t first, int places)
             icon = &binding<propIcon>(place);
             icon->clickScaleEnable(true, false);
             icon->setMoveClickEnable(false);
-            icon->addClickCallFun([](propIcon& tapped, TouchPhase phase) {
-                if (phase == TouchPhase::Ended)
-                    Prop_tips_UI::open(tapped.PropId());
-            });
+            icon->onTap([](const Value& id) { Prop_tips_UI::open(id); });
         }
         icon->setPropInfo(thing["id"], thing["count"]);
         itemlook::showName(name, icon->Info());

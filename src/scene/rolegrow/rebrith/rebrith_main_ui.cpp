@@ -1,7 +1,7 @@
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
 
 #include "common/screens.h"
-#include "scene/maincity/press.h"
+#include "scene/base/press.h"
 #include "scene/rolegrow/rebrith/enchantrelive.h"
 #include "scene/rolegrow/rebrith/role_rebrith_ui.h"
 #include "scene/rolegrow/rebrith/suipian_fenjie_ui.h"

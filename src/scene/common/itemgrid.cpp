@@ -1,4 +1,4 @@
-#include "scene/rolegrow/rebrith/itemgrid.h"
+#include "scene/common/itemgrid.h"
 
 #include "data/cfgloader.h"
 #include "scene/common/listviewex.h"
@@ -66,10 +66,8 @@ void itemGrid::bindIcon(Node& place)
         if (phase == TouchPhase::Began)
             Prop_tips_UI::open(held.PropId());
     });
-    icon.addClickCallFun([this](propIcon& tapped, TouchPhase phase) {
-        if (phase != TouchPhase::Ended)
-            return;
-        const auto entry = std::ranges::find(entries_, tapped.PropId().id(), [](const Value& one) { return one["id"].id(); });
+    icon.onTap([this](const Value& id) {
+        const auto entry = std::ranges::find(entries_, id.id(), [](const Value& one) { return one["id"].id(); });
         if (entry == entries_.end())
             return;
         choose(*entry);

@@ -1,4 +1,4 @@
-#include "scene/maincity/power_timer_module.h"
+#include "timeupdate/power_timer_module.h"
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"

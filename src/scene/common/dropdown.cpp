@@ -1,4 +1,4 @@
-#include "scene/common/smallwidgets.h"
+#include "scene/common/dropdown.h"
 
 #include "tools/soundtools.h"
 
@@ -7,8 +7,6 @@ namespace {
 constexpr double slideTime = 0.2;
 
 } // namespace
-
-// --- the list that drops down ---
 
 void Drop_down_list::onAttach()
 {
@@ -83,23 +81,3 @@ Widget* Drop_down_list::getItemById(int number) const
 }
 
 void Drop_down_list::setArrowButtonPosition(Vec2 position) { child(getChildByName("Panel_main"), "Panel_arrow").setPosition(position); }
-
-// --- arrows ---
-
-void arrowNode::onAttach()
-{
-    constexpr double resting = 127.5;
-    Widget& arrow = getChildByName<Widget>("arrow");
-    arrow.setOpacity(resting);
-    arrow.onTouch([this, &arrow](Widget&, TouchPhase phase) {
-        const Ref<Node> kept(&arrow);
-        if (const auto function = function_; function && !block_)
-            function(phase);
-        if (phase == TouchPhase::Began)
-            arrow.setOpacity(255);
-        else if (phase != TouchPhase::Moved) {
-            BUTTON_SOUND();
-            arrow.setOpacity(resting);
-        }
-    });
-}

@@ -1,4 +1,4 @@
-#include "scene/pvedungeon/dungeon_count_module.h"
+#include "timeupdate/dungeon_count_module.h"
 
 #include "common/gfun.h"
 #include "common/userdata.h"

@@ -1,4 +1,4 @@
-// How the city's pictures answer a finger: they grow under it, and act when it lets go of them.
+// How pictures answer a finger: they grow under it, and act when it lets go of them.
 #pragma once
 
 #include "house.h"

@@ -1,4 +1,4 @@
-// A list that drops down from its head, and arrows beside pages.
+// A list that drops down from its head.
 #pragma once
 
 #include "scene/base/baseui.h"
@@ -22,17 +22,4 @@ private:
     std::vector<Widget*> options_;
     Touched touched_;
     bool isShow_ = false, open_ = false; // what the head's taps have asked for, and how it stands
-};
-
-class arrowNode : public baseCustomWidget {
-public:
-    static constexpr const char* _bindRes = "ui_common/n_arrow";
-
-    void onAttach() override;
-    void setCallbackFun(std::function<void(TouchPhase)> function) { function_ = std::move(function); }
-    void setBlock(bool blocked) { block_ = blocked; }
-
-private:
-    std::function<void(TouchPhase)> function_;
-    bool block_ = false;
 };

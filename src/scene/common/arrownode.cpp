@@ -1,0 +1,21 @@
+#include "scene/common/arrownode.h"
+
+#include "tools/soundtools.h"
+
+void arrowNode::onAttach()
+{
+    constexpr double resting = 127.5;
+    Widget& arrow = getChildByName<Widget>("arrow");
+    arrow.setOpacity(resting);
+    arrow.onTouch([this, &arrow](Widget&, TouchPhase phase) {
+        const Ref<Node> kept(&arrow);
+        if (const auto function = function_; function && !block_)
+            function(phase);
+        if (phase == TouchPhase::Began)
+            arrow.setOpacity(255);
+        else if (phase != TouchPhase::Moved) {
+            BUTTON_SOUND();
+            arrow.setOpacity(resting);
+        }
+    });
+}

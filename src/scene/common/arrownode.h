@@ -1,0 +1,17 @@
+// An arrow beside pages: it lights up under a finger.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class arrowNode : public baseCustomWidget {
+public:
+    static constexpr const char* _bindRes = "ui_common/n_arrow";
+
+    void onAttach() override;
+    void setCallbackFun(std::function<void(TouchPhase)> function) { function_ = std::move(function); }
+    void setBlock(bool blocked) { block_ = blocked; }
+
+private:
+    std::function<void(TouchPhase)> function_;
+    bool block_ = false;
+};
