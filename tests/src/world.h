@@ -44,6 +44,7 @@ protected:
     ~World() override
     {
         gFun.dispose();
+        sceneFun.popToSceneStackLevel(0); // and forgets their names
         director().clear();
         game.reset();
         std::filesystem::remove_all(folder);

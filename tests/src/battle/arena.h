@@ -43,6 +43,7 @@ protected:
     }
     ~Arena() override
     {
+        sceneFun.popToSceneStackLevel(0); // and forgets their names
         director().clear();
         std::filesystem::remove_all(folder);
         for (const std::string& name : written)
