@@ -9,7 +9,7 @@
 
 class listViewEx;
 
-class itemGrid : public baseCustomWidget { // a list of rows with obj1 to obj5
+class itemGrid : public baseCustomWidget { // a list of rows ui_common/itemrow
 public:
     static constexpr const char* _name = "itemGrid";
 

@@ -4,12 +4,10 @@
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/listviewex.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/itemgrid.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/scenefun.h"
-#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"
@@ -18,7 +16,6 @@ using namespace enchanting;
 
 namespace {
 
-constexpr int perRow = 5;
 constexpr std::size_t lines = 5;
 constexpr Colour more{0, 255, 0}, less{255, 0, 0};
 
@@ -28,58 +25,22 @@ const char* hintFor(int place) { return place == 6 ? "type2" : place == 3 || pla
 } // namespace
 
 enchantEquip::enchantEquip(Node* scene, enchant& page, int slot)
-    : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot), entries_(piecesFor(page.owner(), ENCHANT_POS_TYPE[slot - 1]))
+    : baseUI("ui_rolegrow/l_enchant_equip", scene), page_(page), slot_(slot), grid_(binding<itemGrid>(childNode(bg(), "listview")))
 {
     closedBy(bg(), {"PanelMask", "Button_close"});
     child<Widget>(bg(), "equip").onTap([this] { equip(); });
     setButtonEnable(child<Widget>(bg(), "equip"), false);
     childNode(bg(), "txtbg").setVisible(false);
-    childNode(bg(), "no").setVisible(!entries_.empty());
-    childNode(bg(), hintFor(ENCHANT_POS_TYPE[slot - 1])).setVisible(entries_.empty());
-    list_ = &binding<listViewEx>(childNode(bg(), "listview"));
-    list_->setMask(&childNode(bg(), "up"), &childNode(bg(), "down"));
-    list_->setDataChangeCallback([this](Node& row, int number) { fillRow(row, number); });
-    list_->setTotalNum((entries_.size() + perRow - 1) / perRow);
-    list_->refresh();
+    grid_.setMask(childNode(bg(), "up"), childNode(bg(), "down"));
+    grid_.onChoose([this](const Value&) { choose(); });
+    grid_.show(piecesFor(page.owner(), ENCHANT_POS_TYPE[slot - 1]));
+    childNode(bg(), "no").setVisible(!grid_.empty());
+    childNode(bg(), hintFor(ENCHANT_POS_TYPE[slot - 1])).setVisible(grid_.empty());
     showScaleEffect(&bg());
 }
 
-void enchantEquip::fillRow(Node& row, int number)
+void enchantEquip::choose()
 {
-    constexpr double shortest = 0.5; // a longer touch only looks
-    for (int at = 0; at < perRow; ++at) {
-        Node& place = childNode(row, format("obj%d", at + 1));
-        const std::size_t index = static_cast<std::size_t>((number - 1) * perRow + at);
-        Label& level = child<Label>(row, format("level%d", at + 1));
-        place.setVisible(index < entries_.size());
-        level.setVisible(index < entries_.size());
-        if (index >= entries_.size())
-            continue;
-        const Value entry = entries_[index];
-        Prop_icon_x* icon = place.attached<Prop_icon_x>();
-        if (!icon) {
-            icon = &binding<Prop_icon_x>(place);
-            icon->setSwallowEnabled(false);
-        }
-        icon->setIcon(entry["id"], entry["count"]);
-        level.setText("lv." + cfg("object", entry["id"])["Enchantlevel"].shown()); // all that tells some pieces apart
-        icon->setCallBackFun([this, entry](Prop_icon_x&, TouchPhase phase) {
-            if (phase == TouchPhase::Began)
-                pressed_ = gTime.getServerTime();
-            else if (phase == TouchPhase::Ended && gTime.getServerTime() - pressed_ <= shortest)
-                choose(entry);
-        });
-        const bool chosen = entry.same(chosen_);
-        icon->setGouIsVisible(chosen);
-        icon->showSelectFrame(chosen);
-    }
-}
-
-void enchantEquip::choose(const Value& entry)
-{
-    BUTTON_SOUND();
-    chosen_ = entry;
-    list_->refresh();
     childNode(bg(), "no").setVisible(false);
     childNode(bg(), "txtbg").setVisible(true);
     setButtonEnable(child<Widget>(bg(), "equip"), true);
@@ -89,13 +50,13 @@ void enchantEquip::choose(const Value& entry)
 void enchantEquip::showInfo()
 {
     Node& sheet = childNode(bg(), "txtbg");
-    const Value row = cfg("object", chosen_["id"]), worn = cell(wornBy(page_.owner()), slot_);
+    const Value piece = grid_.chosen()["id"], row = cfg("object", piece), worn = cell(wornBy(page_.owner()), slot_);
     const Colour colour = qualityColour(row["quality"].integer());
     child<Label>(sheet, "name").setText(row["name"].view());
     child<Label>(sheet, "name").setColour(colour);
     child<Label>(sheet, "level").setText("lv." + row["Enchantlevel"].shown());
 
-    const Value own = attributesOf(chosen_["id"], gCon.AttriIdArraySort()), other = attributesOf(worn, gCon.AttriIdArraySort());
+    const Value own = attributesOf(piece, gCon.AttriIdArraySort()), other = attributesOf(worn, gCon.AttriIdArraySort());
     const auto amount = [](const Value& pairs, int attribute) {
         for (const Value& pair : pairs.items())
             if (pair[0].integer() == attribute)
@@ -132,9 +93,9 @@ void enchantEquip::showInfo()
 void enchantEquip::equip()
 {
     BUTTON_SOUND();
-    if (chosen_.missing())
+    if (grid_.chosen().missing())
         return sceneFun.toast("请先选择一件装备!");
     const Value pieces = wornBy(page_.owner()).clone();
-    pieces.set(slot_ - 1, chosen_["id"]);
+    pieces.set(slot_ - 1, grid_.chosen()["id"]);
     page_.install(pieces);
 }

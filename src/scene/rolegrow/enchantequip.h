@@ -4,23 +4,19 @@
 #include "scene/base/baseui.h"
 
 class enchant;
-class listViewEx;
+class itemGrid;
 
 class enchantEquip : public baseUI {
 public:
     enchantEquip(Node* scene, enchant& page, int slot);
 
 private:
-    void fillRow(Node& row, int number);
-    void choose(const Value& entry);
+    void choose();
     void showInfo();
     void equip();
     Widget& bg() const { return getChildByName<Widget>("bg"); }
 
     enchant& page_;
     int slot_;
-    std::vector<Value> entries_; // of the bag
-    Value chosen_;
-    listViewEx* list_ = nullptr;
-    double pressed_ = 0; // when
+    itemGrid& grid_;
 };
