@@ -59,6 +59,42 @@ constexpr Sign signs[] = {
         "1": {"duration": 1.8, "bones": {"light": {"rotate": [[0, 0], [1.8, 90]], "scale": [[0, 0.1, 0.1, "out"], [0.5, 0.7, 0.7], [1.1, 0.8, 0.8, "out"], [1.8, 0.2, 0.2]]}},
             "slots": {"light": {"colour": [[0, "ffffff00"], [0.4, "ffffffff"], [1.1, "fff0c0ff"], [1.8, "ffd86000"]]}},
             "events": [[0.5, "xiaoshi"], [1.1, "chuxian1"], [1.5, "chuxian2"]]}})"},
+    // At the guild's gaming table. Light on a chip that can be staked; the cup that comes down, rattles and is lifted at its event; the word for a win; a gleam over the prize.
+    {"ui_0056", "unionflag/mark-own.png", R"({
+        "1_1": {"duration": 3, "slots": {"light": {"colour": [[0, "80ff8020"], [1.5, "80ff8070"], [3, "80ff8020"]]}}},
+        "1_2": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd06020"], [1.5, "ffd06070"], [3, "ffd06020"]]}}},
+        "1_3": {"duration": 3, "slots": {"light": {"colour": [[0, "80c0ff20"], [1.5, "80c0ff70"], [3, "80c0ff20"]]}}}})"},
+    {"ui_0059", "ui/union/cup.png", R"({
+        "1": {"duration": 1.3, "bones": {"light": {"move": [[0, 0, 260, "out"], [0.14, 0, 0], [0.9, 0, 0, "out"], [1.2, 60, 190], [1.3, 60, 190]],
+                "rotate": [[0, 0], [0.2, 9], [0.28, -9], [0.36, 9], [0.44, -9], [0.52, 9], [0.6, -9], [0.68, 5], [0.76, 0], [0.9, 0], [1.2, -38]], "scale": [[0, 1.15, 1.15], [0.14, 1.2, 1.05, "out"], [0.22, 1.15, 1.15]]}},
+            "slots": {"light": {"colour": [[0, "ffffffff"], [1.05, "ffffffff"], [1.2, "ffffff00"]]}}, "events": [[0.88, "1"]]}})", true},
+    {"ui_0060", "ui/union/win.png", R"({
+        "1": {"duration": 1.2, "bones": {"light": {"scale": [[0, 1, 1, "sine"], [0.6, 1.08, 1.08, "sine"], [1.2, 1, 1]]}}}})", true},
+    {"ui_0409", "theme/rays.png", R"({
+        "1": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.2, 0.1, "out"], [0.6, 1.3, 0.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
+    // Behind the open doors of the guild's raids: 1 embers, 2 deep water.
+    {"ui_0526", "unionflag/mark-own.png", R"({
+        "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "70e0ff30"], [1.5, "90f0ff80"], [3, "70e0ff30"]]}}},
+        "2": {"duration": 3, "bones": {"light": {"scale": [[0, 2.2, 2], [3, 2.2, 2]]}}, "slots": {"light": {"colour": [[0, "ff903030"], [1.5, "ffb05080"], [3, "ff903030"]]}}}})"},
+    // A large button that may be pressed now, for the guild war and for its rewards: light that breathes over it.
+    {"ui_0559", "unionflag/mark-own.png", R"({
+        "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
+    {"ui_0017", "unionflag/mark-own.png", R"({
+        "2": {"duration": 3, "bones": {"light": {"scale": [[0, 1.6, 0.6], [3, 1.6, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
+    // The player's own guild, or the player himself in a line.
+    {"ui_0061", "unionflag/mark-own.png", R"({
+        "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}}})"},
+    // The best of a guild: his row shines.
+    {"ui_0566", "unionflag/mark-own.png", R"({
+        "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},
+    // Small flames at both ends of the rod in the guild's hall.
+    {"ui_0380", "mall/icon-hot.png", R"({
+        "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
+    // Over a line of the guild war that is being fought for.
+    {"ui_0548", "ui/union/clash.png", R"({
+        "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},
+        "2_2": {"duration": 0.9, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.9, 1, 1]], "rotate": [[0, 0], [0.1, -6], [0.2, 4], [0.9, 0]]}}},
+        "3_2": {"duration": 1, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [1, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [1, 0]]}}}})", true},
     // Behind a defeat it is pale, and breathes.
     {"ui_0396", "battle/rays.png", R"({
         "1_1": {"duration": 0.5, "slots": {"light": {"colour": [[0, "8090d000"], [0.5, "8090d050"]]}}},

@@ -1,0 +1,93 @@
+// Effects made of pictures that each show for a while and go one way. All is told in frames of 1/30 s, y up.
+#pragma once
+
+#include "standin/brush.h"
+
+#include "base/format.h"
+#include "base/json.h"
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+namespace standin {
+
+// One picture that shows for a while and goes one way.
+struct Piece {
+    std::string picture;
+    double from, to;
+    Point at{0, 0}, way{0, 0};
+    double small = 1, large = 1; // its size in the beginning and in the end
+    double turn = 0;             // degrees on its way, more than `tilt`
+    double in = 2, out = 6;      // how long it takes to come and to fade
+    double fall = 0;             // how far it drops when it has been thrown up
+    double tilt = 0;
+    bool thing = false;          // lies on what is below it; light is added
+    const char* curve = "out";
+    double strength = 1;
+    double edge = 1;             // how wide it is in the end: 0 when it has turned away
+};
+using Pieces = std::vector<Piece>;
+struct Cue {
+    double frame;
+    const char* event;
+};
+
+class Rig {
+public:
+    void play(const std::string& name, double length, const Pieces& pieces, std::initializer_list<Cue> cues = {})
+    {
+        const base::Value bones = base::Value::record({}), slots = base::Value::record({}), events = base::Value::list();
+        int things = 0, lights = 0;
+        for (const Piece& piece : pieces) {
+            int& at = piece.thing ? things : lights;
+            const std::string slot = base::format(piece.thing ? "thing-%d" : "light-%d", ++at);
+            const double from = piece.from / 30, to = piece.to / 30, middle = (from + to) / 2;
+            const base::Value move = base::Value::list({base::Value::list({from, piece.at.first, piece.at.second, piece.curve})});
+            if (piece.fall > 0)
+                move.push(base::Value::list({from + (to - from) * 0.36, piece.at.first + piece.way.first * 0.5, piece.at.second + piece.way.second, "in"}));
+            move.push(base::Value::list({to, piece.at.first + piece.way.first, piece.at.second + piece.way.second - piece.fall}));
+            bones.set(slot, base::Value::record({{"move", move}, {"scale", base::Value::list({base::Value::list({from, piece.small, piece.small, piece.curve}), base::Value::list({to, piece.large * piece.edge, piece.large})})},
+                {"rotate", base::Value::list({base::Value::list({from, piece.tilt, piece.curve}), base::Value::list({to, piece.tilt + piece.turn})})}}));
+            const std::string full = base::format("ffffff%02x", static_cast<int>(std::lround(piece.strength * 255)));
+            const base::Value colour = base::Value::list();
+            if (piece.in > 0)
+                colour.push(base::Value::list({from, "ffffff00"}));
+            colour.push(base::Value::list({std::min(from + piece.in / 30, middle), full}));
+            if (piece.out > 0)
+                colour.push(base::Value::list({std::max(to - piece.out / 30, middle), full})), colour.push(base::Value::list({to, "ffffff00"}));
+            slots.set(slot, base::Value::record({{"picture", base::Value::list({base::Value::list({0, ""}), base::Value::list({from, piece.picture}), base::Value::list({to, ""})})}, {"colour", colour}}));
+        }
+        for (const Cue& cue : cues)
+            events.push(base::Value::list({cue.frame / 30, cue.event}));
+        things_ = std::max(things_, things), lights_ = std::max(lights_, lights);
+        animations_.set(name, base::Value::record({{"duration", length / 30}, {"bones", bones}, {"slots", slots}, {"events", events}}));
+    }
+
+    std::string text() const
+    {
+        const base::Value bones = base::Value::list({base::Value::record({{"name", "root"}})}), slots = base::Value::list();
+        const auto add = [&](const char* kind, int count, const char* blend) {
+            for (int at = 1; at <= count; ++at) {
+                const std::string name = base::format("%s-%d", kind, at);
+                bones.push(base::Value::record({{"name", name}, {"parent", "root"}}));
+                slots.push(base::Value::record({{"name", name}, {"bone", name}, {"blend", blend}}));
+            }
+        };
+        add("thing", things_, "normal");
+        add("light", lights_, "add");
+        return base::writeJson(base::Value::record({{"bones", bones}, {"slots", slots}, {"animations", animations_}}));
+    }
+
+    bool empty() const { return animations_.size() == 0; }
+
+private:
+    base::Value animations_ = base::Value::record({});
+    int things_ = 0, lights_ = 0;
+};
+
+// Light of a rarity, 1 to 3, or of a thing's quality from 11 on; and sparks that fly off in all directions.
+std::string lit(const char* what, int rarity);
+void scatter(Pieces& pieces, int count, double frame, Point from, double reach, int rarity);
+
+} // namespace standin
