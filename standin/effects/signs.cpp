@@ -79,11 +79,16 @@ constexpr Sign signs[] = {
     // A large button that may be pressed now, for the guild war and for its rewards: light that breathes over it.
     {"ui_0559", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 2, 0.6], [3, 2, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
-    {"ui_0017", "unionflag/mark-own.png", R"({
-        "2": {"duration": 3, "bones": {"light": {"scale": [[0, 1.6, 0.6], [3, 1.6, 0.6]]}}, "slots": {"light": {"colour": [[0, "ffe0a000"], [1.5, "ffe0a060"], [3, "ffe0a000"]]}}}})"},
-    // The player's own guild, or the player himself in a line.
+    // The player's own guild, or the player himself in a line: 1_9. Among friends light breathes where something waits, 1_1 to 1_3, and flashes over what was given, 1_4 to 1_8.
     {"ui_0061", "unionflag/mark-own.png", R"({
-        "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}}})"},
+        "1_9": {"duration": 3, "slots": {"light": {"colour": [[0, "ffd86020"], [1.5, "ffd86070"], [3, "ffd86020"]]}}},
+        "1_1": {"duration": 2, "bones": {"light": {"scale": [[0, 0.5, 0.4], [2, 0.5, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
+        "1_2": {"duration": 2, "bones": {"light": {"scale": [[0, 1, 0.4], [2, 1, 0.4]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
+        "1_3": {"duration": 2, "bones": {"light": {"scale": [[0, 1.6, 0.5], [2, 1.6, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86030"], [1, "ffe890c0"], [2, "ffd86030"]]}}},
+        "1_4": {"duration": 0.7, "bones": {"light": {"scale": [[0, 0.6, 0.5, "out"], [0.7, 3, 2.4]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.7, "ffd86000"]]}}},
+        "1_6": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.2, 1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
+        "1_7": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.4, 1.1]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}},
+        "1_8": {"duration": 0.6, "bones": {"light": {"scale": [[0, 0.4, 0.3, "out"], [0.6, 1.8, 1.5]]}}, "slots": {"light": {"colour": [[0, "fff0b0ff"], [0.6, "ffd86000"]]}}}})"},
     // The best of a guild: his row shines.
     {"ui_0566", "unionflag/mark-own.png", R"({
         "1": {"duration": 3, "bones": {"light": {"scale": [[0, 4.4, 0.5], [3, 4.4, 0.5]]}}, "slots": {"light": {"colour": [[0, "ffd86028"], [1.5, "ffd86070"], [3, "ffd86028"]]}}}})"},

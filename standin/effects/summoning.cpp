@@ -398,9 +398,11 @@ std::string summonRig(std::string_view name)
     if (name == "ui_0258")
         addButton(rig, "ui_0258_1", "ui_0258_2");
     else if (name == "ui_0260") {
-        Pieces gain{{.picture = lit("strike", 14), .from = 0, .to = 12, .small = 0.3, .large = 0.8, .in = 0, .out = 8}};
-        scatter(gain, 8, 0, {0, 0}, 90, 14);
-        rig.play("1_6", 24, gain);
+        for (const auto& [gained, quality] : {std::pair{"1_3", 12}, {"1_4", 15}, {"1_5", 13}, {"1_6", 14}}) { // experience, gold, diamonds and dust arrive
+            Pieces gain{{.picture = lit("strike", quality), .from = 0, .to = 12, .small = 0.3, .large = 0.8, .in = 0, .out = 8}};
+            scatter(gain, 8, 0, {0, 0}, 90, quality);
+            rig.play(gained, 24, gain);
+        }
         Pieces notice{{.picture = lit("streak", 3), .from = 0, .to = 16, .small = 0.2, .large = 0.6, .in = 0, .out = 12}, {.picture = lit("strike", 3), .from = 0, .to = 10, .small = 0.8, .large = 1.8, .in = 0}};
         scatter(notice, 18, 2, {0, 0}, 300, 3);
         rig.play("1_2", 36, notice); // behind a word that has just come
