@@ -13,11 +13,12 @@ constexpr int goldPacket = 48;
 
 Value packets(Player& player) { return player.realm.shared("redpackets"); }
 
-void handOut(Player& player, const Value& request, const Value&)
+void handOut(Player& player, const Value& request, const Value& reply)
 {
     const Value kind = player.row("red", request["id"]), all = packets(player);
     player.pay(request["id"], 1);
-    player.quietly([&] { player.give(kind["RedType"], kind["RedExtrasend"].number()); }); // the bag books its bonus
+    player.give(kind["RedType"], kind["RedExtrasend"].number());
+    reply.set("id", request["id"]); // the bag shows its bonus
     const double flag = all.add("last", 1);
     const Value open = all.needRecord("open");
     for (const Value& old : open.keysById())

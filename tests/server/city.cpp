@@ -54,8 +54,11 @@ TEST_F(City, SharesOutARedPacketAndNoMore)
     const Value kind = player.tables("red", 410);
     player.give(410, 1);
     const double gold = player.has(Gold);
-    ASSERT_EQ(ask(CLI_HONG_BAO_CREATE, {{"id", 410}})["result"].integer(), DONE);
+    const Value sent = ask(CLI_HONG_BAO_CREATE, {{"id", 410}});
+    ASSERT_EQ(sent["result"].integer(), DONE);
+    EXPECT_EQ(sent["id"].id(), 410);
     EXPECT_EQ(player.has(410), 0);
+    EXPECT_EQ(told(CLI_CHANGE_GOLD)["num"].number(), gold + kind["RedExtrasend"].number()) << "the sender's thanks";
     const double flag = realm.shared("redpackets")["last"].number();
     const Value got = ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}});
     EXPECT_EQ(got["result"].integer(), DONE);
