@@ -78,7 +78,7 @@ TEST_F(Connection, requestThatIsSentAgainCountsOnce)
     EXPECT_EQ(gPLAYER.getGold(), gold + 100) << "what was told meanwhile is told again";
 }
 
-// However often the connection breaks, each request counts once and in its order, and the client knows of all that came of it.
+// However often the connection breaks, each request counts once and in its order, and whoever asked hears once what came of it.
 TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
 {
     static std::vector<int> done;
@@ -93,11 +93,13 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
     signIn();
     const double gold = gPLAYER.getGold();
     Random random(7);
-    std::vector<int> sent;
+    std::vector<int> sent, heard;
+    const auto asking = make<Node>();
+    gNet.ask(*make<Node>(), ask(CLI_SERVERTIME_UPDATE), [](const Value&) { ADD_FAILURE() << "who asked has gone"; });
     for (int round = 0; round < 40; ++round) {
         for (auto left = random.whole(0, 3); left > 0; --left) {
             sent.push_back(static_cast<int>(sent.size()));
-            gNet.SendPack(Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}));
+            gNet.ask(*asking, Value::record({{"cmd", CLI_VIP_MEI_RI}, {"number", sent.back()}}), [&heard, number = sent.back()](const Value&) { heard.push_back(number); });
         }
         const int port = game->port();
         const auto what = random.whole(0, 3);
@@ -118,6 +120,7 @@ TEST_F(Connection, nothingIsLostOrDoubledInAStorm)
     }, 120));
     steps(30);
     EXPECT_EQ(done, sent);
+    EXPECT_EQ(heard, sent);
     EXPECT_EQ(gPLAYER.getGold(), gold + static_cast<double>(sent.size()));
     EXPECT_EQ(sProps.getItemByMember("id", item)["count"].integer(), static_cast<int>(sent.size()));
 }
