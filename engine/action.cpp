@@ -454,4 +454,5 @@ Ease rateOut(double rate)
 {
     return [rate](double t) { return std::pow(t, 1 / rate); };
 }
+
 } // namespace engine

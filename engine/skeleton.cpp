@@ -638,7 +638,6 @@ void Skeleton::setSkin(std::string_view name)
 
 // --- asking ---
 
-
 Transform Skeleton::boneTransform(std::string_view name) const
 {
     const int at = data_->boneNamed(name);

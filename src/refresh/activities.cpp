@@ -1,5 +1,4 @@
 #include "common/glocal.h"
-
 #include "common/systems.h"
 #include "common/userdata.h"
 #include "data/activity_data_process.h"

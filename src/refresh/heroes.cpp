@@ -1,6 +1,5 @@
-#include "common/userdata.h"
-
 #include "common/systems.h"
+#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"

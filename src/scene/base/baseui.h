@@ -35,7 +35,7 @@ public:
 
     // A tap on one of these, in the layout or in `panel`, clicks and closes it.
     void closedBy(const Node& panel, std::initializer_list<std::string_view> buttons);
-    virtual void close(); // removes it
+    virtual void close(); // removes it; a panel that closes in its own way overrides this
     void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, when it has gone
 
 private:

@@ -139,13 +139,6 @@ void equipInfoUI::setInfo(const Value& id)
     PanelBaseInfo().setPosition(middle());
 }
 
-void equipInfoUI::close()
-{
-    if (const auto closes = closes_)
-        return closes();
-    baseUI::close();
-}
-
 Vec2 equipInfoUI::middle() const { return child(PanelBase(), "NodeMidPos").position(); }
 
 void equipInfoUI::slideTo(Vec2 place)

@@ -44,10 +44,6 @@ public:
     static equipInfoUI& open(const Value& itemId); // above the current screen
 
     void setInfo(const Value& id);
-    // A screen that keeps the box closes it itself, unless it must go in any case.
-    void setCloseFun(std::function<void()> closes) { closes_ = std::move(closes); }
-    void closeAotoRemove() { closes_ = nullptr; }
-    void close() override;
     // For boxes with something beside the panel: it makes room, and comes back.
     void showGetWayUI() { slideTo(place_); }
     void hideGetWayUI() { slideTo(middle()); }
@@ -61,6 +57,5 @@ protected:
 private:
     void slideTo(Vec2 place);
     propInfoUI* info_ = nullptr;
-    std::function<void()> closes_;
     Vec2 place_; // in the layout
 };

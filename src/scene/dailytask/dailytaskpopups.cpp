@@ -9,7 +9,7 @@
 dailytask_desc::dailytask_desc(Node& scene) : baseUI("ui_dailytask/dailytask_desc", &scene)
 {
     SCALE_OPEN(getChildByName("bg"));
-    getChildByName<Widget>("mask").onTap([this] { SCALE_CLOSE(getChildByName("bg"), [this] { remove(); }); });
+    closedBy(getChildByName("bg"), {"mask"});
 }
 
 void dailytask_desc::open()

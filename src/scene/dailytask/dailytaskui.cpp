@@ -61,21 +61,14 @@ dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &sc
         BUTTON_SOUND();
         dailytask_desc::open();
     });
-    child<Widget>(base(), "ButtonClose").onTap([this] { close(); });
+    closedBy(base(), {"ButtonClose"});
+    onClosed([] { topbuttonbarcontrl.showTopBar(); });
     child<ListView>(childNode(base(), "ListViewBg"), "ListViewTask").onScroll([this](ScrollView::Event) { showMore(); });
     wireInfo();
 }
 
 void dailyTaskUI::onEnter() { dailytask_data.sendLoadFriendList(); }
 void dailyTaskUI::onCleanup() { dailytask_data.closed(); }
-
-void dailyTaskUI::close()
-{
-    BUTTON_SOUND();
-    const Ref<Node> kept(this);
-    remove();
-    topbuttonbarcontrl.showTopBar();
-}
 
 // --- the list ---
 

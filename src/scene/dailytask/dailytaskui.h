@@ -48,7 +48,6 @@ private:
     void showMore();
     void refreshTapped();
     double refreshCost() const;
-    void close();
 
     // --- time ---
     void everySecond(double now);

@@ -72,7 +72,7 @@ private:
     void showOldGod();
     void chooseOldGod();
     void save();
-    void close();
+    void close() override;
     void go();
     void start();
     void refuse(std::string_view why);

@@ -60,7 +60,7 @@ guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
         .cancelled = [this](const Touch&) { beganInside_ = false; },
         .swallow = true});
     areas_ = &touches.create<Node>();
-    close();
+    closeHole();
     rest();
 }
 
@@ -76,7 +76,7 @@ void guideMaskUI::unlock() { locked_ = false; }
 
 void guideMaskUI::cut(const Hole& hole, const Ref<Node>& shape)
 {
-    close();
+    closeHole();
     missed_ = 0;
     hole_ = hole;
     const auto clip = make<ClipNode>(shape, opaque, true);
@@ -120,7 +120,7 @@ void guideMaskUI::setSpriteArea(double x, double y, std::string_view picture)
 
 void guideMaskUI::setControl(std::string_view path, Node* arrow)
 {
-    close();
+    closeHole();
     path_ = path;
     control_ = nullptr;
     arrow_ = arrow;
@@ -170,7 +170,7 @@ void guideMaskUI::update(double dt)
         return beganInside_ ? void() : cutAt(*control_); // a pressed button moves a little
     missed_ += dt;
     if (hole_)
-        close();
+        closeHole();
     if (arrow_)
         arrow_->setVisible(false);
 }
@@ -209,7 +209,7 @@ void guideMaskUI::placeBeside(Node& sprite)
     pointThere();
 }
 
-void guideMaskUI::close()
+void guideMaskUI::closeHole()
 {
     hole_.reset();
     beganInside_ = false;
@@ -253,7 +253,7 @@ void guideMaskUI::executeTouchRight(bool clear)
 {
     const Ref<Node> kept(this);
     path_.clear();
-    close();
+    closeHole();
     const auto function = clear ? std::exchange(callFun_, {}) : callFun_;
     if (function)
         function();

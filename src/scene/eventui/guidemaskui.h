@@ -49,7 +49,7 @@ private:
     void cut(const Hole& hole);
     Rect boxOf(const Node& control) const;
     void cutAt(const Node& control);
-    void close();
+    void closeHole();
     void pointThere();
     bool began(Vec2 point);
     void ended(Vec2 point);

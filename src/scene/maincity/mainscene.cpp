@@ -17,7 +17,6 @@
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/goldandtoken.h"
-#include "scene/common/prop_tips_ui.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainleftui.h"
@@ -314,7 +313,6 @@ void mainScene::hideRoleInfoUI()
     card = nullptr;
 }
 
-void mainScene::showPropInfoUI(const Value& propId) { Prop_tips_UI::open(propId); }
 void mainScene::addToBagAction(const Ref<Node>& reward) { bottomNode->addToBagAction(reward); }
 void mainScene::addToGoldAction(const Ref<Node>& reward) { mainui->money().addToGoldAction(*ActionNode, reward); }
 void mainScene::addToTokenAction(const Ref<Node>& reward) { mainui->money().addToTokenAction(*ActionNode, reward); }

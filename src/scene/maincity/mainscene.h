@@ -29,7 +29,6 @@ public:
     void updateNPCStatus();
     void updateEmbattleRole(); // who stands with the main role
     void hideRoleInfoUI();
-    void showPropInfoUI(const Value& propId);
     void addToBagAction(const Ref<Node>& reward);
     void addToGoldAction(const Ref<Node>& reward);
     void addToTokenAction(const Ref<Node>& reward);

@@ -151,7 +151,7 @@ void equipInfoUI::onEnter()
 void equipInfoUI::close()
 {
     if (!craft_->playing()) // what is being made comes first
-        ::equipInfoUI::close();
+        baseUI::close();
 }
 
 } // namespace rolegrow

@@ -52,7 +52,7 @@ public:
     void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // keeps touches away while something plays
     void receive(const Value& reply);
     void showFunction(int type); // of RoleGrowTypeEnum; 0: none, only the attributes
-    void close();
+    void close() override;
 
 private:
     void loadRoles(const std::string& first);

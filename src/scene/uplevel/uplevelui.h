@@ -18,7 +18,7 @@ private:
     void arrange();
     void fillGains(const Value& row);
     void light(const Icon& icon);
-    void close();
+    void close() override;
     std::vector<Icon> icons_;
     bool done_ = false;
 };
