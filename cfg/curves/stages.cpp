@@ -73,7 +73,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
     row.set("timeLimit", led ? 240 : 120);
     row.set("refreshdis", 1150);
     row.set("monsterrefreshdis", 250);
-    row.set("activedis", 600);
+    row.set("activedis", wave == 1 ? 900 : 600); // the first wait for nobody
     row.set("monsteractivedis", 50);
     put(to.waves, 10 * battle.id + wave, row);
 }

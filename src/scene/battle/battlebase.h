@@ -141,6 +141,7 @@ public:
     // --- what modes provide ---
     virtual void resetDijing() {}
     virtual void GO() {}
+    virtual int wavesMet() const { return wave; }
     Value hmission, data, bossTalkData = Value::record(), chufajiaoben;
     bool bosstalked = false, waitTalkOver = false; // the latter: a script about the end still runs
     std::int64_t missionId = 0;

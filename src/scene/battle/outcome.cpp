@@ -53,7 +53,7 @@ void BattleBase::stageWaveWon()
     pauseUI();
     resetRedTeam();
     time = 6;
-    if (wave == static_cast<int>(wavelist.size())) {
+    if (wavesMet() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();
         hideAllCallUnit();
         resetSpeed();

@@ -38,7 +38,7 @@ Value waveBattle::cfgRow(const Value& id) const { return cfg(waves_, id); }
 void waveBattle::initRedTeam()
 {
     joinParty(outInfo["mercenaryList"]);
-    takePlaces(redTeamList, 1, ROLE_STAND_OUT_SCREEN);
+    takePlaces(redTeamList, 1, 0); // in sight, a step from where the opening skills begin
     initRedTeamNum = static_cast<int>(redTeamList.size());
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }
@@ -118,13 +118,23 @@ double waveBattle::line(std::optional<double>& known, const char* distance, doub
     return *known;
 }
 
+// Of those who are awake: who has just come lies in wait and wakes nobody.
+const roleBase* waveBattle::foremostEnemy() const
+{
+    const roleBase* foremost = nullptr;
+    for (const auto& role : blueTeamList)
+        if (role->getState() != SOILDER_STATE::STATE_SLEEP && (!foremost || role->x() > foremost->x()))
+            foremost = role.get();
+    return foremost;
+}
+
 bool waveBattle::checkRefreshNextWave()
 {
     if (wave >= static_cast<int>(wavelist.size()))
         return false;
     if (refresh)
         return true;
-    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = pMap->getRightRole(SOILDER_TEAM::BLUE_TEAM);
+    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
     if (!(red && red->x() > line(refreshPos, "refreshdis", otherwiseSpawn)) && !(blue && blue->x() > line(msrefreshPos, "monsterrefreshdis", otherwiseSpawn)))
         return false;
     initBlueTeam(wave + 1);
@@ -135,7 +145,7 @@ bool waveBattle::checkRefreshNextWave()
 
 bool waveBattle::checkActiveNextWave()
 {
-    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = pMap->getRightRole(SOILDER_TEAM::BLUE_TEAM);
+    const roleBase *red = pMap->getRightRole(SOILDER_TEAM::RED_TEAM), *blue = foremostEnemy();
     const bool met = (red && red->x() > line(activePos, "activedis", otherwiseActive)) || (state == GAME_STATE::FORWARD && ifRedTeamHaveTarget())
         || (blue && blue->x() > line(msactivePos, "monsteractivedis", otherwiseActive));
     if (!met)
@@ -175,6 +185,7 @@ void waveBattle::march()
     beforeMarch();
     mainUI->setBoss(nullptr);
     if (wave == 0) {
+        checkRefreshNextWave(); // who waits for the party is seen at once
         for (const auto& role : redTeamList)
             role->moveBeforeCastBuff();
         state = GAME_STATE::STATE_WAIT_CASTBUFF;

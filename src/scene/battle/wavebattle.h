@@ -18,6 +18,7 @@ public:
     bool checkActiveNextWave();  // true when it has just woken
     double findRefreshPosLeft(int wave) const;
     bool ifRedTeamHaveTarget() const;
+    int wavesMet() const override { return wave + refresh; } // also one that still sleeps
     void initRedTeam();
     void initBlueTeam(int wave);
 
@@ -34,6 +35,7 @@ protected:
 private:
     Value waveRow(int number) const { return cfgRow(wavelist[number - 1]["id"]); }
     Value cfgRow(const Value& id) const;
+    const roleBase* foremostEnemy() const;
     double line(std::optional<double>& known, const char* distance, double otherwise);
     void march();
     void walkIn();

@@ -96,15 +96,40 @@ TEST_F(Modes, rewardsAreListedByWhoGaveThem)
 
 // --- waves ---
 
-TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
+TEST_F(Modes, enemiesAreSeenAtOnceAndSleepUntilThePartyComesNear)
 {
     auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10105, {.level = 20}, {})));
-    ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
-    stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see it
+    const auto asleep = [&] { return std::ranges::count(stage.blueTeamList, static_cast<int>(SOILDER_STATE::STATE_SLEEP), [](const auto& role) { return role->getState(); }); };
+    steps(2);
+    EXPECT_FALSE(stage.blueTeamList.empty());
+    EXPECT_EQ(asleep(), std::ssize(stage.blueTeamList));
+    ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }, 5));
+    EXPECT_EQ(asleep(), 0);
+    const auto first = std::ssize(stage.blueTeamList);
+    const double line = stage.pMap->getLeftPosbyWave(2) + stage.findRefreshPosLeft(2);
+    stage.redTeamList[0]->setX(line - 1000);
     ASSERT_TRUE(stage.checkRefreshNextWave());
-    stage.killAllBlueTeam();
-    stage.checkGameResult();
-    EXPECT_TRUE(until([&] { return stage.battleResult == BATTLE_RESULT::VICTORY; }, 60));
+    EXPECT_FALSE(stage.checkActiveNextWave());
+    EXPECT_EQ(asleep(), std::ssize(stage.blueTeamList) - first);
+    stage.redTeamList[0]->setX(line - 500);
+    EXPECT_TRUE(stage.checkActiveNextWave());
+    EXPECT_EQ(asleep(), 0);
+}
+
+TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
+{
+    for (const bool last : {false, true}) {
+        auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10105, {.level = 20}, {})));
+        ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
+        if (last)
+            stage.wavelist = Value::list({stage.wavelist[0], stage.wavelist[1]});
+        stage.redTeamList[0]->setX(stage.pMap->getLeftPosbyWave(2) - 400); // near enough to see it
+        ASSERT_TRUE(stage.checkRefreshNextWave());
+        stage.killAllBlueTeam();
+        stage.checkGameResult();
+        EXPECT_EQ(stage.state == GAME_STATE::WIN, last); // nobody marches on to meet nobody
+        EXPECT_TRUE(until([&] { return stage.battleResult == BATTLE_RESULT::VICTORY; }, 60));
+    }
 }
 
 TEST_F(Modes, aDreamOfPlannedEnemiesIsWonWithThem)
