@@ -1,13 +1,13 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
 // day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
-// same team without what it has grown in the last four levels, whose defeats a line below the day tells. The tables are
-// judged by this.
+// same team without what it has grown in the last four levels, whose defeats a line below the day tells; with taps=0
+// nobody taps a skill for it. behind=60 is a team that has never grown. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -68,6 +68,7 @@ public:
         double minutes;
         bool more, fights, won;
         std::int64_t behind;
+        bool taps;
     };
     Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/")
     {
@@ -555,13 +556,13 @@ private:
     {
         const Ref<Scene> scene = screens::scene(battleMode::stage, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
-        fightByItself(battle, 3);
+        fightByItself(battle, rehearsing_ && !wish_.taps ? 1 : 3);
         sceneFun.pushScene(scene);
         const double began = clock::wall();
-        double life = 0;
+        double life = 0, most = 0;
         for (end_ = {}; end_.missing() && clock::wall() - began < 900 && !(rehearsing_ && battle.battleResult != 0);) {
             if (battle.battleResult == 0)
-                life = lifeOf(battle);
+                life = lifeOf(battle, most);
             clock_.advance(stepTime);
             director().step();
         }
@@ -596,6 +597,8 @@ private:
         changed_ = true;
         look();
         ++today_.tried;
+        if (wish_.fights)
+            std::printf("    %lld behind: %s, %.0f s, %.0f %% life\n", static_cast<long long>(stage), was.won ? "won" : "LOST", was.seconds, was.life * 100);
         if (!was.won)
             today_.missed += base::format(" %d", stage);
     }
@@ -608,14 +611,17 @@ private:
         return things;
     }
 
-    static double lifeOf(const BattleBase& battle)
+    // Who has fallen counts, too: `most` is what the party had when it was whole.
+    static double lifeOf(const BattleBase& battle, double& most)
     {
         double left = 0, full = 0;
-        for (const Ref<roleBase>& role : battle.redTeamList) {
-            left += role->hp;
-            full += role->fullhp;
-        }
-        return full > 0 ? left / full : 0;
+        for (const Ref<roleBase>& role : battle.redTeamList)
+            if (!role->isSummon()) {
+                left += role->hp;
+                full += role->fullhp;
+            }
+        most = std::max(most, full);
+        return most > 0 ? left / most : 0;
     }
 
     // --- the day's page ---
@@ -711,13 +717,13 @@ private:
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}};
+    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -727,7 +733,7 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"]}).play(static_cast<int>(wish["days"]));
+    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"], wish["taps"] != 0}).play(static_cast<int>(wish["days"]));
     director().clear();
     std::filesystem::remove_all(folder);
 }

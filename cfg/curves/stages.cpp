@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
+#include <sstream>
 
 namespace tables {
 
@@ -22,7 +24,9 @@ struct Battle {
     int place = 0, ground = 0, level = 1, waves = 3, size = 3;
     int boss = 0, strength = 0; // who leads the last wave, and as which kind of enemy
     int held = 0;               // levels by which its boss is weaker than the others
+    int harder = 0;             // and by which all are stronger than what they leave
     std::vector<int> drops = {};
+    std::string met = {}; // as a place's stage tells
 };
 
 struct Tables {
@@ -34,7 +38,14 @@ constexpr int relics = 72; // for enchanting
 constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
-int leaderOf(const Place& place, int stage) { return place.enemies[place.leaders[stage - 1] - '0']; }
+int wavesOf(const Stage& stage) { return *stage.met ? 1 + static_cast<int>(std::ranges::count(std::string_view(stage.met), ' ')) : 3; }
+int enemyOf(const Place& place, char which) { return place.boss - 9 + (which - '0'); }
+bool isLed(const Stage& stage) { return std::string_view(stage.met).find_first_of("45678") != std::string_view::npos; }
+int leaderOf(const Place& place, int number)
+{
+    const Stage& stage = place.stages[static_cast<std::size_t>(number - 1)];
+    return enemyOf(place, isLed(stage) ? stage.met[std::string_view(stage.met).find_first_of("45678")] : place.leaders[number - 1]);
+}
 
 // Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
 // Until then, as many victories as a level takes pay for it.
@@ -48,30 +59,56 @@ double essenceOf(int level)
 
 // --- one battle ---
 
-void addWave(Tables& to, const Battle& battle, int wave)
+std::string comingIn(const Battle& battle, int wave)
+{
+    std::istringstream all(battle.met);
+    std::string one;
+    while (wave-- > 0)
+        all >> one;
+    return one;
+}
+
+std::vector<int> enemiesIn(const Battle& battle, int wave)
 {
     const Place& place = placeAt(battle.place);
     const bool led = battle.boss && wave == battle.waves;
-    const int size = led ? std::min(battle.size, 3) : battle.size;
+    std::vector<int> all;
+    for (const char which : comingIn(battle, wave))
+        if (which != '!')
+            all.push_back(enemyOf(place, which));
+    if (all.empty())
+        for (int slot = 1; slot <= (led ? std::min(battle.size, 3) : battle.size); ++slot)
+            all.push_back(place.enemies[(battle.id + 2 * wave + 3 * slot) % 4]);
+    if (led && std::ranges::find(all, battle.boss) == all.end())
+        all.front() = battle.boss;
+    return all;
+}
+
+void addWave(Tables& to, const Battle& battle, int wave)
+{
+    const Place& place = placeAt(battle.place);
+    const std::vector<int> enemies = enemiesIn(battle, wave);
+    const auto leader = wave == battle.waves ? std::ranges::find(enemies, battle.boss) : enemies.end();
+    const bool led = leader != enemies.end(), ambush = comingIn(battle, wave).starts_with('!');
     const auto row = Value::record();
-    for (int slot = 1; slot <= size; ++slot) {
-        const int who = (battle.id + 2 * wave + 3 * slot) % 4;
-        const bool leads = led && slot == 1;
-        row.set(base::format("enemy%d", slot), leads ? battle.boss : place.enemies[who]);
-        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level - (leads ? battle.held : 0), leads ? battle.strength : who == 2 ? 2 : 1));
+    for (int slot = 1; slot <= std::ssize(enemies); ++slot) {
+        const int who = enemies[static_cast<std::size_t>(slot - 1)];
+        const bool leads = led && slot - 1 == leader - enemies.begin();
+        row.set(base::format("enemy%d", slot), who);
+        row.set(base::format("enemy%d_content", slot), enemyProfile(battle.level + battle.harder - (leads ? battle.held : 0), leads ? battle.strength : who == place.enemies[2] ? 2 : 1));
         if (!battle.drops.empty())
             row.set(base::format("enemyDrop%d", slot), 10 * battle.id + leads);
     }
     row.set("standid", led ? 2016 : 1000 + wave - 1);
     if (led) {
-        row.set("bossPlace", 1);
+        row.set("bossPlace", static_cast<int>(leader - enemies.begin()) + 1);
         row.set("bosshpnum", battle.strength > 4 ? 5 : 2);
         row.set("bosshpnummax", 9);
         row.set("enrageTime", 90);
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", led ? 240 : 120);
-    row.set("refreshdis", 1150);
+    row.set("refreshdis", ambush ? 450 : 1150);
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the first wait for nobody
     row.set("monsteractivedis", 50);
@@ -111,20 +148,24 @@ Value addBattle(Tables& to, const Battle& battle)
     const Place& place = placeAt(battle.place);
     const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.tale}, {"mapId", battle.ground ? battle.ground : place.ground},
         {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : battle.place % 2 ? "lm_fuben2.ogg" : "lm_fuben1.ogg"}});
+    std::set<int> seen;
     for (int wave = 1; wave <= battle.waves; ++wave) {
         row.set(base::format("wave%d", wave), 10 * battle.id + wave);
         addWave(to, battle, wave);
+        for (const int who : enemiesIn(battle, wave))
+            seen.insert(who);
     }
-    for (int at = 0; at < 4; ++at) {
-        row.set(base::format("enemyTeam%d", at + 1), place.enemies[at]);
-        row.set(base::format("rarity%d", at + 1), 1);
+    seen.erase(battle.boss);
+    for (int at = 1; const int who : seen) {
+        row.set(base::format("enemyTeam%d", at), who);
+        row.set(base::format("rarity%d", at++), 1);
     }
     if (battle.boss) {
         row.set("boss", battle.boss);
         row.set("rarityboss", battle.type);
     }
     row.set("essence", essenceOf(battle.level));
-    row.set("uiEnemyId", battle.boss ? battle.boss : place.enemies[battle.id % 4]);
+    row.set("uiEnemyId", battle.boss ? battle.boss : battle.met.empty() ? place.enemies[battle.id % 4] : enemiesIn(battle, battle.waves).front());
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
     if (!battle.drops.empty())
@@ -185,11 +226,12 @@ void addStages(Tables& to, int at)
     for (int stage = 1; stage <= 15; ++stage) {
         const auto& told = place.stages[static_cast<std::size_t>(stage - 1)];
         const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
-        Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = levelOf(at, stage),
-            .waves = at ? 3 : std::min(3, (stage + 1) / 2), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5))};
-        if (type != Common) {
+        Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = levelOf(at, stage),
+            .waves = wavesOf(told), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5)), .met = told.met};
+        battle.harder = told.harder;
+        if (type != Common || isLed(told)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
-            battle.strength = type == Boss ? 5 : 3;
+            battle.strength = type == Boss || isLed(told) ? 5 : 3;
             battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
@@ -240,9 +282,9 @@ void addHeroStages(Tables& to, int at)
     for (int stage = 1; stage <= 12; ++stage) {
         const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
-        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .size = std::min(5, 3 + at / 3),
+        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage == 12 ? 3 : 0};
+            .held = stage == 12 ? 3 : 0, .met = told.met};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
@@ -345,10 +387,16 @@ void addSideModes(Tables& to)
     opening.set("enemy1_content", 12005);
     opening.set("enemy2", 2004);
     opening.set("enemy2_content", enemyProfile(60, 4));
-    constexpr std::pair<int, int> variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102}}; // for some classes
-    for (const auto& [variant, of] : variants) {
+    struct Variant {
+        int id, of;
+        const char* tale = nullptr;
+    };
+    constexpr Variant variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102, "矿工们逃走时没来得及关门。后面那个皮厚，毒一层一层往上叠。"}}; // for some classes
+    for (const auto& [variant, of, tale] : variants) {
         const Value row = to.missions[std::to_string(of)].clone();
         row.set("id", variant);
+        if (tale)
+            row.set("describe", tale);
         to.missions.set(std::to_string(variant), row);
     }
 }

@@ -98,7 +98,7 @@ TEST_F(Modes, rewardsAreListedByWhoGaveThem)
 
 TEST_F(Modes, enemiesAreSeenAtOnceAndSleepUntilThePartyComesNear)
 {
-    auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10105, {.level = 20}, {})));
+    auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20}, {})));
     const auto asleep = [&] { return std::ranges::count(stage.blueTeamList, static_cast<int>(SOILDER_STATE::STATE_SLEEP), [](const auto& role) { return role->getState(); }); };
     steps(2);
     EXPECT_FALSE(stage.blueTeamList.empty());
@@ -119,7 +119,7 @@ TEST_F(Modes, enemiesAreSeenAtOnceAndSleepUntilThePartyComesNear)
 TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
 {
     for (const bool last : {false, true}) {
-        auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10105, {.level = 20}, {})));
+        auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20}, {})));
         ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
         if (last)
             stage.wavelist = Value::list({stage.wavelist[0], stage.wavelist[1]});
