@@ -148,7 +148,7 @@ void missionInfoUI::updateUI(const Value& missionId)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
     child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
-    child<Sprite>(stand, "foe").setPicture(format("standing/%d.png", row_["uiEnemyId"].id()));
+    child<Sprite>(stand, "foe").setPicture("standing/" + cfg("rolelist", row_["uiEnemyId"])["res"][0].text() + ".png");
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
     showEnemies();

@@ -77,7 +77,7 @@ void missionNode::showEnemy(const Value& row, bool boss, bool open, int stars)
 
     Node& place = childNode(look, "NodeRoleModel"); // the example of the layout
     place.setVisible(false);
-    const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? 0 : lockedHue);
+    const Ref<SP> figure = SP::create("-" + enemy["res"][0].text(), open ? enemy["hue"][0].number() : lockedHue);
     figure->setAnimation(0, next_ ? enemy["paoName"].text() : enemy["daijiName"].text(), true);
     figure->setScale(enemy["dungeonMapScale"].number(0.5) * (boss ? 1.7 : 1.2));
     figure->setMirrored(!open || next_);

@@ -138,7 +138,7 @@ void taskInfo::showConditions(bool finished)
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(foe.id() != 0);
     if (foe.id() != 0)
-        target.setPicture(format("standing/%d.png", foe.id()));
+        target.setPicture("standing/" + cfg("rolelist", foe)["res"][0].text() + ".png");
 }
 
 void taskInfo::showRewards(bool finished)
