@@ -17,6 +17,9 @@ struct Stage {
 struct Place {
     const char* name;
     int level, night, depths; // of the main role, from which it is open by day, by night and to its end
+    // By how many levels enemies are ahead of that first one: in common stages, in each fifth and the last before the boss,
+    // and with him. Measured: who has not kept up for four levels loses the latter.
+    int ahead, hardAhead, bossAhead;
     int ground;     // the battle map
     int enemies[4]; // common, common, casting, tough
     const char* leaders; // who leads a stage that is led: the one that its tale tells of

@@ -47,6 +47,9 @@ int leaderOf(const Place& place, int number)
     return enemyOf(place, isLed(stage) ? stage.met[std::string_view(stage.met).find_first_of("45678")] : place.leaders[number - 1]);
 }
 
+// Who has a trick of his own lives to show it; in the mine he mostly stands alone.
+int strengthOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
+
 // Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
 // Until then, as many victories as a level takes pay for it.
 double essenceOf(int level)
@@ -99,7 +102,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
         if (!battle.drops.empty())
             row.set(base::format("enemyDrop%d", slot), 10 * battle.id + leads);
     }
-    row.set("standid", led ? 2016 : 1000 + wave - 1);
+    row.set("standid", led ? 2016 : wave == 1 ? 1004 : 1000 + wave - 1);
     if (led) {
         row.set("bossPlace", static_cast<int>(leader - enemies.begin()) + 1);
         row.set("bosshpnum", battle.strength > 4 ? 5 : 2);
@@ -228,10 +231,10 @@ void addStages(Tables& to, int at)
         const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
         Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = levelOf(at, stage),
             .waves = wavesOf(told), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5)), .met = told.met};
-        battle.harder = told.harder;
+        battle.harder = at ? (type == Boss ? place.bossAhead : type == Leader || stage == 14 ? place.hardAhead : place.ahead) - (battle.level - place.level) : told.harder;
         if (type != Common || isLed(told)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
-            battle.strength = type == Boss || isLed(told) ? 5 : 3;
+            battle.strength = type == Boss ? 5 : strengthOf(place, battle.boss);
             battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
@@ -284,7 +287,7 @@ void addHeroStages(Tables& to, int at)
         const Type type = stage % 4 == 0 ? Boss : Leader;
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage == 12 ? 3 : 0, .met = told.met};
+            .held = stage != 12 ? 0 : at < 3 ? 3 : at == 5 ? 10 : 6, .harder = at ? 0 : -1, .met = told.met};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
@@ -319,7 +322,7 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
-        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 3 : 0, .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
+        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(strength, true));
     mission.set("heroExp", 2 * experienceOf(strength, true));
@@ -380,7 +383,7 @@ void addSideModes(Tables& to)
         wave.set("timeLimit", 300);
     }
     addBattle(to, {.id = 20000, .type = Boss, .name = "第一次试炼", .tale = "灯长想看看你们能走多远。", .level = 8, .size = 3, .boss = 10019, .strength = 3});
-    addBattle(to, {.id = 1, .name = "演练", .tale = "练习用的假人不会还手太狠。", .level = 1, .waves = 1, .size = 2});
+    addBattle(to, {.id = 1, .name = "演练", .tale = "练习用的假人不会还手太狠。", .level = 1, .waves = 1, .met = "00"});
     addBattle(to, {.id = 4, .name = "竞技场", .tale = "对手也是玩家。", .ground = 15, .level = 1, .waves = 1, .size = 1});
     addBattle(to, {.id = 999999, .type = Boss, .name = "开场", .tale = "影子比龙先到。", .ground = 22, .level = 60, .waves = 1, .size = 1, .boss = 2005, .strength = 6});
     const Value opening = to.waves["9999991"];

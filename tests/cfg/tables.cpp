@@ -50,6 +50,22 @@ TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
         }
 }
 
+TEST(Tables, WhomATaskCountsWaitsInItsStage)
+{
+    const auto rows = readTables("cfg").rows;
+    for (const char* tasks : {"zhuxiantask", "zhixiantask"})
+        for (const auto& task : rows.at(tasks).fields()) {
+            const Value stage = rows.at("mission")[task.value["shiJianDiTu"].integer() ? task.value["shiJianDiTu"].shown() : task.value["xiaoGuan"].shown()];
+            for (const auto& [enemy, count] : task.value["killMonster"].fields()) {
+                int met = 0;
+                for (int wave = 1; wave <= 3; ++wave)
+                    for (int slot = 1; slot <= 5; ++slot)
+                        met += rows.at("enemyWave")[stage[base::format("wave%d", wave)].shown()][base::format("enemy%d", slot)].shown() == enemy.shown();
+                EXPECT_GE(met, count.integer(1)) << tasks << " " << task.key.shown() << ": " << enemy.shown() << " in " << stage["name"].text();
+            }
+        }
+}
+
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;

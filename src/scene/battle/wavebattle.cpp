@@ -7,7 +7,8 @@
 namespace {
 
 constexpr int mostPlaces = 99;
-constexpr double openingSkills = 2.6, // seconds until the march begins
+constexpr double inSight = 50,        // of the party's formation: a step from where its opening skills begin
+    openingSkills = 2.6,              // seconds until the march begins
     otherwiseSpawn = 1000, otherwiseActive = 600, otherwiseLimit = 300, otherwiseEdge = 256;
 const double walkInLine = canvasSize.width / 3;
 
@@ -38,7 +39,7 @@ Value waveBattle::cfgRow(const Value& id) const { return cfg(waves_, id); }
 void waveBattle::initRedTeam()
 {
     joinParty(outInfo["mercenaryList"]);
-    takePlaces(redTeamList, 1, 0); // in sight, a step from where the opening skills begin
+    takePlaces(redTeamList, 1, inSight);
     initRedTeamNum = static_cast<int>(redTeamList.size());
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }
