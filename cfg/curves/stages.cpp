@@ -231,7 +231,8 @@ void addStages(Tables& to, int at)
         const Type type = stage == 15 ? Boss : stage % 5 == 0 ? Leader : Common;
         Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = levelOf(at, stage),
             .waves = wavesOf(told), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5)), .met = told.met};
-        battle.harder = at ? (type == Boss ? place.bossAhead : type == Leader || stage == 14 ? place.hardAhead : place.ahead) - (battle.level - place.level) : told.harder;
+        const int ahead = type == Boss ? place.bossAhead : type == Leader || stage == 14 ? place.hardAhead - (stage == 5) : place.ahead;
+        battle.harder = at ? place.level + ahead - battle.level : told.harder;
         if (type != Common || isLed(told)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
             battle.strength = type == Boss ? 5 : strengthOf(place, battle.boss);
@@ -287,7 +288,7 @@ void addHeroStages(Tables& to, int at)
         const Type type = stage % 4 == 0 ? Boss : Leader;
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage != 12 ? 0 : at < 3 ? 3 : at == 5 ? 10 : 6, .harder = at ? 0 : -1, .met = told.met};
+            .held = stage != 12 ? 0 : at < 3 ? 3 : at == 5 ? 10 : 6, .harder = at ? 0 : -2, .met = told.met};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
