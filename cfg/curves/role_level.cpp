@@ -12,7 +12,7 @@ namespace tables {
 
 namespace {
 
-// The systems that open at a level, those first that nothing but the level-up popup announces.
+// The systems that open at a level, those first that nothing but the level-up popup announces, and what comes next.
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {
     const auto systems = written("systemFunction");
@@ -22,6 +22,12 @@ std::map<std::int64_t, std::vector<std::int64_t>> announcements()
             if (const auto system = systems[key]; (system["id"].integer() >= 1000) == small)
                 opening[system["unLockLevel"].integer()].push_back(system["id"].integer());
     opening.erase(1); // nobody rises to it
+    constexpr std::int64_t last = 60; // that anybody reaches
+    for (std::int64_t level = last - 1, next = opening[last].front(); level > 1; --level) {
+        auto& here = opening[level];
+        here.push_back(next);
+        next = here.front();
+    }
     return opening;
 }
 

@@ -133,10 +133,9 @@ void pedlar(Brush& b, const Box&)
 // A sign for each stall: the place it stands in.
 void stallSign(Brush& b, const Box& box, const Asked& asked)
 {
-    constexpr std::string_view places[] = {"mine", "rift", "water", "prison", "abbey", "blight", "city", "jungle", "academy", "ruins"};
     const double w = box.width, h = box.height;
     b.rounded(5, 5, w - 10, h - 12, 12).clipped([&] {
-        wholeStage(b, {0, -24, w, 141}, places[std::clamp(asked.number, 1, 10) - 1]);
+        wholeStage(b, {0, -24, w, 141}, stageOfPlace(asked.number));
         b.rectangle(0, 0, w, h).fillAcross({{0, Colour(0x120e2a, 0.15)}, {1, Colour(0x120e2a, 0.62)}});
     });
     b.rounded(5, 5, w - 10, h - 12, 12).outline(palette::ink, 5);

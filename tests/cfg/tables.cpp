@@ -66,6 +66,16 @@ TEST(Tables, WhomATaskCountsWaitsInItsStage)
         }
 }
 
+TEST(Tables, PlacesAreAnnouncedWhenTheyOpen)
+{
+    const auto rows = readTables("cfg").rows;
+    for (const auto& [systems, maps] : {std::pair(1100, 36), {1110, 2100}, {1120, 500000}}) // by day, by night, to their ends
+        for (int place = 1; place <= 10; ++place) {
+            const Value system = rows.at("systemFunction")[std::to_string(systems + place)], map = rows.at("chapterMap")[std::to_string(maps + place)];
+            EXPECT_TRUE(system.missing() || system["unLockLevel"] == map["unLockLevel"]) << system["name"].text();
+        }
+}
+
 TEST(Tables, EachFaultNamesTableRowAndColumn)
 {
     Tables given;
