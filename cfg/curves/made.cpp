@@ -46,6 +46,7 @@ const std::vector<Made>& madeTables()
         {"droplist", stageDrops, true},
         {"baglist", dropBundles, true},
         {"path", stageSources, true},
+        {"Chest", victoryPrizes},
         {"propsSet", rewardSets, true},
         {"dailytask", expeditions},
         {"enemyset", expeditionEnemies},

@@ -93,6 +93,7 @@ base::Value dungeonMaps();
 base::Value enemyWaves();
 base::Value stageDrops();
 base::Value dropBundles();
+base::Value victoryPrizes();
 base::Value stageSources();
 int stageWith(std::initializer_list<int> items); // the first that leaves one of them or has it in its chest; 0: none
 base::Value rewardSets();

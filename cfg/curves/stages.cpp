@@ -168,6 +168,7 @@ Value addBattle(Tables& to, const Battle& battle)
         row.set("rarityboss", battle.type);
     }
     row.set("essence", essenceOf(battle.level));
+    row.set("chestId", (battle.type == Boss ? 210 : 20) + std::clamp(battle.place, 0, 9));
     row.set("uiEnemyId", battle.boss ? battle.boss : battle.met.empty() ? place.enemies[battle.id % 4] : enemiesIn(battle, battle.waves).front());
     for (std::size_t at = 0; at < battle.drops.size(); ++at)
         row.set(base::format("dropPropsId%d", at + 1), battle.drops[at]);
@@ -280,6 +281,7 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
+    constexpr int heldAtNight[] = {3, 3, 3, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
@@ -288,7 +290,7 @@ void addHeroStages(Tables& to, int at)
         const Type type = stage % 4 == 0 ? Boss : Leader;
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage != 12 ? 0 : at < 3 ? 3 : at == 5 ? 10 : 6, .harder = at ? 0 : -2, .met = told.met};
+            .held = stage == 12 ? heldAtNight[at] : 0, .harder = at ? 0 : -2, .met = told.met};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
@@ -446,6 +448,28 @@ Value enemyWaves() { return made().waves; }
 Value stageDrops() { return made().drops; }
 Value dropBundles() { return made().bundles; }
 Value stageSources() { return made().paths; }
+
+// What lies in the chests after a victory, by place; bosses have others. Stars make the later ones likelier.
+Value victoryPrizes()
+{
+    constexpr int likely[][3] = {{9000, 9000, 9000}, {1000, 4500, 9000}, {100, 1000, 4500}, {1, 100, 1000}};
+    constexpr int advanceStone = 101, potion = 1311001, ticket = 1332001;
+    const auto rows = Value::record();
+    for (const bool boss : {false, true})
+        for (int at = 0; at < 10; ++at) {
+            const double gold = rounded((boss ? 600 : 350) + (boss ? 36 : 20) * std::pow(placeAt(at).level, 1.33));
+            const std::pair<int, double> prizes[] = {{48, gold}, {advanceStone, (boss ? 6 : 4) + at}, {potion + std::min(1, at / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
+            const auto row = Value::record();
+            for (int prize = 1; prize <= 4; ++prize) {
+                row.set(base::format("prop%dID", prize), prizes[prize - 1].first);
+                row.set(base::format("prop%dnum", prize), prizes[prize - 1].second);
+                for (int stars = 1; stars <= 3; ++stars)
+                    row.set(base::format("prop%dstar%d", prize, stars), likely[prize - 1][stars - 1]);
+            }
+            put(rows, (boss ? 210 : 20) + at, row, "ID");
+        }
+    return rows;
+}
 
 Value rewardSets()
 {

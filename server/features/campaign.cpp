@@ -58,7 +58,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
                 add(thing);
             player.did(Deed::KillMonster, 1, enemy["monsterId"]);
         }
-        const Value chests = victoryChests(player, stage);
+        const Value chests = victoryChests(player, stage, stars);
         for (int at = 0; at < stars; ++at)
             add(chests[at]);
     }

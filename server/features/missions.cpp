@@ -212,16 +212,19 @@ Value dropPlan(Player& player, const Value& mission)
     return plan;
 }
 
-Value victoryChests(Player& player, const Value& mission)
+// Each holds one of the prizes that its stage has; the better ones want stars.
+Value victoryChests(Player& player, const Value& mission, std::int64_t stars)
 {
-    std::vector<Value> all{thing(advanceStone, 1), thing(advanceStone, 2), thing(advanceStone, 3), thing(Gold, std::floor(mission["battlegold"].number() / 4))};
-    const Value shuffled = Value::list();
-    while (!all.empty()) {
-        const auto chosen = all.begin() + player.random.whole(0, static_cast<std::int64_t>(all.size()) - 1);
-        shuffled.push(*chosen);
-        all.erase(chosen);
+    const Value row = player.row("Chest", mission["chestId"]), chests = Value::list();
+    std::vector<Value> prizes;
+    for (int prize = 1; prize <= 4; ++prize)
+        prizes.push_back(Value::record({{"id", row[base::format("prop%dID", prize)]}, {"count", row[base::format("prop%dnum", prize)]},
+            {"weight", row[base::format("prop%dstar%d", prize, stars)]}}));
+    while (chests.size() < mostChests) {
+        const Value prize = drawn(player.random, prizes, "weight");
+        chests.push(thing(prize["id"], prize["count"].number()));
     }
-    return shuffled;
+    return chests;
 }
 
 namespace {
@@ -313,7 +316,7 @@ void end(Player& player, const Value& request, const Value& reply)
         for (const auto& [id, count] : {std::pair{Gold, mission["battlegold"].number()}, {Essence, mission["essence"].number()}})
             if (count > 0)
                 reply["dropPropList"].push(thing(id, count));
-        reply.set("baoXiang", victoryChests(player, mission));
+        reply.set("baoXiang", victoryChests(player, mission, reply["Star"].integer()));
         giveExperience(player, fight, mission, reply);
         kinds[fight["way"].integer()].win(player, fight, reply);
         for (const Value& enemy : plan.items())

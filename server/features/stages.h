@@ -12,6 +12,6 @@ dungeon::Traveller traveller(Player& player); // const dungeon::About about(trav
 // What the enemies of a stage carry this time, one entry for each: {wave, monsterId, dropList, overKill}.
 Value dropPlan(Player& player, const Value& mission);
 // What a victory's chests hold, in the order in which they will be opened, whichever the player taps.
-Value victoryChests(Player& player, const Value& mission);
+Value victoryChests(Player& player, const Value& mission, std::int64_t stars);
 
 } // namespace server
