@@ -7,8 +7,7 @@
 namespace {
 
 constexpr int mostPlaces = 99;
-constexpr double inSight = 50,        // of the party's formation: a step from where its opening skills begin
-    openingSkills = 2.6,              // seconds until the march begins
+constexpr double openingSkills = 2.6, // seconds until the march begins
     otherwiseSpawn = 1000, otherwiseActive = 600, otherwiseLimit = 300, otherwiseEdge = 256;
 const double walkInLine = canvasSize.width / 3;
 
@@ -39,7 +38,7 @@ Value waveBattle::cfgRow(const Value& id) const { return cfg(waves_, id); }
 void waveBattle::initRedTeam()
 {
     joinParty(outInfo["mercenaryList"]);
-    takePlaces(redTeamList, 1, inSight);
+    takePlaces(redTeamList, 1, ROLE_STAND_OUT_SCREEN);
     initRedTeamNum = static_cast<int>(redTeamList.size());
     prepareStatistics(SOILDER_TEAM::RED_TEAM);
 }
@@ -186,7 +185,6 @@ void waveBattle::march()
     beforeMarch();
     mainUI->setBoss(nullptr);
     if (wave == 0) {
-        checkRefreshNextWave(); // who waits for the party is seen at once
         for (const auto& role : redTeamList)
             role->moveBeforeCastBuff();
         state = GAME_STATE::STATE_WAIT_CASTBUFF;

@@ -119,8 +119,11 @@ TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
         hero.anger = rage;
         hero.coreSkill->curCD = 0;
         battle.angerUpdate(hero);
-        tap(format("hero_%d", hero.id));
-        EXPECT_EQ(hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill, rage == 100) << rage;
+        const auto fires = [&] {
+            tap(format("hero_%d", hero.id));
+            return hero.coreSkill->curCD > 0 || hero.curSkill == hero.coreSkill;
+        };
+        EXPECT_EQ(rage == 100 ? until(fires, 5) : fires(), rage == 100) << rage; // he may have to come near first
     }
     battle.removeRoleFromList(hero);
     step();
