@@ -1,10 +1,10 @@
 #include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
-#include "rules/goals.h"
 #include "rules/rewards.h"
 #include "tools/formulatools.h"
 

@@ -3,7 +3,7 @@
 
 #include "common/screens.h"
 #include "init.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/achievement/achievementui.h"
 #include "scene/dailytask/dailytask_data.h"
 #include "scene/dailytask/selectrolelist.h"

@@ -2,13 +2,13 @@
 
 #include "data/cfgloader.h"
 #include "init.h"
+#include "progress/goals.h"
+#include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
-#include "rules/goals.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
-#include "rules/task.h"
 
 #include "base/file.h"
 #include "base/json.h"

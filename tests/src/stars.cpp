@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "rules/roleattribute.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/rolegrowscene.h"

@@ -1,7 +1,7 @@
 #include "tests/src/world.h"
 
 #include "init.h"
-#include "rules/task.h"
+#include "progress/task.h"
 #include "scene/task/task_data.h"
 #include "scene/task/taskfacts.h"
 

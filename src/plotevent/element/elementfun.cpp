@@ -5,7 +5,7 @@
 #include "map/map.h"
 #include "net/gnet.h"
 #include "plotevent/ploteventdefine.h"
-#include "rules/task.h"
+#include "progress/task.h"
 #include "scene/eventui/dialogueui.h"
 #include "scene/eventui/elvesmodeldialogue.h"
 #include "scene/eventui/eventscene.h"

@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/newbiebattle/entrance.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "scene/scenefun.h"
 #include "tools/soundfunc.h"
 

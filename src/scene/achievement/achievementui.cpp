@@ -6,7 +6,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
 #include "scene/common/dropdown.h"

@@ -5,7 +5,7 @@
 #include "common/userdata.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "scene/scenefun.h"
 #include "tools/profilestools.h"
 

@@ -4,10 +4,10 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "progress/task.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/killtasks.h"
-#include "rules/task.h"
 #include "scene/scenefun.h"
 
 namespace {

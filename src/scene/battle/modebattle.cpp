@@ -7,7 +7,7 @@
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "net/gnet.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "scene/scenefun.h"
 #include "tools/soundfunc.h"
 

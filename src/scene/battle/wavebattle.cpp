@@ -1,7 +1,7 @@
 #include "scene/battle/wavebattle.h"
 
 #include "data/cfgloader.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "tools/soundfunc.h"
 
 namespace {

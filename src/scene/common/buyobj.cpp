@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/base/messageboxes.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/propicon.h"

@@ -4,7 +4,7 @@
 #include "common/screens.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "rules/gameconfigdata.h"
 #include "tools/commontools.h"
 #include "tools/soundtools.h"

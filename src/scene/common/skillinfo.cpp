@@ -1,8 +1,8 @@
 #include "scene/common/skillinfo.h"
 
 #include "data/cfgloader.h"
+#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
-#include "rules/goals.h"
 #include "rules/roleattribute.h"
 #include "scene/common/heldtip.h"
 

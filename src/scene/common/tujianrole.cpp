@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "rules/gameconfigdata.h"
 #include "tools/commontools.h"
 #include "tools/scenetools.h"

@@ -2,7 +2,7 @@
 
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/common/skillicon.h"
 
 void gushenListIcon::setIcon(std::int64_t godId)

@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/gushen/oldgodicon.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"

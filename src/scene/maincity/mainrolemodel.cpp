@@ -2,8 +2,8 @@
 
 #include "common/spine.h"
 #include "common/userdata.h"
+#include "progress/task.h"
 #include "refresh/refreshnode.h"
-#include "rules/task.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/bubblingdialogue.h"
 

@@ -1,10 +1,10 @@
 #include "scene/rolegrow/enchantrules.h"
 
 #include "data/cfgloader.h"
+#include "progress/goals.h"
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
-#include "rules/goals.h"
 #include "rules/rewards.h"
 #include "tools/formulatools.h"
 

@@ -1,9 +1,9 @@
 #include "scene/rolegrow/glyphmaster.h"
 
 #include "data/cfgloader.h"
+#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
-#include "rules/goals.h"
 #include "scene/rolegrow/glyphs.h"
 #include "scene/rolegrow/glyphsicon.h"
 #include "tools/soundtools.h"

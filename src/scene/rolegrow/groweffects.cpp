@@ -3,8 +3,8 @@
 // What the growth screen does when something has grown.
 
 #include "common/spine.h"
+#include "progress/goals.h"
 #include "rules/gameconfigdata.h"
-#include "rules/goals.h"
 #include "scene/common/catapult/catapult.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"

@@ -1,7 +1,7 @@
 // The eight pieces that light a role's next star: what can be done about each, and what the step costs.
 #pragma once
 
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/rolegrow/growpage.h"
 
 struct StarSet {

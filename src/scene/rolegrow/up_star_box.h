@@ -1,7 +1,7 @@
 // Tells of a star that has just been lit: the hero before and after, his power and his strengths.
 #pragma once
 
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/base/baseui.h"
 
 #include <array>

@@ -4,9 +4,9 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "progress/task.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
-#include "rules/task.h"
 
 #include <algorithm>
 #include <map>

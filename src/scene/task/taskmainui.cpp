@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "net/gnet.h"
-#include "rules/task.h"
+#include "progress/task.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 

@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 #include "scene/battle/battleloading/battleloadingscene.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

@@ -1,6 +1,6 @@
 #include "scene/battle/role/rolebase.h"
 
-#include "rules/goals.h"
+#include "progress/goals.h"
 #include "scene/battle/battlebase.h"
 #include "tools/mathtools.h"
 

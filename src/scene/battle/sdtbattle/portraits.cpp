@@ -1,7 +1,7 @@
 // The heroes of the team: a tap fires the ultimate of one whose rage is full.
 #include "scene/battle/sdtbattle/sdtmainui.h"
 
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "net/gnet.h"
+#include "progress/task.h"
 #include "rules/gameconfigdata.h"
-#include "rules/task.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 

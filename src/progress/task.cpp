@@ -1,4 +1,4 @@
-#include "rules/task.h"
+#include "progress/task.h"
 
 #include "common/gfun.h"
 #include "common/userdata.h"

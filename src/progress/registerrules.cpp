@@ -1,14 +1,14 @@
-#include "rules/rules.h"
+#include "progress/registerrules.h"
 
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/task.h"
+#include "progress/vip.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
-#include "rules/task.h"
-#include "rules/vip.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
 

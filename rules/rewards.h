@@ -8,10 +8,6 @@
 double getExpByLevel(std::int64_t level, bool hero = false); // all that it took; 0 where there is no such level
 std::int64_t getLeveByExp(double exp, bool hero = false);
 
-// For scripted fights, which take gear off and give it back.
-void clearHeroEquipment(std::int64_t roleId);
-void resumeHeroEquipment(std::int64_t roleId);
-
 Value propsetid(const Value& id);       // [{id, num}, ...]; missing for an unknown set
 Value propset(const Value& pairs);      // the same from [[id, count], ...]
 Value getDropPropById(const Value& id, Random& random = play()); // [{id, count}, ...]; missing for nothing

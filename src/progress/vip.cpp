@@ -1,4 +1,4 @@
-#include "rules/vip.h"
+#include "progress/vip.h"
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"

@@ -1,6 +1,5 @@
 #include "rules/rewards.h"
 
-#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/drops.h"
@@ -17,39 +16,6 @@ std::int64_t getLeveByExp(double exp, bool hero)
             reached = levels[level]["id"].id();
     return reached;
 }
-
-// --- gear ---
-
-namespace {
-
-void takeOff(const Value& who)
-{
-    if (!who["UpStageEquip"].isList() || who["oldEquip"].isList()) // the first that was saved counts
-        return;
-    who.set("oldEquip", who["UpStageEquip"].clone());
-    who.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
-}
-
-void putOn(const Value& who)
-{
-    if (who["oldEquip"].isList())
-        who.set("UpStageEquip", who["oldEquip"]);
-    if (who.isRecord())
-        who.remove("oldEquip");
-}
-
-void forRole(std::int64_t roleId, void (*act)(const Value&))
-{
-    if (const Value hero = sMercenaryData.getItemByMember("id", roleId); hero.isRecord())
-        act(hero);
-    if (gPLAYER.getRoleID() == roleId)
-        act(gROLEDATA["RoleData"]);
-}
-
-} // namespace
-
-void clearHeroEquipment(std::int64_t roleId) { forRole(roleId, takeOff); }
-void resumeHeroEquipment(std::int64_t roleId) { forRole(roleId, putOn); }
 
 // --- rewards ---
 

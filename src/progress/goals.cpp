@@ -1,12 +1,12 @@
-#include "rules/goals.h"
+#include "progress/goals.h"
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/vip.h"
 #include "rules/cells.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
-#include "rules/vip.h"
 #include "scene/scenefun.h"
 
 #include "base/number.h"

@@ -1,4 +1,4 @@
-#include "rules/battlehelpers.h"
+#include "progress/battlehelpers.h"
 
 #include "common/spine.h"
 #include "data/cfgloader.h"
