@@ -1,6 +1,10 @@
 #include "server/accounts.h"
 #include "server/commands.h"
 
+#include "native/device.h"
+#include "rules/recharge.h"
+#include "rules/timeutil.h"
+
 #include <algorithm>
 
 // Products that are bought with money: an order's number first, then the store, then the credit.
@@ -32,16 +36,34 @@ void markFirstCharge(Player& player)
             return states.set(at, 1);
 }
 
-void credit(Player& player, const Value& product, const Value& order)
+// The first purchase of an offer brings as many again. Whoever orders it once more gets what it sells from then on.
+Value delivered(Player& player, const Value& ordered)
+{
+    constexpr int again = 100;
+    if (player.buff()["ChongZhiBuff"][ordered["id"].shown()].isNull())
+        return ordered;
+    for (const Value& offer : player.tables("charge").items())
+        if (offer["cid"] == ordered["id"])
+            if (const Value next = player.tables("charge", offer["ID"].integer() + again); next.isRecord())
+                return player.tables("shangpin", next["cid"]);
+    return ordered;
+}
+
+double bonusOf(Player& player, const Value& product)
+{
+    const double now = player.clock.now(), lastDay = native::convert_string_to_time_t(player.tables("commondata", "cahrgeRewardEndTime")["value"].view(), TimeUtil::zoneHours);
+    const bool runs = recharge::offerRuns(lastDay, now) || recharge::bonusWeek(player.account["firstDay"].number(now), now);
+    return runs && recharge::price(player.tables("shangpin"), product) >= player.tables.rule("chargeRewardCostLine") ? player.tables.rule("chargeRewardKezuan") : 0;
+}
+
+void credit(Player& player, const Value& ordered, const Value& order)
 {
     constexpr double month = 30 * 86400;
-    const Value buff = player.buff(), id = product["id"];
+    const Value product = delivered(player, ordered), buff = player.buff(), id = product["id"];
+    player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
+    markFirstCharge(player);
     switch (product["type"].integer()) {
-    case PremiumCurrency:
-        player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number());
-        buff["ChongZhiBuff"].set(id.shown(), 1);
-        markFirstCharge(player);
-        break;
+    case PremiumCurrency: buff["ChongZhiBuff"].set(id.shown(), 1); break;
     case Card:
         if (id.integer() == 201001)
             buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + month);
@@ -78,8 +100,10 @@ void creditWhatWasPaid(Player& player)
 const Feature payment([] {
     onSelect(creditWhatWasPaid);
     answer(CLI_REQUEST_TRADE_NO, [](Player& player, const Value& request, const Value& reply) {
+        constexpr int lastingCard = 202001;
         reply.set("id", request["id"]);
-        player.row("shangpin", request["id"]);
+        if (player.row("shangpin", request["id"])["id"].integer() == lastingCard && player.buff()["ZhongShenCard"].integer() == -1)
+            refuse();
         const std::string number = "T" + std::to_string(player.account["id"].integer()) + "-" + std::to_string(player.accounts.nextNumber());
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);

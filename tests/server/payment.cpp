@@ -30,3 +30,26 @@ TEST_F(Paying, StoresAreKnownByTheirSealAndTheGoodsComeToAnyDevice)
     EXPECT_EQ(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["thisExp"].number(-1), 0);
     EXPECT_EQ(player.has(Diamonds), had + 120);
 }
+
+TEST_F(Paying, EveryOfferBringsMoreOnceAndLargePaymentsFromTheEighthDayOn)
+{
+    const auto buys = [this](int product) {
+        const double had = player.has(Diamonds);
+        const Value order = ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"];
+        EXPECT_TRUE(ask(CLI_CHONG_ZHI, {{"intradeno", order}})["result"].integer() == DONE);
+        return player.has(Diamonds) - had;
+    };
+    const Value early = ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["outtradeno"]; // before the first one was paid
+    EXPECT_EQ(buys(101001), 120);
+    const double had = player.has(Diamonds);
+    ask(CLI_CHONG_ZHI, {{"intradeno", early}});
+    EXPECT_EQ(player.has(Diamonds) - had, 60);
+    EXPECT_EQ(buys(102004), 980);
+    EXPECT_EQ(player.buff()["ShouChong"], Value::list({1, 1, 1}));
+    player.account.set("firstDay", realm.clock.now() - 7 * 86400);
+    keep();
+    EXPECT_EQ(buys(102004), 1180);
+    EXPECT_EQ(buys(102003), 680);
+    EXPECT_EQ(buys(202001), 200);
+    EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "it lasts";
+}

@@ -71,22 +71,23 @@ TEST_F(Channels, signInAndCreditWhatWasPaidOnce)
         int channel;
         const char *platform, *store = "160100";
     };
+    bool first = true; // it brings as many again
     for (const auto& [channel, platform, store] : {Case{PLATFORM_ANDROID_ASK_ALL_517, "android"}, {PLATFORM_IOS_ASK_ALL, "ios"},
              {PLATFORM_IOS_ASK_ALL, "ios", "160101"}, {PLATFORM_ANDROID_QRBGAME, "android"}, {PLATFORM_ANDROID_YJ_QRBGAME, "android"}}) {
         SCOPED_TRACE(format("%d %s", channel, store));
         gKit.channel = store;
         open(channel, platform);
         ASSERT_NO_FATAL_FAILURE(play()); // as the same player each time
-        const double had = premium();
+        const double had = premium(), brings = std::exchange(first, false) ? 120 : 60;
         buy();
-        EXPECT_TRUE(credited(had + 120)) << premium() - had;
+        EXPECT_TRUE(credited(had + brings)) << premium() - had;
         steps(200);
-        EXPECT_EQ(premium(), had + 120);
+        EXPECT_EQ(premium(), had + brings);
         for (const auto refusal : {ChannelKit::No, ChannelKit::Cancel}) {
             gKit.pay = refusal;
             buy();
             steps(600);
-            EXPECT_EQ(premium(), had + 120);
+            EXPECT_EQ(premium(), had + brings);
             EXPECT_EQ(waiting(), 0U);
         }
         gKit.pay = ChannelKit::Yes;

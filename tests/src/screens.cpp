@@ -265,7 +265,8 @@ TEST_F(Screens, jumpToWhatIsClosedOrMissingStaysHere)
     signIn();
     LogCapture log;
     const std::size_t depth = director().depth();
-    EXPECT_FALSE(gotoMallByType(4));
+    EXPECT_FALSE(gotodragonTower());
+    EXPECT_FALSE(screens::push("nowhere"));
     EXPECT_FALSE(gotoPveDungeonById(99999));
     steps(2);
     EXPECT_EQ(director().depth(), depth);

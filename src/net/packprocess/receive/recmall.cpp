@@ -23,12 +23,7 @@ void takeProduct(const Value& reply, const Value& product)
 {
     enum { PremiumCurrency = 1, Card, Outfit };
     switch (product["type"].integer()) {
-    case PremiumCurrency:
-        copyFields(reply, role(), {"KeJin"});
-        copyFields(reply, buff(), {"ChongZhiBuff"});
-        if (product["stype"].integer() == 1)
-            gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}));
-        break;
+    case PremiumCurrency: copyFields(reply, buff(), {"ChongZhiBuff"}); break;
     case Card: copyFields(reply, buff(), {"ZhongShenCard", "MonthCard"}); break;
     case Outfit: {
         if (!reply.has("Rarity"))
@@ -48,7 +43,9 @@ void paid(const Value& reply)
         return gFun.charge->sendDelayCheckChargeResult(2);
     gFun.charge->confirmed(reply);
     copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
+    copyFields(reply, role(), {"KeJin"}); // large payments bring some with whatever was bought
     takeProduct(reply, cfg("shangpin", reply["id"]));
+    gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
     gFun.vip->refresh();
     gTime.registerEvent("chargeOK", "mainScene");
     gPLAYER.rechargeEffect(reply["thisExp"]);

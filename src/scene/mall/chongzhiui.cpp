@@ -1,0 +1,101 @@
+#include "scene/mall/chongzhiui.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/recharge.h"
+#include "rules/timeutil.h"
+#include "scene/base/press.h"
+#include "scene/mall/vipinfo.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+
+namespace {
+
+constexpr int slots = 11, again = 100; // rows of `charge`: the first purchase of a slot, and all others
+
+std::string dayText(double time)
+{
+    const TimeUtil::Date date = TimeUtil::dateOf(time);
+    return format("%02d月%02d日", date.month, date.day);
+}
+
+} // namespace
+
+const screens::Known<chongzhiUI> known("chongzhiUI");
+
+Value chongzhiUI::offer(int slot)
+{
+    const Value first = cfg("charge", slot)["cid"];
+    const bool bought = !gROLEDATA["DataBuff"]["ChongZhiBuff"][first.shown()].isNull();
+    return cfg("shangpin", bought ? cfg("charge", slot + again)["cid"] : first);
+}
+
+chongzhiUI::chongzhiUI(Node* mall) : mallPage("ui_mall/chongzhiUI_ex", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip")))
+{
+    Widget& privileges = child<Widget>(part("topbg"), "viptq");
+    privileges.setVisible(screens::has("fanliUI"));
+    privileges.onTap([this] {
+        BUTTON_SOUND();
+        this->mall().changePage(MALL_PAGE_TYPE::REWARD);
+    });
+    for (int slot = 1; slot <= slots; ++slot)
+        pressable(child<Widget>(part("shoplist"), format("obj_%d", slot)), [slot] {
+            gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", offer(slot)["id"]}}));
+        }, 1.04);
+}
+
+void chongzhiUI::show()
+{
+    updateVIPInfo();
+    initSellList();
+    showBonus();
+    mallPage::show();
+}
+
+void chongzhiUI::updateVIPInfo() { vip_->updateInfo(); }
+
+void chongzhiUI::initSellList()
+{
+    constexpr double fen = 100;
+    for (int slot = 1; slot <= slots; ++slot) {
+        const Value product = offer(slot);
+        Node& cell = child(part("shoplist"), format("obj_%d", slot));
+        child<Label>(cell, "get").setText(product["buykezuan"].shown());
+        child<Label>(child(cell, "price"), "num").setText(Value(recharge::price(cfg("shangpin"), product) / fen).shown());
+        Node& gift = child(cell, "zeng");
+        gift.setVisible(product["givekezuan"].number() > 0);
+        child<Label>(gift, "num").setText(product["givekezuan"].shown());
+    }
+}
+
+void chongzhiUI::showBonus()
+{
+    const double now = gTime.getServerTime(), lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
+    const Value most = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
+    const std::string promise = format("单笔冲值大于%s元,可额外获得%s氪钻", most.shown(), bonus.shown());
+    Label& text = part<Label>("bottomText");
+    if (recharge::offerRuns(lastDay, now))
+        text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));
+    else if (const auto week = recharge::bonusWeek(gTime.getOpenServerTime(), now))
+        text.setText(dayText(week->first) + "至" + dayText(week->last) + promise);
+    else
+        text.setText("");
+}
+
+void chongzhiUI::receive(const Value& packet)
+{
+    const auto command = packet["cmd"].integer();
+    if (command == CLI_REQUEST_TRADE_NO && !good(packet))
+        return sceneFun.toast("通讯异常,请重试!");
+    if (command != CLI_CHONG_ZHI || !good(packet))
+        return;
+    updateVIPInfo();
+    initSellList();
+    constexpr int diamonds = 1;
+    if (cfg("shangpin", packet["id"])["type"].integer() == diamonds)
+        sceneFun.toast("充值成功!");
+}

@@ -1,0 +1,135 @@
+#include "scene/mall/mallscene.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/mall/mallmodule.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "engine/layout.h"
+#include "engine/scroll.h"
+
+namespace {
+
+// In the list's order, which is that of MALL_PAGE_TYPE.
+struct {
+    const char* name;
+    const char* hall;         // what lies behind it
+    bool (*waits)() = nullptr; // something is there to be taken
+} constexpr kinds[] = {{"chongzhiUI", "theme/scene-vault.png"}, {"tuijianUI", "theme/scene-vault.png", mallModule::checkTuijianFreeTime},
+    {"heishiUI", "market/tent.png"}, {"rexiaoUI", "theme/scene-vault.png"}, {"fanliUI", "theme/scene-vault.png", mallModule::checkFanli},
+    {"wmcardUI", "theme/scene-vault.png", mallModule::checkMonthWeek}};
+
+constexpr double underList = 0; // pages; the list and the bar above lie on 1
+
+// A page's layout is as large as the page; around it is the whole screen.
+Ref<Widget> framed(std::string_view layout)
+{
+    const Ref<Panel> frame = make<Panel>();
+    frame->add(loadLayout(layout));
+    return frame;
+}
+
+} // namespace
+
+const screens::Known<mallScene> known("mallScene");
+
+mallPage::mallPage(std::string_view layout, Node* mall) : baseUI(framed(layout), mall), page_(rootLayout()->children().front().get()) {}
+
+mallScene& mallPage::mall() const { return dynamic_cast<mallScene&>(*owner()); }
+
+mallScene::mallScene() : baseScene("ui_mall/mallScene")
+{
+    setName("mallScene");
+    ListView& list = child<ListView>(scenebg(), "leftlist");
+    for (int page = pages; page >= 1; --page) {
+        Node* const node = list.item(static_cast<std::size_t>(page) - 1);
+        if (screens::has(kinds[page - 1].name)) {
+            entries_[static_cast<std::size_t>(page) - 1] = node;
+            node->setTag(page);
+        } else
+            list.removeItem(static_cast<std::size_t>(page) - 1);
+    }
+    list.onSelect([this, &list](std::size_t place) {
+        BUTTON_SOUND();
+        changePage(list.item(place)->tag());
+    });
+    list.onScroll([this](ScrollView::Event) { showMore(); });
+    getChildByName<Widget>("close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    money_->showFenChen();
+    const int asked = std::exchange(QUICK_VIP, 0);
+    changePage(asked ? asked : screens::has("tuijianUI") ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
+    every(1, [this] { updateInfo(); }); // a pack gets free, a day begins
+}
+
+void mallScene::onEnter()
+{
+    baseScene::onEnter();
+    updateInfo();
+    after(0, [this] { showMore(); });
+}
+
+void mallScene::changePage(int page)
+{
+    for (const Ref<mallPage>& other : pages_)
+        if (other)
+            other->setVisible(false);
+    for (int at = 1; at <= pages; ++at)
+        if (Node* const node = entries_[static_cast<std::size_t>(at) - 1]) {
+            child(*node, "push").setVisible(at == page);
+            child(*node, "gray").setVisible(at != page);
+        }
+    if (page < 1 || page > pages || !entries_[static_cast<std::size_t>(page) - 1])
+        return;
+    Ref<mallPage>& chosen = pages_[static_cast<std::size_t>(page) - 1];
+    if (!chosen) {
+        chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(kinds[page - 1].name).get()));
+        rootNode()->add(chosen, underList).setPosition(0, 0);
+    }
+    getChildByName<Sprite>("hall").setPicture(kinds[page - 1].hall);
+    getChildByName("shade").setVisible(page != MALL_PAGE_TYPE::BLACK_MARKET);
+    chosen->show();
+}
+
+void mallScene::updateInfo()
+{
+    money_->updateInfo();
+    for (int page = 1; page <= pages; ++page)
+        if (Node* const node = entries_[static_cast<std::size_t>(page) - 1])
+            child(*node, "tishi").setVisible(kinds[page - 1].waits && kinds[page - 1].waits());
+}
+
+void mallScene::showMore()
+{
+    const ListView& list = child<ListView>(scenebg(), "leftlist");
+    const double place = list.inner().y();
+    child(scenebg(), "up").setVisible(place > list.height() - list.inner().height() + 0.5);
+    child(scenebg(), "down").setVisible(place < -0.5);
+}
+
+void mallScene::update(double dt)
+{
+    baseScene::update(dt);
+    const Value packet = gNet.pdata;
+    if (!packet.isRecord())
+        return;
+    for (const Ref<mallPage>& page : pages_)
+        if (page)
+            page->receive(packet);
+    updateInfo();
+}
+
+void mallScene::dispatchEvent(std::string_view name, const Value& data)
+{
+    if (name == "changePage" && !data.isNull())
+        changePage(static_cast<int>(data.integer()));
+    else if (name == "goldChange" || name == "kejinChange")
+        updateInfo();
+}
