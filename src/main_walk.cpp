@@ -29,6 +29,7 @@
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
 //   gods=3,1            these old gods are awake; the last fights along
+//   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}  a letter comes
 //   won=10101,10115     the stages from the first to the last are won, with all stars
 //   effect=ui_0002/1_1  plays an effect in the middle
 //   news=text           tells the world's news
@@ -57,6 +58,7 @@
 #include "scene/eventui/guidemaskui.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
+#include "server/features/mail.h"
 #include "server/features/stages.h"
 #include "server/server.h"
 #include "start.h"
@@ -272,6 +274,11 @@ const std::map<std::string_view, Gift> gifts{
     {"vip", [](server::Player& player, std::string_view with) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
              buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+     }},
+    {"letter", [](server::Player& player, std::string_view with) {
+         const auto slash = with.find('/');
+         const Value what = slash == with.npos ? Value() : readJson(with.substr(slash + 1), "letter");
+         server::sendLetter(player, with.substr(0, slash), what, what["things"]);
      }},
     {"gods", [](server::Player& player, std::string_view with) {
          for (const double god : numbers(with))

@@ -1,11 +1,10 @@
 #include "server/accounts.h"
 #include "server/commands.h"
-#include "server/features/mail.h"
 
 #include "base/file.h"
 #include "base/json.h"
 
-// What the main city asks for: rewards for staying, the notice board, mail, gift codes.
+// What the main city asks for: rewards for staying, the notice board, gift codes.
 
 namespace server {
 
@@ -38,45 +37,6 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
         reply.set(field, gift[field]);
 }
 
-// --- mail: {id, title, content, sender, recvtime, attach, hash, state, remind, top} ---
-
-Value mails(Player& player) { return player.record.needRecord("Mails").needRecord("list"); }
-
-// Devices drop letters of that age, and would hear of them again and again. Gifts wait until they are taken.
-void dropOldMails(Player& player)
-{
-    constexpr double keptFor = 2 * 86400;
-    const Value all = mails(player);
-    for (const Value& id : all.keysById())
-        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > keptFor)
-            all.remove(id.view());
-}
-
-void loadMails(Player& player, const Value& request, const Value& reply)
-{
-    dropOldMails(player);
-    const Value fresh = Value::list();
-    for (const Value& mail : mails(player).items())
-        if (mail["id"].number() > request["begin"].number())
-            fresh.push(mail);
-    reply.set("data", fresh);
-}
-
-void deleteMail(Player& player, const Value& request, const Value& reply)
-{
-    mails(player).set(request["id"].shown(), {});
-    reply.set("id", request["id"]);
-}
-
-void takeAttachment(Player& player, const Value& request, const Value& reply)
-{
-    const Value mail = mails(player)[request["id"].shown()];
-    if (!mail.isRecord() || mail["attach"].text().empty())
-        refuse();
-    player.give(base::readJson(mail["attach"].text()).value);
-    deleteMail(player, request, reply);
-}
-
 // --- whoever runs the server writes notice.txt and codes.json into its folder ---
 
 std::string ownFile(Player& player, const char* name) { return base::readFile(player.accounts.store.folder() + name).value_or(""); }
@@ -106,21 +66,9 @@ void useCode(Player& player, const Value& request, const Value& reply)
 
 } // namespace
 
-void sendMail(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender)
-{
-    const Value box = player.record.needRecord("Mails");
-    const double id = box.add("last", 1);
-    mails(player).set(Value(id).shown(),
-        Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
-            {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", 0}, {"top", 0}}));
-}
-
 const Feature city([] {
     onSelect(countDown);
     answer(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
-    answer(CLI_LOAD_MAIL_LIST, loadMails);
-    answer(CLI_DELETE_MAIL, deleteMail);
-    answer(CLI_PICK_UP_FUJIAN, takeAttachment);
     answer(CLI_CARD_DUI_HUAN, useCode);
     answer(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
         const std::string text = ownFile(player, "notice.txt");

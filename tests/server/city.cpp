@@ -1,4 +1,3 @@
-#include "server/features/mail.h"
 #include "tests/server/playing.h"
 
 #include "base/file.h"
@@ -19,22 +18,6 @@ TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
     EXPECT_EQ(reply["id"].integer(), 2);
     EXPECT_EQ(player.has(Gold), gold + 2000);
     EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
-}
-
-TEST_F(City, KeepsMailUntilItsGiftIsTaken)
-{
-    sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
-    sendMail(player, "只是问好", "路上小心");
-    keep();
-    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
-    time.advance(2 * 86400 + 1);
-    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "devices have dropped the letter, and would take it for a new one";
-    const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
-    const double gold = player.has(Gold);
-    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
-    EXPECT_EQ(player.has(Gold), gold + 500);
-    EXPECT_NE(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
-    EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
 }
 
 TEST_F(City, TakesEachGiftCodeOnceAndOneOfAKind)

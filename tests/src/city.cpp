@@ -1,12 +1,12 @@
 #include "tests/src/world.h"
 
+#include "common/keptmail.h"
 #include "data/cfgloader.h"
 #include "init.h"
 #include "rules/timeutil.h"
 #include "scene/bag/bagdata.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/playerheader.h"
-#include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"

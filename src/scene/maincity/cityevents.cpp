@@ -37,7 +37,6 @@ void mainScene::receive(const Value& packet)
         return;
     switch (packet["cmd"].integer()) {
     case CLI_LOAD_MAIL_LIST:
-        keptMail::add(packet["data"]);
         mailbox_->refresh();
         RefreshNodeTab(ROOT).dirtyForRecursive();
         redDot(ROOT);

@@ -1,22 +1,12 @@
 #include "scene/maincity/mailbox.h"
 
-#include "common/glocal.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "rules/cells.h"
 #include "scene/base/press.h"
-#include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
 #include "engine/controls.h"
-
-namespace {
-
-constexpr double keptFor = 2 * 86400;
-
-void save() { gLocal.setRoleParam(gMailList, {"MailDataTab"}); }
-
-} // namespace
 
 Mailbox::Mailbox(bool horde, std::function<void()> tapped) : box_(add(SP::create("ui_0448"))), horde_(horde)
 {
@@ -47,40 +37,4 @@ void Mailbox::refresh()
         box_.run(forever(sequence({[this] { play("2", false); }, delay(rest)})));
     else
         play("4", true);
-}
-
-void keptMail::load()
-{
-    const Value stored = gLocal.getRoleParam({"MailDataTab"});
-    gMailList = Value::list();
-    for (const Value& mail : stored.items())
-        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= keptFor)
-            gMailList.push(mail);
-    save();
-}
-
-void keptMail::add(const Value& mails)
-{
-    const double known = newest(); // a second answer to the same question brings nothing twice
-    for (const Value& mail : mails.items())
-        if (mail["id"].number() > known)
-            gMailList.push(mail);
-    save();
-}
-
-void keptMail::remove(const Value& id)
-{
-    for (std::size_t place = 0; place < gMailList.size(); ++place)
-        if (gMailList[place]["id"] == id) {
-            gMailList.removeAt(place);
-            return save();
-        }
-}
-
-double keptMail::newest()
-{
-    double highest = 0;
-    for (const Value& mail : gMailList.items())
-        highest = std::max(highest, mail["id"].number());
-    return highest;
 }

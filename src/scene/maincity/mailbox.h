@@ -1,4 +1,4 @@
-// The city's mailbox, and the mail that the device keeps for two days.
+// The city's mailbox.
 #pragma once
 
 #include "house.h"
@@ -18,10 +18,3 @@ private:
     bool horde_;
     std::optional<double> tapped_; // when
 };
-
-namespace keptMail {
-void load(); // into gMailList, without letters that are too old; gifts stay
-void add(const Value& mails);
-void remove(const Value& id); // it was deleted, or its gift taken
-double newest(); // the highest id
-} // namespace keptMail

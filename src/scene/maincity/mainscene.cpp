@@ -1,5 +1,6 @@
 #include "scene/maincity/mainscene.h"
 
+#include "common/keptmail.h"
 #include "common/glocal.h"
 #include "common/gotosw.h"
 #include "common/ploteventfunc.h"

@@ -13,4 +13,5 @@ void recUnionPack();               // guilds
 void recJewelPack();               // the forge
 void recDragonTemple();
 void recWorldBossPack();
+void recMailPack();
 void recChatDataAnalyPack();

@@ -2,12 +2,13 @@
 
 #include "common/copyfields.h"
 #include "common/gfun.h"
+#include "common/keptmail.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 #include "timeupdate/timeupdate.h"
 
-// Guilds, the forge, chat, and rewards for being online and active.
+// Guilds, the forge, letters, chat, and rewards for being online and active.
 
 namespace {
 
@@ -104,6 +105,19 @@ void recJewelPack()
     onReceive(CLI_DAZAO_FUNCTION, takeForge);
     onReceive(CLI_DAZAO_SHUAXIN, [](const Value& reply) { copyFields(reply, buff().needRecord("DaZao"), {"GongJiang"}); });
     onReceive(CLI_DAZAO_ZHIZUO, takeForge);
+}
+
+void recMailPack()
+{
+    onReceive(CLI_LOAD_MAIL_LIST, [](const Value& packet) {
+        if (gFun.scene->isJoinedMainScene()) // who is not there yet will ask for them
+            keptMail::add(packet["data"]);
+    });
+    for (const Command gone : {CLI_DELETE_MAIL, CLI_PICK_UP_FUJIAN})
+        onReceive(gone, [](const Value& reply) {
+            if (good(reply))
+                keptMail::remove(reply["id"]);
+        });
 }
 
 void recChatDataAnalyPack()

@@ -1,0 +1,158 @@
+#include "server/features/mail.h"
+
+#include "server/commands.h"
+
+#include "base/json.h"
+
+// Each role's letters: {id, title, content, sender, recvtime, attach, hash, state, remind, top}. `attach` is JSON.
+
+namespace server {
+
+namespace {
+
+Value box(Player& player) { return player.record.needRecord("Mails"); }
+Value mails(Player& player) { return box(player).needRecord("list"); }
+
+// Devices drop letters of that age, and would hear of them again and again. Gifts wait until they are taken.
+void dropOldMails(Player& player)
+{
+    constexpr double keptFor = 2 * 86400;
+    const Value all = mails(player);
+    for (const Value& id : all.keysById())
+        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > keptFor)
+            all.remove(id.view());
+}
+
+Value mailsAfter(Player& player, double id)
+{
+    const Value fresh = Value::list();
+    for (const Value& mail : mails(player).items())
+        if (mail["id"].number() > id)
+            fresh.push(mail);
+    return fresh;
+}
+
+void loadMails(Player& player, const Value& request, const Value& reply)
+{
+    dropOldMails(player);
+    box(player).set("known", request["begin"].number());
+    reply.set("data", mailsAfter(player, request["begin"].number()));
+}
+
+void deleteMail(Player& player, const Value& request, const Value& reply)
+{
+    mails(player).set(request["id"].shown(), {});
+    reply.set("id", request["id"]);
+}
+
+void takeAttachment(Player& player, const Value& request, const Value& reply)
+{
+    const Value mail = mails(player)[request["id"].shown()];
+    if (!mail.isRecord() || mail["attach"].text().empty())
+        refuse();
+    player.give(base::readJson(mail["attach"].text()).value);
+    deleteMail(player, request, reply);
+}
+
+void post(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
+{
+    const double id = box(player).add("last", 1);
+    mails(player).set(Value(id).shown(),
+        Value::record({{"id", id}, {"title", title}, {"content", content}, {"sender", sender}, {"recvtime", player.clock.now()},
+            {"attach", things.empty() ? std::string() : base::writeJson(things)}, {"hash", ""}, {"state", 0}, {"remind", important ? 1 : 0}, {"top", important ? 1 : 0}}));
+}
+
+void send(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
+{
+    constexpr std::size_t inOne = 5;
+    Value some = Value::list();
+    for (const Value& thing : things.items()) {
+        if (some.size() == inOne)
+            post(player, title, content, std::exchange(some, Value::list()), sender, important);
+        some.push(thing.isList() ? Value::record({{"id", thing[0]}, {"count", thing[1]}}) : thing);
+    }
+    post(player, title, content, some, sender, important);
+    // With those that the device has not confirmed yet: one of them may have been lost on its way.
+    player.push(CLI_LOAD_MAIL_LIST, Value::record({{"data", mailsAfter(player, box(player)["known"].number())}}));
+}
+
+// --- letters that are written already ---
+
+bool fits(const Value& wanted, const Value& is)
+{
+    if (!wanted.isList())
+        return wanted == is;
+    return is.number(-1) >= wanted[0].number() && (wanted.size() < 2 || is.number() <= wanted[1].number());
+}
+
+Value letterFor(Player& player, std::string_view event, const Value& what)
+{
+    for (const Value& letter : player.tables("letters").items())
+        if (letter["event"].view() == event) {
+            bool all = true;
+            for (const auto& [field, wanted] : letter["when"].fields())
+                all = all && fits(wanted, what[field]);
+            if (all)
+                return letter;
+        }
+    return {};
+}
+
+std::string filled(std::string text, const Value& words)
+{
+    for (const auto& [word, with] : words.fields()) {
+        const std::string place = "{" + word.text() + "}", shown = with.shown();
+        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + shown.size()))
+            text.replace(at, place.size(), shown);
+    }
+    return text;
+}
+
+// --- who writes by himself ---
+
+void greet(Player& player)
+{
+    constexpr int year = 365;
+    const Value all = box(player);
+    const int today = player.clock.day();
+    if (!all.has("since")) {
+        all.set("since", today);
+        return sendLetter(player, "firstLetter");
+    }
+    const int days = today - static_cast<int>(all["since"].integer());
+    const Value years = days % year == 0 ? Value(days / year) : Value();
+    if (letterFor(player, "birthday", Value::record({{"days", days}, {"years", years}})).isRecord())
+        sendLetter(player, "birthday", Value::record({{"days", days}, {"years", years}}));
+    const Value away = Value::record({{"days", today - player.buff()["day"].integer(today)}});
+    if (letterFor(player, "back", away).isRecord())
+        sendLetter(player, "back", away);
+}
+
+} // namespace
+
+void sendMail(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender)
+{
+    send(player, title, content, things, sender, false);
+}
+
+void sendLetter(Player& player, std::string_view event, const Value& what, const Value& things)
+{
+    const Value letter = letterFor(player, event, what);
+    if (!letter.isRecord())
+        base::logWarning("no letter tells of %s", std::string(event));
+    const Value words = what.isRecord() ? what.clone() : Value::record(), all = Value::list();
+    words.set("name", player.role()["RoleName"]);
+    for (const Value& some : {things, letter["props"]})
+        for (const Value& thing : some.items())
+            all.push(thing);
+    send(player, letter["title"].text(event), filled(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
+}
+
+const Feature mail([] {
+    onNewDay(greet);
+    answer(CLI_LOAD_MAIL_LIST, loadMails);
+    answer(CLI_DELETE_MAIL, deleteMail);
+    answer(CLI_PICK_UP_FUJIAN, takeAttachment);
+});
+
+} // namespace server

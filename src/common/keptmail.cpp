@@ -1,0 +1,57 @@
+#include "common/keptmail.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "rules/cells.h"
+#include "timeupdate/timeupdate.h"
+
+namespace {
+
+constexpr double keptFor = 2 * 86400;
+
+void save() { gLocal.setRoleParam(gMailList, {"MailDataTab"}); }
+
+} // namespace
+
+void keptMail::load()
+{
+    const Value stored = gLocal.getRoleParam({"MailDataTab"});
+    gMailList = Value::list();
+    for (const Value& mail : stored.items())
+        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= keptFor)
+            gMailList.push(mail);
+    save();
+}
+
+void keptMail::add(const Value& mails)
+{
+    for (const Value& mail : mails.items())
+        if (mail.isRecord() && !anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"]; }))
+            gMailList.push(mail);
+    save();
+}
+
+void keptMail::markRead(const Value& id)
+{
+    for (const Value& mail : gMailList.items())
+        if (mail["id"] == id)
+            mail.set("state", 1);
+    save();
+}
+
+void keptMail::remove(const Value& id)
+{
+    for (std::size_t place = 0; place < gMailList.size(); ++place)
+        if (gMailList[place]["id"] == id) {
+            gMailList.removeAt(place);
+            return save();
+        }
+}
+
+double keptMail::newest()
+{
+    double highest = 0;
+    for (const Value& mail : gMailList.items())
+        highest = std::max(highest, mail["id"].number());
+    return highest;
+}

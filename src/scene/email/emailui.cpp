@@ -1,0 +1,289 @@
+#include "scene/email/emailui.h"
+
+#include "common/gfun.h"
+#include "common/keptmail.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "common/keptmail.h"
+#include "net/gnet.h"
+#include "rules/cells.h"
+#include "rules/timeutil.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/common/sliderbar.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/json.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double slides = 0.3; // seconds
+constexpr double listAside = 248, readerOut = 516;
+constexpr int slots = 5;
+constexpr std::string_view undated = "竞技场每日奖励";
+
+const screens::Known<emailUI> known("emailUI");
+
+Value giftsOf(const Value& mail)
+{
+    const std::string_view text = mail["attach"].view();
+    return text.empty() ? Value() : readJson(text).value;
+}
+
+} // namespace
+
+MailKind getTypeByTitle(std::string_view title)
+{
+    static const std::pair<std::string_view, MailKind> kinds[] = {{"竞技场每日奖励", MailKind::Arean}, {"赛季奖励", MailKind::Arean}, {"", MailKind::Arean},
+        {"世界BOSS排名奖励", MailKind::WorldBoss}, {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"拒绝加入工会", MailKind::GongHui},
+        {"成功加入工会", MailKind::GongHui}, {"恭喜成功加入工会", MailKind::GongHui}, {"脱离工会", MailKind::GongHui}, {"拍卖成功", MailKind::GongHui},
+        {"每日输出排行榜奖励", MailKind::GongHui}};
+    const auto found = std::ranges::find(kinds, title, &std::pair<std::string_view, MailKind>::first);
+    return found == std::end(kinds) ? MailKind::Default : found->second;
+}
+
+std::string mailDate(const Value& mail, std::string_view format)
+{
+    if (mail["title"].view() == undated)
+        return "";
+    const double received = mail["recvtime"].number();
+    const TimeUtil::Date date = TimeUtil::dateOf(received > 0 ? received : gTime.getServerTime());
+    return base::format(format, date.year, date.month, date.day);
+}
+
+// --- a letter in the list ---
+
+void emailItem::onAttach()
+{
+    const bool important = mail["remind"].integer() == 1;
+    Label& title = getChildByName<Label>("Text_title");
+    title.setText(mail["title"].view());
+    title.setColour(important ? Colour{252, 255, 0} : Colour{});
+    getChildByName("Image_remind").setVisible(important);
+    getChildByName<Label>("Text_date").setText(mailDate(mail, "%04d-%02d-%02d"));
+    getChildByName<Sprite>("Image_icon").setPicture(format("images/ui/email/%d.png", static_cast<int>(getTypeByTitle(mail["title"].view()))));
+}
+
+void emailItem::vanish(std::function<void()> gone)
+{
+    constexpr double fades = 0.3, shrinks = 20; // points a step
+    vanishing_ = true;
+    Node& row = node();
+    const auto shrink = [&row, gone = std::move(gone)] {
+        row.every(0, [&row, gone] {
+            row.setSize(row.width(), row.height() - shrinks);
+            if (row.height() <= 0)
+                gone();
+        });
+    };
+    SP& light = SP::once(row, "ui_0311", "1_1", {row.width() / 2, row.height() / 2}, 1);
+    light.registerSpineEventHandler([&row, shrink](const Skeleton::Happening& happening) {
+        if (happening.name == "xiaoshi_1")
+            row.run(sequence({fadeOut(fades), shrink}));
+    }, SP::Event::Custom);
+}
+
+// --- the one that is being read ---
+
+void emailInfoUI::onAttach()
+{
+    const Node &gifts = getChildByName("Panel_attach"), &plain = getChildByName("Panel_plain");
+    for (int at = 1; at <= slots; ++at)
+        binding<propIcon>(childNode(gifts, format("prop_%d", at))).onTap([](const Value& id) { Prop_tips_UI::open(id); });
+    for (const Node* panel : {&gifts, &plain})
+        child<Button>(*panel, "Button_close").onTap([this] {
+            BUTTON_SOUND();
+            readMail();
+            hide();
+        });
+    child<Button>(gifts, "Button_get").onTap([this] {
+        if (preUI.FuJianState)
+            return;
+        BUTTON_SOUND();
+        pickFujian();
+    });
+}
+
+void emailInfoUI::show(const Value& mail)
+{
+    mailData = mail;
+    initInfo();
+    if (std::exchange(shown_, true))
+        return;
+    node().setVisible(true);
+    node().run(moveBy(slides, {-readerOut, 0}).ease(sineIn));
+}
+
+void emailInfoUI::initInfo()
+{
+    constexpr double top = 490;
+    fujianData = giftsOf(mailData);
+    const bool holds = !fujianData.empty();
+    Node& gifts = getChildByName("Panel_attach");
+    gifts.setVisible(holds);
+    getChildByName("Panel_plain").setVisible(!holds);
+    for (int at = 0; at < slots; ++at) {
+        Node& slot = childNode(gifts, format("prop_%d", at + 1));
+        const Value gift = fujianData[at];
+        slot.setVisible(gift.isRecord());
+        if (gift.isRecord())
+            slot.attached<propIcon>()->setPropInfo(gift["id"], gift["count"]);
+    }
+    baseUI::setButtonEnable(child<Button>(gifts, "Button_get"), true);
+
+    getChildByName<Label>("Text_title").setText(mailData["title"].view());
+    getChildByName<Label>("Text_sender").setText(mailData["sender"].view());
+    getChildByName<Label>("Text_date").setText(mailDate(mailData, "%04d/%02d/%02d"));
+    ScrollView& view = getChildByName<ScrollView>("ScrollView");
+    const double bottom = holds ? 268 : 130;
+    view.setSize(view.width(), top - bottom);
+    view.setY(bottom);
+    Label& text = child<Label>(view, "Text_content");
+    text.setText(mailData["content"].view());
+    const double height = std::max(view.height(), text.height());
+    view.setInnerSize({view.width(), height});
+    text.setY(height);
+    view.jumpToTop();
+}
+
+// Gifts wait in their letter until they are taken, so only what holds none is done with.
+void emailInfoUI::readMail()
+{
+    if (!fujianData.empty())
+        return;
+    gNet.SendPack(Value::record({{"cmd", CLI_DELETE_MAIL}, {"id", mailData["id"]}}), GameConnection::nobodyWaits);
+    keptMail::markRead(mailData["id"]);
+}
+
+void emailInfoUI::pickFujian()
+{
+    preUI.FuJianState = true;
+    const Value asked = Value::record({{"cmd", CLI_PICK_UP_FUJIAN}, {"id", mailData["id"]}, {"hash", mailData["hash"]}, {"attach", mailData["attach"]}});
+    gNet.ask(preUI, asked, [this](const Value& reply) {
+        if (good(reply))
+            return getFujian();
+        preUI.FuJianState = false;
+        gFun.scene->toast("附件领取失败!");
+    });
+}
+
+void emailInfoUI::getFujian()
+{
+    constexpr double shines = 0.3;
+    const Node& gifts = getChildByName("Panel_attach");
+    for (int at = 1; at <= slots; ++at)
+        if (Node& slot = childNode(gifts, format("prop_%d", at)); slot.visible())
+            SP::once(slot, "ui_0371", "1", {}, 1);
+    preUI.after(shines, [this] {
+        NewGetPropsUI::open(fujianData).setCloseCallBack([this, box = Weak<Node>(&preUI)](bool) {
+            if (box)
+                hide();
+        });
+    });
+}
+
+void emailInfoUI::hide()
+{
+    if (std::exchange(shown_, false)) {
+        node().run(sequence({moveBy(slides, {readerOut, 0}).ease(sineIn), engine::hide()}));
+        preUI.slideBack();
+    }
+    preUI.done(mailData);
+}
+
+// --- the mailbox ---
+
+emailUI::emailUI(Node* scene)
+    : baseUI("ui_email/U_EmailUI", scene), panel_(getChildByName("Panel_list")), list_(getChildByName<ListView>("ListView", &panel_)),
+      reader_(binding<emailInfoUI>(childNode(getChildByName("under", &panel_), "reader"), *this))
+{
+    closedBy(panel_, {"Button_close"});
+    sliderBar& bar = binding<sliderBar>(getChildByName("slider", &panel_));
+    bar.setInfo(list_);
+    bar.stay();
+    list_.onSelect([this](std::size_t place) { open(*list_.item(place)->attached<emailItem>()); });
+    initList();
+    showScaleEffect(&panel_);
+}
+
+void emailUI::close()
+{
+    gTime.registerEvent("mailclosed", "mainScene");
+    baseUI::close();
+}
+
+void emailUI::update(double dt)
+{
+    baseUI::update(dt);
+    if (gNet.pdata["cmd"].integer() == CLI_LOAD_MAIL_LIST)
+        initList();
+}
+
+Node* emailUI::rowOf(const Value& mail) const
+{
+    for (Node* row : list_.items())
+        if (row->attached<emailItem>()->mail["id"] == mail["id"])
+            return row;
+    return nullptr;
+}
+
+// Also while it is open: rows that are there stay.
+void emailUI::initList()
+{
+    gMailList.sort([](const Value& one, const Value& other) {
+        const double top = one["top"].number() - other["top"].number();
+        return top != 0 ? top > 0 : one["recvtime"].number() > other["recvtime"].number();
+    });
+    std::size_t place = 0;
+    for (const Value& mail : gMailList.items()) {
+        if (mail["state"].integer() != 0)
+            continue;
+        if (const Node* row = rowOf(mail))
+            place = static_cast<std::size_t>(list_.indexOf(*row));
+        else
+            list_.insert(makeWidget<emailItem>(mail), place);
+        ++place;
+    }
+    showEmpty();
+}
+
+void emailUI::showEmpty() { getChildByName("Panel_empty", &panel_).setVisible(list_.items().empty()); }
+
+void emailUI::open(emailItem& item)
+{
+    if (FuJianState || item.vanishing())
+        return;
+    BUTTON_SOUND();
+    for (const Node* row : list_.items())
+        row->attached<emailItem>()->select(row == &item.node());
+    if (!reader_.visible())
+        panel_.run(moveBy(slides, {listAside, 0}).ease(sineIn));
+    reader_.show(item.mail);
+}
+
+void emailUI::slideBack()
+{
+    panel_.run(moveBy(slides, {-listAside, 0}).ease(sineIn));
+    for (const Node* row : list_.items())
+        row->attached<emailItem>()->select(false);
+}
+
+void emailUI::done(const Value& mail)
+{
+    if (anyOf(gMailList, [&](const Value& one) { return one["id"] == mail["id"] && one["state"].integer() == 0; }))
+        return; // its gifts are still in it
+    FuJianState = false;
+    after(slides, [this, row = Weak<Node>(rowOf(mail))] {
+        if (!row || row->attached<emailItem>()->vanishing())
+            return;
+        row->attached<emailItem>()->vanish([this, row] {
+            list_.removeItem(static_cast<std::size_t>(list_.indexOf(*row)));
+            showEmpty();
+        });
+    });
+}

@@ -1,0 +1,76 @@
+#include "server/features/mail.h"
+#include "tests/server/playing.h"
+
+#include "base/json.h"
+
+namespace server {
+
+using Mail = Playing;
+
+TEST_F(Mail, KeepsMailUntilItsGiftIsTaken)
+{
+    sendMail(player, "你好", "一点心意", Value::list({Value::record({{"id", Gold}, {"count", 500}})}));
+    sendMail(player, "只是问好", "路上小心");
+    keep();
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 2u);
+    time.advance(2 * 86400 + 1);
+    EXPECT_EQ(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].size(), 1u) << "devices have dropped the letter, and would take it for a new one";
+    const Value mail = ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"][0];
+    const double gold = player.has(Gold);
+    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), gold + 500);
+    EXPECT_NE(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
+    EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
+}
+
+TEST_F(Mail, TellsAtOnceInLettersOfFiveThings)
+{
+    Value things = Value::list();
+    for (int each = 1; each <= 7; ++each)
+        things.push(Value::list({Gold, each}));
+    sendMail(player, "拍卖成功", "", things);
+    keep();
+    const Value letters = told(CLI_LOAD_MAIL_LIST)["data"];
+    ASSERT_EQ(letters.size(), 2u);
+    EXPECT_EQ(base::readJson(letters[0]["attach"].text()).value.size(), 5u);
+    EXPECT_EQ(letters[1]["attach"].text(), R"([{"id":48,"count":6},{"id":48,"count":7}])");
+    sendMail(player, "又一封", "");
+    keep();
+    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 3u) << "the device may have missed the others";
+    ask(CLI_LOAD_MAIL_LIST, {{"begin", 3}});
+    sendMail(player, "再一封", "");
+    keep();
+    EXPECT_EQ(told(CLI_LOAD_MAIL_LIST)["data"].size(), 1u);
+}
+
+TEST_F(Mail, WritesWhatFitsTheOccasion)
+{
+    const auto letter = [this](const char* event, std::initializer_list<Value::Entry> what) {
+        sendLetter(player, event, Value::record(what));
+        keep();
+        return ask(CLI_LOAD_MAIL_LIST, {{"begin", player.record["Mails"]["last"].number() - 1}})["data"][0]["content"].text();
+    };
+    EXPECT_TRUE(letter("bossRank", {{"boss", 2}, {"rank", 7}}).starts_with("测试勇者：\n第7名。"));
+    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 1}}), letter("bossRank", {{"boss", 2}, {"rank", 2}}));
+    EXPECT_NE(letter("bossRank", {{"boss", 2}, {"rank", 5000}}).find("5000"), std::string::npos) << "open upwards";
+}
+
+TEST_F(Mail, GreetsWhoIsNewAndWhoComesBack)
+{
+    const auto titles = [this] {
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+        std::string all;
+        for (const Value& mail : player.record["Mails"]["list"].items())
+            all += mail["title"].text() + " ";
+        return all;
+    };
+    EXPECT_EQ(titles(), "灯灵的第一封信 ");
+    time.advance(86400);
+    EXPECT_EQ(titles(), "灯灵的第一封信 ");
+    time.advance(7 * 86400);
+    EXPECT_EQ(titles(), "灯灵的第一封信 灯还亮着 ");
+    time.advance(22 * 86400);
+    EXPECT_EQ(titles(), "灯灵的第一封信 灯还亮着 满月快乐 灯还亮着 ");
+}
+
+} // namespace server

@@ -1,0 +1,84 @@
+#include "tests/src/world.h"
+
+#include "common/keptmail.h"
+#include "init.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/email/emailui.h"
+#include "server/features/mail.h"
+
+namespace {
+
+struct Mailbox : World {
+    Mailbox() { setUpGame(); }
+    void post(const char* title, const Value& things = {})
+    {
+        change([&](server::Player& player) { server::sendMail(player, title, "你好", things); });
+    }
+    void begin()
+    {
+        signIn();
+        change([](server::Player& player) { player.record["Mails"]["list"].clear(); }); // the first one, which greets
+        keptMail::load();
+        sceneFun.setJoinedMainScene();
+    }
+    emailUI& open() { return director().top()->add(make<emailUI>(director().top())); }
+    static std::string titles(const emailUI& box)
+    {
+        std::string all;
+        for (const Node* row : list(box).items())
+            all += child<Label>(*row, "Text_title").text() + " ";
+        return all;
+    }
+    static ListView& list(const emailUI& box) { return box.getChildByName<ListView>("ListView", &box.getChildByName("Panel_list")); }
+    static Widget& button(const emailUI& box, const char* panel, const char* name)
+    {
+        return child<Widget>(childNode(*box.findDeep("reader"), panel), name);
+    }
+    void read(emailUI& box, std::size_t place)
+    {
+        box.open(*list(box).item(place)->attached<emailItem>());
+        steps(15);
+    }
+};
+
+TEST_F(Mailbox, TakesAGiftOnceAndKeepsWhatWasNotTaken)
+{
+    begin();
+    post("gift", Value::list({Value::list({48, 500})}));
+    emailUI& box = open();
+    clock.advance(60);
+    post("greeting"); // while it is open
+    steps(2);
+    ASSERT_EQ(titles(box), "greeting gift ");
+    read(box, 1);
+    button(box, "Panel_attach", "Button_close").tap();
+    steps(60);
+    EXPECT_EQ(titles(box), "greeting gift ") << "its gift waits";
+
+    const double gold = gPLAYER.getGold();
+    read(box, 1);
+    button(box, "Panel_attach", "Button_get").tap();
+    button(box, "Panel_attach", "Button_get").tap();
+    steps(60);
+    EXPECT_EQ(gPLAYER.getGold(), gold + 500);
+    EXPECT_EQ(gMailList.size(), 1u);
+    dynamic_cast<NewGetPropsUI&>(*director().top()->children().back()).closeUI();
+    EXPECT_TRUE(until([&] { return titles(box) == "greeting "; }));
+}
+
+TEST_F(Mailbox, ForgetsTheOneLetterThatWasRead)
+{
+    begin();
+    post("old");
+    clock.advance(60);
+    post("new");
+    emailUI& box = open();
+    read(box, 0);
+    read(box, 1);
+    button(box, "Panel_plain", "Button_close").tap();
+    ASSERT_TRUE(until([&] { return titles(box) == "new "; }));
+    EXPECT_EQ(gMailList.size(), 1u);
+    EXPECT_EQ(player().record["Mails"]["list"].size(), 1u);
+}
+
+} // namespace
