@@ -30,7 +30,7 @@
 
 namespace {
 
-bool begun = false;
+bool begun = false, away = false, pausedBefore = false;
 
 } // namespace
 
@@ -69,6 +69,8 @@ void applicationDidEnterBackground()
         return;
     if (gPLAYER.isInit())
         guarded("messages for later", nullptr, caluTimeAndPushMessage);
+    if (!std::exchange(away, true))
+        pausedBefore = director().paused();
     director().setPaused(true);
     gSound.pause();
 }
@@ -77,7 +79,8 @@ void applicationWillEnterForeground()
 {
     if (!begun)
         return;
-    director().setPaused(false);
+    if (std::exchange(away, false))
+        director().setPaused(pausedBefore); // a battle that the player holds is still held
     gSound.resume();
     if (!gPLAYER.isInit())
         return;

@@ -6,6 +6,7 @@
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
 #include "progress/battlehelpers.h"
+#include "scene/battle/resultscreen.h"
 #include "scene/scenefun.h"
 #include "tools/profilestools.h"
 
@@ -193,34 +194,51 @@ void BattleBase::resumeBattleScale() { director().setTimeScale(timeScale); }
 
 void BattleBase::onKeyReleased(Key key)
 {
+    if (key >= Key::Digit1 && key <= Key::Digit5)
+        return mainUI->keyboardPressd(1 + static_cast<int>(key) - static_cast<int>(Key::Digit1), false);
+    if (key == Key::Escape || key == Key::Back)
+        return goBack();
+    if (!MY_SHOW_SVN_VERSION)
+        return;
     constexpr double besideTheEdge = 100, ahead = 500, depth = 340; // of the developers' fighter
     switch (key) {
-    case Key::Digit1:
-    case Key::Digit2:
-    case Key::Digit3:
-    case Key::Digit4:
-    case Key::Digit5: return mainUI->keyboardPressd(1 + static_cast<int>(key) - static_cast<int>(Key::Digit1), false);
     case Key::Digit7: nbRole = NBAddRoleToBattle(31013, 1050411, besideTheEdge, depth); return;
     case Key::Digit8: return nbRole ? NBroleMoveTo(*nbRole, ahead, depth) : void();
     case Key::Digit9: return nbRole ? NBroleBeginFight(*nbRole) : void();
     case Key::F1: return printBtStatic();
     case Key::F9: return gProfiles.clean();
     case Key::F10: return gProfiles.printlog();
-    case Key::Escape:
-    case Key::Back: return askToLeave();
     default: return;
     }
 }
 
-void BattleBase::askToLeave()
+void BattleBase::goBack()
 {
-    if (!isNewbieAni() && !gPLAYER.isNewBie() && name() != "digScene")
-        showPauseDialog();
+    if (isNewbieAni() || gPLAYER.isNewBie() || name() == "digScene" || director().paused())
+        return;
+    for (const Ref<Node>& panel : children())
+        if (auto* result = dynamic_cast<ResultScreen*>(panel.get()))
+            return result->goOn();
+    showPauseDialog();
+}
+
+// What is won or lost then is still to be told.
+bool BattleBase::isDecided() const
+{
+    switch (state) {
+    case GAME_STATE::WIN:
+    case GAME_STATE::WAIT_CHEER:
+    case GAME_STATE::CHEER:
+    case GAME_STATE::LOSE:
+    case GAME_STATE::TIME_OUT:
+    case GAME_STATE::OVER: return true;
+    default: return deciding;
+    }
 }
 
 void BattleBase::showPauseDialog()
 {
-    if (director().paused() || !screens::has("battlePause"))
+    if (director().paused() || isDecided() || !screens::has("battlePause"))
         return;
     const Ref<Node> dialog = screens::panel("battlePause", type == BATTLE_TYPE::JINGJICHANG ? Value("本次挑战算失败哦～") : Value());
     if (!dialog)
@@ -231,7 +249,7 @@ void BattleBase::showPauseDialog()
 
 void BattleBase::onKeyPressed(Key key)
 {
-    if (native::platform() != "windows")
+    if (native::platform() != "windows" || !MY_SHOW_SVN_VERSION)
         return;
     const auto toggle = [](bool& flag, std::string_view on, std::string_view off) {
         flag = !flag;

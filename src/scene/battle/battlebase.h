@@ -180,8 +180,9 @@ public:
     std::function<void(std::int64_t)> skillFinishFun;
     std::function<void(roleBase&)> deadCallbackFun;
 
-    void showPauseDialog(); // the pause button
-    void askToLeave();      // the keys Back and Escape: not before the newcomer's time is over
+    void showPauseDialog();  // the pause button; not once the fight is decided
+    void goBack();           // the keys Back and Escape: not before the newcomer's time is over
+    bool isDecided() const;
 
 private:
     void runClock(double dt);

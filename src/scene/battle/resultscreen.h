@@ -5,6 +5,7 @@
 class ResultScreen {
 public:
     virtual ~ResultScreen() = default;
+    virtual void goOn() = 0;                 // the key Back: what the page's own button does, when there is one
     virtual void backOpenCostBoxMessage() {} // the server has opened the chest that was paid for
     virtual void updateKeJin() {}            // premium currency has changed
     virtual void runsAdded() {}              // what was tapped while runs were missing goes on, nothing else

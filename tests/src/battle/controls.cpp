@@ -3,9 +3,13 @@
 
 #include "common/screens.h"
 #include "init.h"
-#include "scene/battle/battlebase.h"
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
 
+#include "base/json.h"
 #include "engine/controls.h"
 
 namespace {
@@ -63,6 +67,83 @@ TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
     EXPECT_FALSE(director().paused());
     EXPECT_EQ(director().timeScale(), 1);
     EXPECT_EQ(gPvpResult, 2) << "only an arena fight is lost in the arena";
+}
+
+TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
+{
+    BattleBase& battle = fight(10115, 12);
+    for (const bool held : {false, true}) {
+        if (held)
+            tap("pause");
+        const double left = battle.battleTime;
+        applicationDidEnterBackground();
+        applicationDidEnterBackground(); // a window is left and then hidden
+        steps(30);
+        EXPECT_EQ(battle.battleTime, left);
+        applicationWillEnterForeground();
+        steps(30);
+        EXPECT_EQ(battle.battleTime == left, held);
+    }
+}
+
+TEST_F(Controls, onlyDevelopersDecideFightsByKeys)
+{
+    BattleBase& battle = fight(10115, 12);
+    const std::size_t party = battle.redTeamList.size();
+    for (const bool developer : {false, true}) {
+        MY_SHOW_SVN_VERSION = developer;
+        for (const Key key : {Key::G, Key::Digit7, Key::Home}) {
+            director().key(key, true);
+            director().key(key, false);
+        }
+        steps(2);
+        EXPECT_EQ(battle.god, developer);
+        EXPECT_EQ(battle.redTeamList.size(), party + developer);
+        EXPECT_EQ(battle.lockbattletime, developer);
+    }
+    MY_SHOW_SVN_VERSION = false;
+}
+
+TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
+{
+    auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
+    const auto back = [this] {
+        director().key(Key::Back, true);
+        director().key(Key::Back, false);
+        steps(2);
+    };
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].shown(), 0);
+    back();
+    ASSERT_TRUE(shown("Image_Bg")) << "a running fight can be left";
+    tap("back");
+    battle.setState(GAME_STATE::OVER);
+    back();
+    EXPECT_FALSE(shown("Image_Bg")) << "nothing is left to give up";
+    const double before = gROLEDATA["RoleData"]["Exp"].number();
+    battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "mainRoleAddExp": 50,
+        "boxItems": [{"id": 48, "num": 1}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
+    EXPECT_TRUE(until([&] {
+        back();
+        return shown("Text_Countdown");
+    }));
+    EXPECT_EQ(gROLEDATA["RoleData"]["Exp"].number(), before + 50);
+    back();
+    EXPECT_TRUE(shown("Text_Countdown")) << "the chests wait";
+    EXPECT_TRUE(until([&] {
+        back();
+        return director().top()->name() == "pvedungeonScene";
+    }));
+}
+
+TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)
+{
+    screens::addScene("brokenBattle", [](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); });
+    for (const char* mode : {"brokenBattle", "noBattle"}) {
+        BattleModule().begin(mode, {}, {}, BattleModule::Above);
+        ASSERT_TRUE(until([] { return director().top()->name() == "battleLoadingScene"; }));
+        EXPECT_TRUE(until([] { return director().top()->name() == "pvedungeonScene"; })) << mode;
+        EXPECT_TRUE(until([] { return says("战斗加载失败，请稍后再试"); }, 1)) << mode;
+    }
 }
 
 TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int backgrounds = 7;
+constexpr double untilBack = 0.2;
 
 // What an update may have changed since the game was started.
 constexpr const char* changeList[] = {"rolelist", "buff", "cflist", "skill", "mission", "enemyWave", "missiontalk", "object", "roleLevel", "monsterattribute",
@@ -87,6 +88,14 @@ void battleLoadingScene::UpatePercent()
 void battleLoadingScene::open()
 {
     battle::random.reseed(base::play().next());
-    if (!screens::replace(sceneFile, sceneData))
-        sceneFun.popScene();
+    bool made = false;
+    try {
+        made = screens::replace(sceneFile, sceneData);
+    } catch (const std::exception& error) {
+        logError("the battle %s cannot be made: %s", sceneFile, error.what());
+    }
+    if (made)
+        return;
+    sceneFun.popScene();
+    director().after(untilBack, [] { sceneFun.toast("战斗加载失败，请稍后再试"); });
 }

@@ -2,11 +2,13 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/battle/resultscreen.h"
 
-class settlementFailureUI : public baseUI {
+class settlementFailureUI : public baseUI, public ResultScreen {
 public:
     settlementFailureUI(Node* scene, const Value& record);
     void onEnter() override;
+    void goOn() override { back(); }
 
 private:
     void doMissionAgain();

@@ -83,12 +83,15 @@ void settlementVictoryUI::prompt()
     SP& glow = place.add(SP::create("ui_0394"), -1);
     glow.setAnimation(0, "1_1");
     glow.addAnimation(0, "1_2", true, 2);
-    go.onTap([this, &page] {
-        BUTTON_SOUND();
-        page.setVisible(false);
-        showResult();
-    });
+    go.onTap([this] { leavePrompt(); });
     promptShown();
+}
+
+void settlementVictoryUI::leavePrompt()
+{
+    BUTTON_SOUND();
+    part("Panel_Prompt").setVisible(false);
+    showResult();
 }
 
 void settlementVictoryUI::promptShown()
@@ -345,6 +348,21 @@ void settlementVictoryUI::endTrial()
         gTime.registerEvent("battleback", "shilianScene");
     }
     sceneFun.popToSceneStackLevel(level);
+}
+
+void settlementVictoryUI::goOn()
+{
+    const auto offers = [this](const char* page, const char* button) { return part(page).visible() && childNode(part(page), button).visible(); };
+    if (part("Panel_Settlement").visible())
+        tapped();
+    else if (offers("Panel_Prompt", "Button_Settlement"))
+        leavePrompt();
+    else if (payBox_)
+        payBox_->remove();
+    else if (offers("Panel_Chest", "PanelShowProp"))
+        offerChests();
+    else if (offers("Panel_Chest", "ButtonBack"))
+        back();
 }
 
 void settlementVictoryUI::update(double dt)

@@ -19,6 +19,7 @@ public:
     settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce = true);
 
     void update(double dt) override;
+    void goOn() override;
     void backOpenCostBoxMessage() override;
     void updateKeJin() override;
     void runsAdded() override;
@@ -34,6 +35,7 @@ protected:
     void prompt();
     virtual void promptShown(); // the way on is still hidden
     void offerResult();
+    void leavePrompt();
     void countDownToCity(int seconds);
     void showResult();
     void showStars();

@@ -16,7 +16,7 @@ constexpr int icons = 5;
 DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurScene())
 {
     Node& panel = getChildByName("bg");
-    child<Widget>(panel, "back").onTap([] { sceneFun.popScene(); });
+    child<Widget>(panel, "back").onTap([this] { goOn(); });
     const auto ranking = battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>();
     fillRanking(child<ListView>(panel, "listview"), ranking);
     Node& right = child(panel, "right");
@@ -25,6 +25,8 @@ DamageView::DamageView() : baseUI("ui_STDBattle/l_damageView", sceneFun.getCurSc
     child<Label>(right, "num").setText(Value(totalDamage(ranking)).shown());
     showScaleEffect(&panel);
 }
+
+void DamageView::goOn() { sceneFun.popScene(); }
 
 void DamageView::setProps(const Value& props)
 {

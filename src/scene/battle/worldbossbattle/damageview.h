@@ -2,9 +2,11 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/battle/resultscreen.h"
 
-class DamageView : public baseUI {
+class DamageView : public baseUI, public ResultScreen {
 public:
     DamageView();
+    void goOn() override;
     void setProps(const Value& props); // {id, count}: each thing once, at most five
 };

@@ -3,10 +3,12 @@
 #pragma once
 
 #include "scene/base/baseui.h"
+#include "scene/battle/resultscreen.h"
 
-class worldBossOver : public baseUI {
+class worldBossOver : public baseUI, public ResultScreen {
 public:
     worldBossOver(Node* scene, const Value& props); // {id, count}; the world boss gives none
+    void goOn() override { showDamage(); }
 
 private:
     void showDamage();
