@@ -5,13 +5,20 @@
 #include "rules/drops.h"
 #include "rules/gameconfigdata.h"
 
-double getExpByLevel(std::int64_t level, bool hero) { return cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
+namespace {
+
+// Monsters' rows go on above it.
+std::int64_t lastLevel() { return cfg("commondata", "MaxLevel")["value"].integer(1024); }
+
+} // namespace
+
+double getExpByLevel(std::int64_t level, bool hero) { return level > lastLevel() ? 0 : cfg("roleLevel", level)[hero ? "exp2" : "exp"].number(); }
 
 std::int64_t getLeveByExp(double exp, bool hero)
 {
     const Value levels = cfg("roleLevel");
     std::int64_t reached = 0;
-    for (int level = 1; level <= 1024 && levels[level].isRecord(); ++level)
+    for (std::int64_t level = 1, last = lastLevel(); level <= last && levels[level].isRecord(); ++level)
         if (levels[level][hero ? "exp2" : "exp"].number() <= exp)
             reached = levels[level]["id"].id();
     return reached;

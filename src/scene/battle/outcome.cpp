@@ -184,12 +184,12 @@ void BattleBase::removeRoleFromList(roleBase& role)
     }
     if (&role == mainRole.get())
         mainUI->hideMainRoleUI();
+    // Who was revived and falls again counts once.
+    const auto counts = [&role](std::vector<int>& list) { return !battle::holds(list, role.index) && (list.push_back(role.index), true); };
     if (role.getTeam() == SOILDER_TEAM::BLUE_TEAM && role.index != 0) {
-        killedEnemyList.push_back(role.index);
-        if (role.isOverKill) {
-            overKillList.push_back(role.index);
+        counts(killedEnemyList);
+        if (role.isOverKill && counts(overKillList))
             overKillGoldNum += role.overKill;
-        }
     }
     std::erase(blueTeamList, kept);
     if (showsAsBoss(role, {BATTLE_TYPE::SINGLE_DT, BATTLE_TYPE::NEWBIE}))
@@ -251,6 +251,8 @@ void BattleBase::joinBattle(roleBase& summon)
         summon.spine->setOpacity(0);
         summon.spine->run(fadeIn(0.5));
     }
+    if (!pauseRole.empty())
+        summon.Pause(); // with everybody whom an ultimate holds
     MaxExistNumCheck(summon);
     redAura();
     blueAura();
@@ -320,6 +322,10 @@ void BattleBase::reliveBeside(const Ref<roleBase>& role, roleBase& caster, doubl
         role->setInitYPos(role->y()); // a blow that lifts him lets him down here
     }
     getRoleTeamList(*role).push_back(role);
+    if (!pauseRole.empty())
+        role->Pause();
+    redAura();
+    blueAura();
 }
 
 void BattleBase::reliveRolefirst(roleBase& caster, double ratio, std::int64_t buffId)

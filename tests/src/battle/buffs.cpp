@@ -205,6 +205,8 @@ TEST_F(Buffs, guardsTakeNoMoreThanTheWholeBlow)
     EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 0);
     EXPECT_NEAR(full - first.hp, 300, 18);
     EXPECT_NEAR(fullToo - second.hp, 700, 42);
+    HitRecord price{.num = 100, .src = &hero};
+    EXPECT_NEAR(hero.roleHurt(price), 100, 6) << "of one's own skills";
     hero.deadCheck(true);
     EXPECT_EQ(hero.getTeamBuffAbsorb(&foe, skill, 1000), 1000) << "nobody pays for the dead";
 }

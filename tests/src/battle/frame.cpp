@@ -73,10 +73,16 @@ TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)
     battle().BigSKillPause(second);
     EXPECT_FALSE(first.isPause());
     EXPECT_TRUE(enemy.isPause());
+    const auto summon = roleBase::create(400301, {}, 10001);
+    battle().pMap->layout->add(summon);
+    battle().pushRoleToWaitJoinBattleList(summon, 0.1);
+    steps(5);
+    EXPECT_TRUE(summon->isPause()) << "who comes meanwhile waits, too";
     battle().BigSKillResume(first);
     EXPECT_TRUE(enemy.isPause());
     kill(second);
     EXPECT_FALSE(enemy.isPause()) << "the dead hold nobody";
+    EXPECT_FALSE(summon->isPause());
 }
 
 TEST_F(Frame, targetsAreChosenByReachAndPriority)
@@ -127,6 +133,28 @@ TEST_F(Frame, fallenReturnBesideWhoRevivesThem)
     battle().reliveAll(healer, 0.5, 0);
     EXPECT_EQ(battle().redTeamList.size(), 3u);
     EXPECT_EQ(battle().waitReliveList.size(), 1u) << "the enemy stays";
+}
+
+TEST_F(Frame, revivedBearAurasAndFallOnce)
+{
+    table("buff", R"({"1": {"id": 1, "layers": 1, "deathremove": 1}})");
+    roleBase &priest = fighter(BLUE, 900), &bearer = fighter(BLUE, 800);
+    fighter(RED, 100);
+    bearer.value = json(R"("aura": [1], "auraTarget": [1], "auraneedskill": [0])");
+    bearer.index = 3;
+    bearer.isOverKill = true;
+    bearer.overKill = 50;
+    battle().blueAura();
+    for (int times = 0; times < 2; ++times) {
+        kill(bearer);
+        steps(1);
+        EXPECT_FALSE(priest.checkBuffIdExist(1, 1));
+        EXPECT_EQ(battle().overKillGoldNum, 50);
+        EXPECT_EQ(battle().killedEnemyList.size(), 1u);
+        battle().reliveRolefirst(priest, 0.5, 0);
+        EXPECT_TRUE(priest.checkBuffIdExist(1, 1));
+        EXPECT_TRUE(bearer.checkBuffIdExist(1, 1));
+    }
 }
 
 TEST_F(Frame, lootIsLeftEvenWhenTheNextWaveComesEarly)

@@ -2,6 +2,7 @@
 #include "scene/battle/sdtbattle/expbar.h"
 
 #include "core/resources.h"
+#include "data/cfgloader.h"
 #include "rules/rewards.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,7 @@ TEST(Results, experienceFillsOneLevelAfterTheOther)
     const auto last = expSteps(1e12, 5, true); // nothing follows the last level: full, and no division by nothing
     ASSERT_EQ(last.size(), 1u);
     EXPECT_EQ(last[0].span, 0);
+    EXPECT_EQ(last[0].level, cfg("commondata", "MaxLevel")["value"].integer()) << "monsters go on above it";
 }
 
 TEST(Results, chestsAreFreeForStarsAndThenCostMoreAndMore)

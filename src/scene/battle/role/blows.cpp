@@ -158,7 +158,7 @@ void roleBase::nothit(roleBase& caster, const SkillRef& row)
 {
     HitRecord text;
     text.src = &caster;
-    text.id = row->id;
+    text.id = row ? row->id : 0;
     text.weimingzhong = true;
     createFont(text, true);
 }

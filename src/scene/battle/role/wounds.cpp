@@ -39,7 +39,9 @@ double roleBase::roleHurt(HitRecord& hit, bool tick)
 {
     if (!canBeHurt())
         return 0;
-    hit.num = getTeamBuffAbsorb(hit.src.get(), hit.value, std::max(0.0, hit.num));
+    hit.num = std::max(0.0, hit.num);
+    if (hit.src.get() != this) // nobody else pays what a skill of one's own costs
+        hit.num = getTeamBuffAbsorb(hit.src.get(), hit.value, hit.num);
     return hurt(hit, tick);
 }
 
