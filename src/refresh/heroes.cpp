@@ -2,6 +2,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "progress/goals.h"
+#include "progress/summoning.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
@@ -206,7 +207,7 @@ bool refreshTujianHero()
 {
     if (isCanClickSystemByType(System::TU_JIAN))
         for (const Value& row : cfg("newsummonbook").items())
-            if (sMercenaryData.getItemByMember("id", row["heroid"].id()).missing() && getHavePropNum(row["herofragment"]) >= row["herofragmentnum"].number())
+            if (canCall(row))
                 return true;
     return false;
 }

@@ -122,10 +122,8 @@ void dropAndOpenBox(const Value& rewards, const Value& heroesBefore)
             const Value pairs = Value::list();
             for (const Value& reward : rewards.items())
                 pairs.push(Value::list({reward["id"], reward["count"]}));
-            if (const Ref<Node> box = screens::panel("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroesBefore}}))) {
-                box->setPosition(0, 120);
+            if (const Ref<Node> box = screens::panel("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroesBefore}})))
                 sceneFun.getCurScene()->add(box);
-            }
             dim->run(sequence({delay(0.1), fadeOut(0.1), removeSelf()}));
         });
     });

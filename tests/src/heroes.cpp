@@ -96,7 +96,7 @@ TEST_F(Heroes, aTappedHeadOpensTheCardWhenAsked)
     EXPECT_TRUE(asked.missing());
     icon.clickEnable(true);
     tap();
-    EXPECT_EQ(asked["card"]["jsonData"]["id"].integer(), shieldBearer);
+    EXPECT_EQ(asked["card"].integer(), shieldBearer);
     EXPECT_EQ(asked["calltype"].integer(), 2) << "to look at";
 }
 

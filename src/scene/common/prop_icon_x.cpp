@@ -134,7 +134,7 @@ void Prop_icon_x::onClickProp()
     if (hero.isRecord())
         gotoRoleGrowByUidAndType(hero["uid"]);
     else
-        showRoleCard(row_["role_id"]);
+        showRoleCard(row_["role_id"], panel_);
 }
 
 // --- looks ---

@@ -154,17 +154,20 @@ void roleHeadIcon::touched(TouchPhase phase)
     if (phase == TouchPhase::Ended) {
         BUTTON_SOUND();
         if (opensCard_)
-            showRoleCard(look_.id);
+            showRoleCard(look_.id, base_);
     }
     if (const Clicked clicked = clicked_)
         clicked(*this, phase);
 }
 
-void showRoleCard(const Value& roleId)
+void showRoleCard(const Value& roleId, const Node* from)
 {
-    const Ref<Node> card = screens::panel("tujian_role_showUI", Value::record({{"card", GET_CALL_ROLE_DATA(roleId)}, {"calltype", 2}}));
-    if (card)
-        gFun.scene->getCurScene()->add(card);
+    const Value with = Value::record({{"card", roleId}, {"calltype", 2}});
+    if (from) {
+        const Vec2 middle = from->centreOnScreen();
+        with.set("from", Value::list({middle.x, middle.y}));
+    }
+    screens::show("tujian_role_showUI", with);
 }
 
 void roleHeadIcon::setSelect(bool selected) { child(*base_, "SpriteSelect").setVisible(selected); }

@@ -57,7 +57,7 @@ private:
     bool opensCard_ = false, grey_ = false;
 };
 
-void showRoleCard(const Value& roleId); // his handbook card, above the current screen
+void showRoleCard(const Value& roleId, const Node* from = nullptr); // his handbook card, out of what was tapped
 
 // A player's main role, the own one's or somebody else's.
 class mainRoleHeadIcon : public baseCustomWidget {

@@ -11,7 +11,7 @@
 
 void handbookCard::onAttach()
 {
-    item_ = &getChildByName<Widget>("item");
+    item_ = &getChildByName<Widget>(faceName_);
     child<Label>(child(*item_, "bottom_img"), "name_txt").setOutline(2, {0, 0, 0});
 }
 

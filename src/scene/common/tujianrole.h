@@ -11,6 +11,7 @@
 
 class handbookCard : public baseCustomWidget {
 public:
+    explicit handbookCard(std::string_view face = "item") : faceName_(face) {} // the node that shows all
     void onAttach() override;
     virtual void initRoleData(const Value& record) = 0; // what is on it; its grey stays as it was
     void showBaseData(const Value& record);             // in colour
@@ -27,12 +28,14 @@ protected:
     Sprite& portrait() const;
 
 private:
+    std::string_view faceName_;
     Widget* item_ = nullptr;
     Value record_;
 };
 
 class tuJianRole : public handbookCard {
 public:
+    using handbookCard::handbookCard;
     static constexpr const char *_name = "tuJianRole", *_bindRes = "ui_common/n_tujian_role";
 
     void initRoleData(const Value& record) override;

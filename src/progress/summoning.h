@@ -1,0 +1,15 @@
+// Heroes who are called from their shards, as the summon book lists them.
+#pragma once
+
+#include "house.h"
+
+struct HeroShards {
+    Value id;          // the item; missing where the book has no such hero
+    std::string name;
+    double held = 0, needed = 0;
+    bool enough() const { return !id.missing() && held >= needed; }
+};
+HeroShards shardsOf(const Value& bookRow);
+HeroShards shardsOfHero(const Value& roleId);
+bool isOwned(const Value& roleId);
+bool canCall(const Value& bookRow); // he is not there yet, and his shards are

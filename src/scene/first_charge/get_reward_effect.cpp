@@ -1,0 +1,81 @@
+#include "scene/first_charge/get_reward_effect.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/rewardlistnode.h"
+#include "scene/tujian/tujian_role_card.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+const screens::Known<getRewardEffect> known("get_reward_effect");
+
+namespace {
+
+constexpr int cards = 16; // the type of items that are somebody
+
+bool isCard(const Value& pair)
+{
+    const Value row = cfg("object", pair[0]);
+    if (!row.isRecord())
+        logWarning("不存在的奖励:id=%s", pair[0].shown());
+    return row["type"].integer() == cards;
+}
+
+} // namespace
+
+getRewardEffect::getRewardEffect(Node* scene, const Value& with)
+    : baseUI("ui_firstcharge/l_get_reward_effect", scene), pairs_(with["list"]), heroesBefore_(with["RoleNum"])
+{
+    hero_ = &binding<Tujian_role_card>(part("hero_item"));
+    getChildByName<Widget>("Panel_mask").onTap([this] { onClickCloseButton(); });
+    child<Widget>(getChildByName("Panel_main"), "Button_Sure").onTap([this] { onClickCloseButton(); });
+}
+
+void getRewardEffect::onEnter()
+{
+    if (std::exchange(entered_, true))
+        return;
+    gTime.registerEvent("goldChange", "mainScene");
+    for (const Value& pair : pairs_.items())
+        if (isCard(pair)) {
+            if (cfg("object", pair[0])["role_id"].id())
+                return showHero(pair[0]);
+            break;
+        }
+    const Value rewards = Value::list();
+    for (const Value& pair : pairs_.items())
+        rewards.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+    NewGetPropsUI::open(rewards);
+    remove();
+}
+
+void getRewardEffect::showHero(const Value& card)
+{
+    constexpr double waits = 0.15, rises = 0.2, way = 40, large = 1.3;
+    setVisible(true);
+    const Value rest = Value::list();
+    for (const Value& pair : pairs_.items())
+        if (!isCard(pair))
+            rest.push(pair);
+    binding<rewardListNode>(part("prop_list")).setInfo(rest);
+
+    hero_->initRoleItemUI(GET_CALL_ROLE_DATA(cfg("object", card)["role_id"]));
+    hero_->setCallType(2);
+    hero_->node().run(sequence({delay(waits), together({moveBy(rises, {0, way}), scaleTo(rises, large)})}));
+    const auto ready = [this] { part("Button_Sure").setVisible(true); };
+    const auto now = static_cast<double>(sMercenaryData.getItemsNum());
+    if (heroesBefore_.isNumber() && heroesBefore_.number() == now)
+        hero_->fenjie(cfg("propsSet", cfg("object", card)["fenjieid"])["props"][0], ready);
+    else
+        hero_->zhaohuanEffect(ready);
+}
+
+void getRewardEffect::onClickCloseButton()
+{
+    BUTTON_SOUND();
+    if (!hero_->finishEffect())
+        close();
+}

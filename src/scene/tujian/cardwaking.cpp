@@ -1,0 +1,154 @@
+#include "scene/tujian/cardwaking.h"
+
+#include "common/spine.h"
+#include "scene/scenefun.h"
+#include "tools/anitools.h"
+#include "tools/scenetools.h"
+#include "tools/soundfunc.h"
+
+#include "engine/sprite.h"
+
+namespace {
+
+constexpr double frame = 1.0 / 30;
+constexpr int jolting = 0x10175; // the tag of what the face does meanwhile
+constexpr int above = 100;       // all parts of a card
+
+// What "ui_0315" plays for a card of each rarity. A common one only turns over.
+enum Light { Whole, Bolts, Ring, Corners };
+constexpr const char* lights[][4] = {{"1_5", "", "", ""}, {"1_9", "1_6", "1_8", "1_7"}, {"1_4", "1_1", "1_3", "1_2"}};
+
+Action strike(double width, double height, double turn, double there = 1, double back = 3)
+{
+    return sequence({together({scaleTo(there * frame, width, height), rotateTo(there * frame, turn)}),
+        together({scaleTo(back * frame, 1), rotateTo(back * frame, 0)})});
+}
+
+} // namespace
+
+// Told in frames: when a copy of the part shows, begins to fall, and lands, and when the part has its own colours.
+struct cardWaking::Landing {
+    std::string_view part;
+    double shows, falls, lands, colours;
+    double from; // how large it is at first
+    const char* shake;
+    int light = Whole; // none of its own
+};
+
+cardWaking& cardWaking::begin(const Card& card, std::function<void()> done)
+{
+    return card.face.parent()->add(make<cardWaking>(card, std::move(done)), above);
+}
+
+cardWaking::cardWaking(const Card& card, std::function<void()> done)
+    : face_(&card.face), rarity_(std::clamp(card.rarity, 1, 3)), sign_(card.sign), badge_(card.badge), hero_(card.hero), done_(std::move(done))
+{
+    Widget& face = card.face;
+    const Vec2 middle = face.toParent({face.width() / 2, face.height() / 2});
+    face.setAnchor(0.5, 0.5);
+    face.setPosition(middle);
+    setPosition(middle);
+    GRAY_CANCEL_All(face);
+    for (const Ref<Node>& one : face.children()) {
+        one->setGrey(true);
+        one->setGreyBelow(true);
+    }
+}
+
+void cardWaking::onEnter()
+{
+    if (std::exchange(begun_, true))
+        return;
+    SP& whole = light(Whole, {}, 2);
+    whole.onComplete([this] { finish(); });
+    whole.setCallback([this] { play(); }); // everything else keeps time with it
+}
+
+SP& cardWaking::light(int which, Vec2 place, double z)
+{
+    SP& shown = add(SP::create("ui_0315"), z);
+    shown.setPosition(place);
+    shown.setSpineOpacity(255);
+    shown.setAnimation(0, lights[rarity_ - 1][which]);
+    if (which != Whole)
+        shown.onComplete([&shown] { shown.remove(); });
+    return shown;
+}
+
+Node& cardWaking::part(std::string_view name) const { return child(*face_, name); }
+
+void cardWaking::play()
+{
+    const Action turn = strike(0.33, 1, 7.5, 3, 4);
+    if (rarity_ == 1) {
+        face_->run(turn, jolting);
+        after(7 * frame, [this] {
+            GRAY_CANCEL_All(*face_);
+            speak();
+        });
+        return;
+    }
+    const auto wait = [](double frames) { return delay(frames * frame); };
+    face_->run(sequence({turn, wait(20), strike(0.97, 1, 3.2), wait(8), strike(1.03, 1.03, -2), wait(5), strike(1.12, 1.12, 2.27), wait(5),
+                   strike(0.98, 0.98, 2), wait(4), strike(1.12, 1.12, 2.27), strike(0.98, 0.98, 2)}),
+        jolting);
+    after(5 * frame, [this] { light(Bolts, {}, 1); });
+    land({sign_, 15, 15, 24, 26, 4, "shake_small", Corners});
+    land({badge_, 30, 30, 39, 39, 4, "shake_small", Ring});
+    after(47 * frame, [this] { GRAY_CANCEL_All(part("role_img_panel")); });
+    land({"bottom_img", 51, 53, 57, 57, 1.45, "shake_middle"});
+    land({"rarity_img", 58, 63, 65.5, 65.5, 2.3, "shake_big"});
+    after(67 * frame, [this] { leap(); });
+}
+
+void cardWaking::land(const Landing& landing)
+{
+    after(landing.shows * frame, [this, landing] {
+        Node& own = part(landing.part);
+        own.setVisible(true);
+        const Vec2 middle = own.to(*this, {own.width() / 2, own.height() / 2});
+        if (landing.light != Whole)
+            light(landing.light, middle, 1);
+        const Ref<Node> copy = own.clone();
+        GRAY_CANCEL_All(*copy);
+        copy->setAnchor(0.5, 0.5);
+        copy->setPosition(middle);
+        copy->setScale(landing.from);
+        add(copy);
+        copy->run(sequence({delay((landing.falls - landing.shows) * frame), scaleTo((landing.lands - landing.falls) * frame, 1), removeSelf()}));
+    });
+    after(landing.lands * frame, [shake = landing.shake] { SHAKEING(shake, *sceneFun.getCurScene()); });
+    after(landing.colours * frame, [this, name = landing.part] { GRAY_CANCEL_All(part(name)); });
+}
+
+void cardWaking::leap()
+{
+    speak();
+    if (rarity_ < 3 || hero_.isNull())
+        return;
+    Sprite& hero = add(make<Sprite>("images/reveal/hero-" + hero_.shown() + ".png"), 3);
+    hero.setScale(0.18);
+    hero.run(sequence({scaleTo(5 * frame, 0.66).ease(backOut), delay(26 * frame), scaleTo(6 * frame, 0.18).ease(sineIn), removeSelf()}));
+}
+
+void cardWaking::speak() const
+{
+    if (!hero_.isNull())
+        gSound.playBattleVoice("murmur_" + hero_.shown() + "_1");
+}
+
+void cardWaking::finish()
+{
+    if (std::exchange(over_, true) || !face_)
+        return;
+    const Ref<Node> kept(this);
+    face_->stopActions(jolting);
+    face_->setScale(1);
+    face_->setRotation(0);
+    GRAY_CANCEL_All(*face_);
+    if (rarity_ > 1)
+        part(badge_).setVisible(true);
+    remove();
+    if (done_)
+        done_();
+}

@@ -1,0 +1,252 @@
+#include "scene/tujian/tujian_role_showui.h"
+
+#include "common/screens.h"
+#include "net/gnet.h"
+#include "progress/summoning.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/skillicon.h"
+#include "scene/common/skillinfo.h"
+#include "scene/rolegrow/equipinfo.h"
+#include "scene/scenefun.h"
+#include "scene/tujian/tujian_role_card.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/scroll.h"
+
+const screens::Known<tujian_role_showUI> known("tujian_role_showUI");
+
+namespace {
+
+constexpr double closes = 0.24, waits = 0.2, flies = 0.2, begins = 0.15, large = 1.3, admired = 0.6;
+constexpr double actionWay = 262, skillWay = 92;
+
+Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)}); }
+
+} // namespace
+
+Value placeOf(const Node& node)
+{
+    const Vec2 middle = node.centreOnScreen();
+    return Value::list({middle.x, middle.y});
+}
+
+tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& with)
+    : baseUI("ui_tujian/U_TujianZhaohuan", scene), with_(with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Call)))
+{
+    card_ = &binding<Tujian_role_card>(part("role_item"));
+    card_->initRoleItemUI(record_);
+    cardHome_ = part("role_item").position();
+    for (const char* taken : {"btn_node", "close_btn", "Panel_fight_point", "Image_tips"})
+        part(taken).setVisible(false);
+    showWords();
+    showSkills();
+    showShards();
+    chooseAction();
+    getChildByName<Widget>("bg").onTap([this] { tapped(); });
+    child<Widget>(panel(), "close_btn").onTap([this] { tapped(); });
+}
+
+// --- what is told ---
+
+void tujian_role_showUI::showWords()
+{
+    const Value row = record_["jsonData"];
+    const Node& words = part("info_node");
+    child<Label>(words, "name_txt").setText(row["name"].view());
+    const struct {
+        const char* name;
+        std::string_view text;
+        Colour colour;
+    } lines[] = {{"print_txt", gCon.RoleRarityName(row["rarity"].integer()), gCon.RoleRarityColor(row["rarity"].integer())},
+        {"print_txt2", gCon.RoleJobName(row["job"].integer()), gCon.RoleJobColor(row["job"].integer())},
+        {"print_txt3", gCon.RolePosTypeName(row["printType"].integer()), gCon.RolePosTypeColor(row["printType"].integer())}};
+    for (const auto& [name, text, colour] : lines) {
+        Label& label = child<Label>(words, name);
+        label.setText(text);
+        label.setColour(colour);
+    }
+    ScrollView& view = child<ScrollView>(words, "ScrollView");
+    Label& story = child<Label>(view, "Text_des");
+    story.setText(row["role_desc"].view());
+    view.setInnerSize({view.width(), std::max(story.height() + 10, view.height())});
+    story.setY(view.inner().height() - 5);
+    view.jumpToTop();
+}
+
+void tujian_role_showUI::showSkills()
+{
+    constexpr int core = 5;
+    constexpr double first = 45, apart = 120;
+    const Value row = record_["jsonData"];
+    const bool silver = row["rarity"].integer() == gCon.Role_rarity_Silver; // his fourth comes with gold
+    const Node& places = child(part("skill_node"), "skill_node");
+    for (int slot = 1; slot <= core; ++slot) {
+        Node& place = child(places, format("skill_%d", slot));
+        skillIcon& icon = binding<skillIcon>(place);
+        const Value skill = silver && slot == 4 ? Value() : row[slot == core ? "coreskill" : format("skill%d", slot)];
+        icon.initSkillInfo(skill);
+        icon.setIsSelect(false);
+        if (silver)
+            place.setX(first + apart * (slot % core));
+        icon.item().onTouch([this, skill, slot, hero = row["id"]](Widget& touched, TouchPhase phase) {
+            if (phase == TouchPhase::Began)
+                tip_ = skillInfo::at(touched, [&](skillInfo& info) { info.setInfo(skill, slot, hero); });
+            else if (phase != TouchPhase::Moved && tip_)
+                std::exchange(tip_, nullptr)->remove();
+            if (phase == TouchPhase::Ended)
+                BUTTON_SOUND();
+        });
+    }
+}
+
+void tujian_role_showUI::showShards()
+{
+    constexpr Colour missing{255, 0, 0}, enough{80, 255, 0};
+    constexpr double gap = 4;
+    const Node& area = part("btn_node");
+    const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]);
+    if (!shards.id.missing()) {
+        child<Label>(part("info_node"), "cost_txt_tishi").setText(format("召唤该英雄需要%d个%s", shards.needed, shards.name));
+        Prop_icon_x& icon = binding<Prop_icon_x>(child(area, "prop"));
+        icon.setIcon(shards.id);
+        icon.onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
+    }
+    Label &held = child<Label>(area, "have_txt"), &needed = child<Label>(area, "cost_txt");
+    held.setText(Value(shards.held).shown());
+    held.setColour(shards.enough() ? enough : missing);
+    needed.setText("/" + Value(shards.needed).shown());
+    needed.setX(held.x() + held.width() + gap);
+    setCallable(shards.enough());
+    child<Widget>(area, "zhaohuan_btn").onTap([this] { call(); });
+}
+
+void tujian_role_showUI::setCallable(bool callable)
+{
+    const Node& area = part("btn_node");
+    setButtonEnable(child<Widget>(area, "zhaohuan_btn"), callable);
+    child(area, "remind_img").setVisible(callable);
+}
+
+void tujian_role_showUI::chooseAction()
+{
+    Label& cost = child<Label>(part("info_node"), "cost_txt_tishi");
+    const char* action = "btn_node";
+    if (callType_ != Call) {
+        cost.setVisible(false);
+        action = callType_ == Power ? "Panel_fight_point" : "close_btn";
+    } else if (!with_["can"].boolean(true)) {
+        action = "Image_tips";
+        if (!with_["desc"].isNull())
+            cost.setText(with_["desc"].view());
+    }
+    if (callType_ == Look || callType_ == Power)
+        GRAY_CANCEL_All(card_->item());
+    if (callType_ == Power)
+        child<Label>(part(action), "fight_point").setText(Value(with_["power"].number()).shown());
+    action_ = Weak<Node>(&part(action));
+}
+
+// --- it opens and closes ---
+
+Vec2 tujian_role_showUI::place(std::string_view which, Vec2 otherwise) const
+{
+    const Value at = with_[which];
+    return at.isList() ? panel().fromScreen({at[0].number(), at[1].number()}) : otherwise;
+}
+
+void tujian_role_showUI::onEnter()
+{
+    if (std::exchange(entered_, true))
+        return;
+    setVisible(true);
+    open();
+}
+
+void tujian_role_showUI::open()
+{
+    UI_OPEN_SOUND();
+    const Vec2 from = place("from", cardHome_);
+    for (Node* behind : {&getChildByName("bg"), &part("light")}) {
+        behind->setOpacity(0);
+        behind->run(fadeIn(begins));
+    }
+    Node& skills = part("skill_node");
+    skills.setOpacity(0);
+    skills.shift({0, -skillWay});
+    skills.run(sequence({delay(begins + flies), together({moveBy(0.28, {0, skillWay}).ease(sineOut), fadeIn(0.28)})}));
+
+    Node& words = part("info_node");
+    const Vec2 home = words.position();
+    words.setVisible(false);
+    words.setScale(0.55);
+    words.setPosition(from + Vec2{30, 10});
+    words.run(sequence({delay(begins), show(), fly(flies, home, 1), [this] { accepts_ = true; }}));
+
+    action_->setVisible(true);
+    action_->setOpacity(0);
+    action_->shift({0, -actionWay});
+    action_->run(together({moveBy(flies, {0, actionWay}).ease(sineOut), fadeIn(flies)}));
+
+    Node& card = card_->node();
+    card.setPosition(from);
+    card.setScale(callType_ == Call ? 1 : 0);
+    card.run(sequence({delay(begins), fly(flies, cardHome_, large)}));
+    if (callType_ == Came)
+        after(begins, [this] { sendZhaohuanCallBack(); });
+}
+
+void tujian_role_showUI::tapped()
+{
+    BUTTON_SOUND();
+    if (accepts_ && !card_->finishEffect())
+        close();
+}
+
+void tujian_role_showUI::close()
+{
+    if (!std::exchange(accepts_, false))
+        return;
+    for (Node* fading : {&getChildByName("bg"), &part("light"), &part("info_node"), &part("skill_node")})
+        fading->run(fadeOut(closes));
+    action_->run(together({moveBy(closes, {0, -actionWay}).ease(sineIn), fadeOut(closes)}));
+    const Vec2 back = place(callType_ == Came && with_.has("to") ? "to" : "from", cardHome_);
+    Node& card = card_->node();
+    if (callType_ == Call)
+        card.run(fly(closes, back, 1));
+    else
+        card.run(together({fly(closes, back, 0), fadeOut(closes)}));
+    after(closes + waits, [this] {
+        gTime.registerEvent("refreshUI", "tujianScene");
+        baseUI::close();
+    });
+}
+
+// --- he is called ---
+
+void tujian_role_showUI::call()
+{
+    BUTTON_SOUND();
+    setCallable(false);
+    gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
+        if (good(reply))
+            return sendZhaohuanCallBack();
+        setCallable(true);
+        sceneFun.toast("召唤失败，请再试一次");
+    });
+}
+
+void tujian_role_showUI::sendZhaohuanCallBack()
+{
+    if (!visible())
+        return;
+    card_->setCallType(Look); // his name stands beside him already
+    card_->zhaohuanEffect([this] {
+        if (callType_ != Came)
+            after(admired, [this] { close(); });
+    });
+}

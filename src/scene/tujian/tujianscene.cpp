@@ -1,0 +1,144 @@
+#include "scene/tujian/tujianscene.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "progress/summoning.h"
+#include "scene/scenefun.h"
+#include "scene/tujian/tujian_role_card.h"
+#include "scene/tujian/tujian_role_showui.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+const screens::Known<tujianScene> known("tujianScene");
+
+std::vector<HeroBrief> loadRoleData()
+{
+    std::vector<HeroBrief> heroes;
+    for (const Value& row : cfg("newsummonbook").items())
+        heroes.push_back({row["id"].shown(), row["heroid"], isOwned(row["heroid"]), canCall(row), cfg("rolelist", row["heroid"])["rarity"].integer()});
+    std::ranges::sort(heroes, std::greater<>(), [](const HeroBrief& hero) { return std::tuple(hero.isHave, hero.isCanCall, hero.rarity, hero.row); });
+    return heroes;
+}
+
+tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
+{
+    constexpr double rises = 0.27;
+    setName("tujianScene");
+    showCampBg();
+    getChildByName<Widget>("Button_back").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    for (const auto& [name, way] : {std::pair{"arrow_l", -1}, {"arrow_r", 1}})
+        child<Widget>(child(book(), name), "arrow").onTap([this, way] { turn(way); });
+    for (const char* page : {"role_panel_l", "role_panel_r"})
+        for (int at = 1; at <= perPage; ++at) {
+            Node& place = child(child(child(book(), page), "Panel_main"), format("role_card_%d", at));
+            Widget& main = child<Widget>(place, "Panel_main");
+            slots_.push_back({&place, &binding<Tujian_role_card>(child(main, "role_card"))});
+            slots_.back().card->setPanelTouchEnable(false);
+            main.onTap([this, slot = slots_.size() - 1] { tapped(slot); });
+        }
+    book().slide({0, -book().height()});
+    book().run(moveBy(rises, {0, book().height()}).ease(sineOut));
+}
+
+void tujianScene::onEnter()
+{
+    baseScene::onEnter();
+    reLoadData();
+}
+
+void tujianScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "refreshUI")
+        reLoadData();
+}
+
+void tujianScene::AnalyPack(const Value& packet)
+{
+    if (packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && good(packet))
+        updateRolePanel(); // behind the popup that he wakes in
+}
+
+void tujianScene::reLoadData()
+{
+    heroes_ = loadRoleData();
+    updateRolePanel();
+}
+
+void tujianScene::updateRolePanel()
+{
+    for (std::size_t at = 0; at < slots_.size(); ++at) {
+        const std::size_t hero = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
+        slots_[at].place->setVisible(hero < heroes_.size());
+        if (hero < heroes_.size())
+            drawSlot(slots_[at], heroes_[hero]);
+    }
+    updateArrows();
+}
+
+void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
+{
+    const Value record = GET_CALL_ROLE_DATA(brief.roleId, true), hero = record["data"];
+    if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
+        record.set("isGoBattble", 1);
+        hero.set("IsNew", 0);
+    }
+    slot.card->initRoleItemUI(record);
+    if (!hero.has("uid"))
+        slot.card->setImageColor();
+    slot.card->setRedPoint(brief.isCanCall && !hero.has("uid"));
+}
+
+// --- pages ---
+
+void tujianScene::updateArrows()
+{
+    child(book(), "arrow_l").setVisible(pageNum_ > 1);
+    child(book(), "arrow_r").setVisible(pageNum_ + 1 < pages());
+}
+
+void tujianScene::turn(int way)
+{
+    if (way < 0 ? pageNum_ == 1 : pageNum_ + 1 >= pages())
+        return;
+    UI_PAGECHANGE_SOUND();
+    pageNum_ += 2 * way;
+    updateRolePanel();
+    for (const Slot& slot : slots_) {
+        slot.place->setOpacity(0);
+        slot.place->run(fadeIn(0.2));
+    }
+}
+
+void tujianScene::DirectionChange(int direction)
+{
+    enum { Across = 1 };
+    if (direction == Across && sceneFun.getCurScene() == this)
+        turn(directionX() ? -1 : 1);
+}
+
+void tujianScene::tapped(std::size_t slot)
+{
+    if (dragged())
+        return;
+    BUTTON_SOUND();
+    const Tujian_role_card& card = *slots_[slot].card;
+    const Value hero = card.record()["data"];
+    if (!hero.has("uid")) {
+        screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", placeOf(card.node())}}));
+        return;
+    }
+    if (hero["IsNew"].integer() == 1) {
+        hero.set("IsNew", 0);
+        slots_[slot].card->setNewFlag(false);
+        gNet.SendPack(Value::record({{"cmd", CLI_TUJIAN_CANCEL_NEW_FLAG}, {"type", 0}, {"uid", hero["uid"]}}), gNet.nobodyWaits);
+    }
+    gotoRoleGrowByUidAndType(hero["uid"]);
+}
