@@ -8,6 +8,7 @@
 #include <memory>
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -99,6 +100,23 @@ bool writeFile(const std::string& path, std::string_view content, bool privately
     if (directory)
         ::fsync(directory.get());
     return true;
+}
+
+FolderLock::FolderLock(const std::string& fileInIt)
+{
+    const auto folder = std::filesystem::path(fileInIt).parent_path();
+    std::error_code ignored;
+    if (!folder.empty())
+        std::filesystem::create_directories(folder, ignored);
+    folder_ = ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    while (folder_ >= 0 && ::flock(folder_, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FolderLock::~FolderLock()
+{
+    if (folder_ >= 0)
+        ::close(folder_);
 }
 
 void setAside(const std::string& path)

@@ -13,6 +13,19 @@ std::optional<std::string> readFile(const std::string& path, std::size_t largest
 // Makes missing folders; `privately` keeps other users of the machine from reading it.
 // Says in the log what went wrong when it gives false.
 bool writeFile(const std::string& path, std::string_view content, bool privately = false);
+// Holds a folder for one program at a time: for who reads a file, changes something in it and writes it back. Waits
+// while another has it.
+class FolderLock {
+public:
+    explicit FolderLock(const std::string& fileInIt);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
+
+private:
+    int folder_;
+};
+
 // Keeps a file that cannot be understood under another name, beside the place it had.
 void setAside(const std::string& path);
 

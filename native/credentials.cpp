@@ -5,7 +5,9 @@
 
 namespace native {
 
-CredentialStore::CredentialStore(std::string file) : file_(std::move(file)), kept_(base::Value::record())
+CredentialStore::CredentialStore(std::string file) : file_(std::move(file)), kept_(base::Value::record()) { read(); }
+
+void CredentialStore::read()
 {
     const auto text = base::readFile(file_);
     if (!text)
@@ -24,6 +26,8 @@ bool CredentialStore::set(std::string_view account, std::string_view password)
 {
     if (kept_[account].view() == password && kept_.has(account) == !password.empty())
         return true;
+    const base::FolderLock lock(file_);
+    read(); // what another game has kept meanwhile stays
     kept_.set(account, password.empty() ? base::Value() : base::Value(password));
     return base::writeFile(file_, base::writeJson(kept_), true);
 }

@@ -1,5 +1,5 @@
 // Keeps passwords apart from the game's own files. On the desktop that is a file that only its
-// owner can read.
+// owner can read. Several games may use it at the same time.
 #pragma once
 
 #include "base/value.h"
@@ -16,6 +16,8 @@ public:
     bool set(std::string_view account, std::string_view password); // "" forgets it
 
 private:
+    void read();
+
     std::string file_;
     base::Value kept_;
 };

@@ -1,5 +1,7 @@
 #include "server/commands.h"
 
+#include "base/mends.h"
+
 #include <map>
 
 namespace server {
@@ -21,6 +23,11 @@ Calls& newDay()
 Calls& selections()
 {
     static Calls all;
+    return all;
+}
+auto& mends()
+{
+    static base::Mends<Player&> all;
     return all;
 }
 using Counter = std::function<void(Player&, Deed, double, const Value&)>;
@@ -50,6 +57,9 @@ void eachDay(std::string path, Value fresh)
 }
 void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
 
+void mendRole(int version, std::function<void(Player&)> mend) { mends().add(version, std::move(mend)); }
+int newestRole() { return mends().newest(); }
+
 void onDeed(Counter function) { counters().push_back(std::move(function)); }
 
 void Player::did(Deed deed, double times, const Value& what)
@@ -58,8 +68,17 @@ void Player::did(Deed deed, double times, const Value& what)
         count(*this, deed, times, what);
 }
 
+bool isOfToday(const Player& player)
+{
+    return player.record["version"].integer() >= newestRole() && player.buff()["day"].integer(-1) == player.clock.day();
+}
+
 void beginDay(Player& player)
 {
+    if (const auto version = player.record["version"].integer(); version < newestRole()) {
+        player.quietly([&] { mends().run(static_cast<int>(version), player); });
+        player.record.set("version", newestRole());
+    }
     const int today = player.clock.day();
     if (player.buff()["day"].integer(-1) == today)
         return;

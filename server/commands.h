@@ -41,10 +41,19 @@ void eachDay(std::string path, Value fresh); // a field of the record
 // features that are younger than the role.
 void onSelect(std::function<void(Player&)> function);
 
+// Saved roles whose form has changed since. Each mend runs once for a role, before anything else sees it, in the order
+// of their numbers; take the next free one (two of the same end the program at its start). Roles made now need none.
+//
+//   const Feature guides([] { mendRole(2, [](Player& player) { ... }); });
+void mendRole(int version, std::function<void(Player&)> mend);
+int newestRole(); // the version of roles that are made now
+
 // What has been done, for all that counts it.
 void onDeed(std::function<void(Player&, Deed deed, double times, const Value& what)> function);
 
-void beginDay(Player& player); // when its last day is not today
+// A role as today's game has it: mended, and its day begun.
+bool isOfToday(const Player& player);
+void beginDay(Player& player);
 void prepare(Player& player);
 
 } // namespace server

@@ -29,6 +29,7 @@
 // buff() are what the client calls RoleData and DataBuff. Where the client books something itself when it gets the
 // reply (see src/net/packprocess/receive/ and the screen), use quietly(). Other players, and records that belong to
 // nobody alone, are reached through player.realm; a row of a table is shared: clone() what a record is to keep.
+// Saved roles have a version: when the form of a field changes, mendRole() in commands.h brings them along.
 //
 // tests/server/playing.h asks commands without a client.
 #pragma once

@@ -138,8 +138,10 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     }
     if (!realm.settle())
         return wire_.close(number);
-    // Whoever may have missed something loads everything anew. It is known by the same flag: this answer may be lost, too.
-    const bool loadsAnew = comesBack && last["unsure"].integer() > 0;
+    // Whoever may have missed something loads everything anew, and so does one whose role is of another day or version.
+    // It is known by the same flag: this answer may be lost, too.
+    const Player& player = *connections_[number].player;
+    const bool loadsAnew = comesBack && (last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));
     if (loadsAnew)
         mayBeLost(account, mustLoad);
     answered.set("reconnect", comesBack && !loadsAnew ? session["flag"] : Value(0));

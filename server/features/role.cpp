@@ -118,7 +118,8 @@ void createUser(Player& player, const Value& request, const Value& reply)
         refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
         refuse(Failed);
-    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())}});
+    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())},
+        {"version", newestRole()}});
     player.record = record;
     record.set("RoleData", freshRoleData(player, roleType, name));
     record.set("DataBuff", freshDataBuff(player));
@@ -185,7 +186,7 @@ const Feature roles([] {
     answer(CLI_CREATE_USER, createUser);
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
-    onSelect(mend);
+    mendRole(1, mend);
 });
 
 } // namespace server

@@ -4,9 +4,52 @@
 
 #include "base/file.h"
 #include "base/json.h"
+#include "base/mends.h"
 #include "engine/files.h"
 
 #include <filesystem>
+
+namespace {
+
+base::Mends<const Value&>& mendsOf(std::string_view label)
+{
+    static std::map<std::string, base::Mends<const Value&>, std::less<>> all;
+    return all[std::string(label)];
+}
+
+Value accountIn(const Value& list, const Value& account)
+{
+    for (const Value& entry : list.items())
+        if (!account.missing() && entry["Account"] == account)
+            return entry;
+    return {};
+}
+
+// What others have changed since `before` comes into `mine`, unless it was changed here, too. Records stay the same
+// ones, since callers hold them.
+void takeIn(const Value& mine, const Value& before, const Value& theirs)
+{
+    for (const Value& from : {theirs, before})
+        for (const auto& [key, unused] : from.fields()) {
+            const Value was = before[key], now = theirs[key], here = mine[key];
+            if (now == was)
+                continue;
+            if (now.isRecord() && here.isRecord())
+                takeIn(here, was, now);
+            else if (here == was)
+                mine.set(key, now.clone());
+            else if (now.isList() && here.isList()) // of accounts, to which both have added some
+                for (const Value& entry : now.items())
+                    if (const Value known = accountIn(here, entry["Account"]); known.isRecord())
+                        takeIn(known, accountIn(was, entry["Account"]), entry);
+                    else if (entry.has("Account") && accountIn(was, entry["Account"]).missing())
+                        here.push(entry.clone());
+        }
+}
+
+} // namespace
+
+LocalMend::LocalMend(std::string_view label, int version, std::function<void(const Value&)> mend) { mendsOf(label).add(version, std::move(mend)); }
 
 void baseLocalFile::setDefaultData(const Value& data) { defaultData = data.isRecord() ? data : Value::record(); }
 
@@ -55,6 +98,8 @@ void baseLocalFile::read()
         const Value stored = readJson(*text, fileName);
         if (stored.isRecord()) {
             localInfoData = stored;
+            mend(localInfoData);
+            saved = localInfoData.clone();
             return;
         }
     }
@@ -62,15 +107,35 @@ void baseLocalFile::read()
     if (text ? !text->empty() : std::filesystem::exists(fullName(), ignored))
         setAside(fullName());
     clean();
+    saved = localInfoData.clone();
     save();
 }
 
-void baseLocalFile::save() const
+void baseLocalFile::mend(const Value& data) const
 {
-    if (fileName.empty())
-        logError("the %s file has no name and is not saved", optName);
-    else if (!writeFile(fullName(), writeJson(localInfoData), true))
-        logError("saveWriteScript failed!  erro = %s", fileName);
+    mendsOf(optName).run(static_cast<int>(data["version"].integer()), data);
+    data.set("version", std::max<std::int64_t>(mendsOf(optName).newest(), data["version"].integer()));
+}
+
+void baseLocalFile::takeInOthers()
+{
+    const Value theirs = readJson(readFile(fullName()).value_or("")).value;
+    if (!theirs.isRecord() || theirs == saved)
+        return;
+    mend(theirs);
+    takeIn(localInfoData, saved, theirs);
+}
+
+void baseLocalFile::save()
+{
+    if (fileName.empty() || !localInfoData.isRecord())
+        return logError("the %s file has no name and is not saved", optName);
+    const FolderLock lock(fullName());
+    takeInOthers();
+    localInfoData.set("version", std::max<std::int64_t>(mendsOf(optName).newest(), localInfoData["version"].integer()));
+    if (!writeFile(fullName(), writeJson(localInfoData), true))
+        return logError("saveWriteScript failed!  erro = %s", fileName);
+    saved = localInfoData.clone();
 }
 
 void baseLocalFile::clean() { localInfoData = defaultData.clone(); }
@@ -145,5 +210,5 @@ Value baseLocalFile::getParam(Keys keys) const
 void baseLocalFile::setData(const Value& data)
 {
     if (isInit())
-        localInfoData = data.isNull() ? defaultData.clone() : data;
+        localInfoData = data.isRecord() ? data : defaultData.clone();
 }

@@ -1,8 +1,11 @@
 // One small JSON file on the device, held whole in memory. Values come out and go in by reference:
-// what a caller changes in them reaches the disk with the next save.
+// what a caller changes in them reaches the disk with the next save. A second game on this device may use the same
+// file: a save takes in what that one has changed, and writes only what has changed here.
 #pragma once
 
 #include "house.h"
+
+#include <functional>
 
 class baseLocalFile {
 public:
@@ -24,7 +27,7 @@ public:
     const std::string& getAccount() const { return account; }
 
     void read(); // a stored file is taken whole; a missing or empty one begins with the defaults
-    void save() const;
+    void save();
     void clean();
     void del();
 
@@ -36,10 +39,21 @@ public:
     bool isInit() const;
 
 private:
-    Value levelOf(Keys keys) const; // the one above the last key
     std::string fullName() const;
+    void mend(const Value& data) const;
+    void takeInOthers();
 
     bool isInitStatus = false;
     std::string fileName, defaultRequireStr, optName, ID, account, serverKey;
     Value defaultData = Value::record(), localInfoData;
+    Value saved; // a copy of what the file held when it was last read or written here
+};
+
+// Saved files whose form has changed since, by their label: "common", "account", "role" or "activity". Each mend runs
+// once for a file, when it is read, in the order of their numbers; take the next free one of this label. Give it to a
+// static of the feature's own file:
+//
+//   const LocalMend lineUps("role", 1, [](const Value& data) { ... });
+struct LocalMend {
+    LocalMend(std::string_view label, int version, std::function<void(const Value& data)> mend);
 };

@@ -93,3 +93,17 @@ TEST_F(Owning, GoalsHearWhatIsDoneAndNothingOfWhatWasRefused)
     ask(CLI_VIP_MEI_RI, {{"price", 1e9}});
     EXPECT_EQ(player.buff()["counted"], kept);
 }
+
+TEST_F(Owning, ARoleOfAnEarlierVersionIsMendedOnce)
+{
+    const Value id = player.record["UserID"];
+    EXPECT_EQ(player.record["version"].integer(), newestRole());
+    player.record.remove("version");
+    player.role().set("HuanHua", Value::record());
+    keep();
+    EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", id}})["data"]["RoleData"]["HuanHua"]["Select"].integer(), 1);
+    player.role()["HuanHua"].set("Select", 0);
+    keep();
+    ask(CLI_SELECT_USER, {{"playerId", id}});
+    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 0);
+}

@@ -41,6 +41,53 @@ TEST_F(Core, brokenFilesAreSetAside)
     EXPECT_TRUE(kept);
 }
 
+TEST_F(Core, twoGamesOnThisDeviceKeepEachOthersAccounts)
+{
+    gLocal.addLocalInfoOfAccount("both", 1, "old", {});
+    LocalFiles other;
+    other.open();
+    gLocal.addLocalInfoOfAccount("a", 5, "one", {});
+    other.addLocalInfoOfAccount("b", 6, "two", {});
+    other.setSystemConfigParam("config_music_bg", false);
+    gLocal.addLocalInfoOfAccount("both", {}, "new", 3);
+    gLocal.setSystemConfigParam("config_GouMai", true);
+    other.addLocalInfoOfAccount("both", 7, {}, {});
+    LocalFiles later;
+    later.open();
+    const auto known = [&](const char* name) {
+        const Value entry = later.getLocalInfoByAccount(name);
+        return format("%s %s %s", entry["ID"].shown(), entry["Password"].shown(), entry["LastServerId"].shown());
+    };
+    EXPECT_EQ(known("a"), "5 one ");
+    EXPECT_EQ(known("b"), "6 two ");
+    EXPECT_EQ(known("both"), "7 new 3");
+    EXPECT_EQ(later.getCommParam({"LoginedList"}).size(), 3u);
+    EXPECT_FALSE(later.getSystemConfigParam("config_music_bg").boolean(true));
+    EXPECT_TRUE(later.getSystemConfigParam("config_GouMai").boolean());
+}
+
+TEST_F(Core, savedFilesAreMendedOnceAndInOrder)
+{
+    const auto adds = [](int digit) { return [digit](const Value& data) { data.set("seen", data["seen"].integer() * 10 + digit); }; };
+    const LocalMend second("test", 2, adds(2)), first("test", 1, adds(1));
+    EXPECT_THROW(LocalMend("test", 2, adds(9)), std::logic_error);
+    const auto seen = [](std::string_view stored) {
+        writeFile(files::writableFolder() + "mended.json", stored);
+        Value found;
+        for (int start = 0; start < 2; ++start) {
+            baseLocalFile file("test");
+            file.setFileName("mended.json");
+            file.read();
+            file.save();
+            found = file.getParam({"seen"});
+        }
+        return found.integer();
+    };
+    EXPECT_EQ(seen("{\"old\": 1}"), 12);
+    EXPECT_EQ(seen("{\"version\": 1}"), 2);
+    EXPECT_EQ(seen(""), 0) << "a new file needs none";
+}
+
 TEST_F(Core, rolesNeverShareAFile)
 {
     const Value account = json(R"({"IP": "10.0.0.5", "Port": 8001, "AccountID": 7})");
