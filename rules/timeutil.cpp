@@ -62,6 +62,12 @@ std::string fmtTime(double time, int kind)
     }
 }
 
+std::string clockText(double seconds)
+{
+    const auto [hours, minutes, rest] = trueTimeToHMS(std::max(0.0, seconds));
+    return format("%02d:%02d:%02d", hours, minutes, rest);
+}
+
 std::string getNowCountdownStr(double age)
 {
     const auto minutes = static_cast<std::int64_t>(std::max(0.0, age) / 60);

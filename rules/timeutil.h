@@ -25,6 +25,7 @@ double untilMidnight(double time); // whole seconds, 1 to 86400
 
 // kind 1: date and time, 2: the date, 3: the time, 4: hours and minutes; "" for any other.
 std::string fmtTime(double time, int kind = 1);
+std::string clockText(double seconds); // of a duration, "26:03:59"; never below 0
 std::string getNowCountdownStr(double age); // "5分钟前": how long ago something was
 
 } // namespace TimeUtil

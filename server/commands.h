@@ -2,6 +2,7 @@
 // a command is written.
 #pragma once
 
+#include "server/moments.h"
 #include "server/player.h"
 #include "server/realm.h"
 

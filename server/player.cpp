@@ -123,6 +123,12 @@ std::int64_t Player::count(const Value& asked, std::int64_t most)
 
 double Player::vip(std::string_view column) { return tables("VIP", buff()["Vip"]["Lev"].integer())[column].number(); }
 
+void Player::needs(int system)
+{
+    if (level() < row("systemFunction", system)["clickLevel"].integer())
+        refuse();
+}
+
 Field fieldOf(const Value& record, std::string_view path)
 {
     Value in = record;

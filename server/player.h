@@ -9,6 +9,7 @@
 //   const Feature meals([] {
 //       eachDay("DataBuff.TiLi.LingQu", 0);
 //       answer(CLI_EAT, [](Player& player, const Value& request, const Value& reply) {
+//           player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN); // refuses below its level
 //           const Value meal = player.row("food", request["id"]);   // refuses what is no row
 //           const auto times = player.count(request["count"], 10);  // refuses what is no whole number from 1 to 10
 //           player.useUp("DataBuff.TiLi.LingQu", 4, times);         // refuses what goes beyond 4 a day
@@ -39,6 +40,7 @@
 
 #include "base/random.h"
 #include "rules/commands.h"
+#include "rules/systems.h"
 
 #include <functional>
 
@@ -93,6 +95,7 @@ public:
     Value row(std::string_view table, const Value& id);
     std::int64_t count(const Value& asked, std::int64_t most = 999);
     double vip(std::string_view column); // of the role's level in the table VIP: limits and switches
+    void needs(int system);              // refuses until the role's level opens it: OPEN_SYSTEM_LEVEL_TYPE::ARENA
 
     // --- what a role owns: items and currencies, both by their ids ---
     double has(const Value& id) const;

@@ -47,6 +47,7 @@ Realm::~Realm() { visited_.clear(); }
 
 Value Realm::answer(Player& player, const Value& request)
 {
+    passTime();
     const Value last = player.account.needRecord("last");
     if (request["serialNum"] == last["serial"] && request["cmd"] == last["cmd"] && last["reply"].isRecord()) {
         for (const Value& push : last["pushes"].items())
@@ -129,19 +130,30 @@ bool Realm::keepAndTell(const Player* asking)
 
 Player* Realm::find(std::int64_t userId)
 {
+    Player* found = nullptr;
     for (Player* player : there_)
-        if (userId != 0 && player->record["UserID"].id() == userId) {
-            accounts.changed(player->account);
-            return player;
-        }
+        if (userId != 0 && player->record["UserID"].id() == userId)
+            found = player;
+    if (!found)
+        for (const Value& role : accounts.roles())
+            if (userId != 0 && role["UserID"].id() == userId) {
+                visited_.push_back(std::make_unique<Player>(*this, accounts.byId(role["AccountID"].integer()), userId));
+                found = visited_.back().get();
+                break;
+            }
+    if (!found)
+        return nullptr;
+    accounts.changed(found->account);
+    beginDay(*found);
+    found->growBack();
+    return found;
+}
+
+void Realm::everybody(const std::function<void(Player&)>& function)
+{
     for (const Value& role : accounts.roles())
-        if (userId != 0 && role["UserID"].id() == userId) {
-            const Value account = accounts.byId(role["AccountID"].integer());
-            accounts.changed(account);
-            visited_.push_back(std::make_unique<Player>(*this, account, userId));
-            return visited_.back().get();
-        }
-    return nullptr;
+        if (Player* player = find(role["UserID"].id()))
+            function(*player);
 }
 
 void Realm::tellAll(Command command, const Value& fields, const Player* except)

@@ -8,6 +8,7 @@
 
 #include "rules/commands.h"
 
+#include <functional>
 #include <memory>
 
 namespace server {
@@ -34,11 +35,17 @@ public:
     // The same for what happened without a request. False when the disk does not take it: then it did not happen.
     bool settle();
 
-    // Somebody's role, whether it is being played or not; null for none. Valid for the request in hand.
+    // Somebody's role, whether it is being played or not; null for none. It has today's day, and what has grown back.
+    // Valid for the request in hand.
     Player* find(std::int64_t userId);
+    void everybody(const std::function<void(Player&)>& function); // each role that a player has made
     void tellAll(Command command, const Value& fields, const Player* except = nullptr);
     // What belongs to nobody alone, such as the guilds: a record of this name.
     Value shared(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
+
+    // --- what happens at its time (moments.h) ---
+    void later(double time, std::string_view kind, const Value& data);
+    void passTime(); // what is due happens now
 
 private:
     friend class Player;
@@ -53,6 +60,7 @@ private:
     std::vector<Player*> there_;
     std::vector<std::unique_ptr<Player>> visited_; // roles that nobody plays now
     std::vector<Push> pushes_;
+    double nextMoment_ = 0, passed_ = 0;
 };
 
 } // namespace server

@@ -74,6 +74,7 @@ void GameServer::serve(int milliseconds)
                 mayBeLost(connection.player->account, mustLoad);
                 wire_.closeWhenSent(number);
             }
+    realm.passTime();
     realm.settle();
 }
 

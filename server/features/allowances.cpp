@@ -1,6 +1,8 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
 
+#include "rules/prices.h"
+
 #include <algorithm>
 
 // More of what a day allows, for diamonds: each purchase of a day has a price of its own.
@@ -9,20 +11,11 @@ namespace server {
 
 namespace {
 
-// Of the next purchase, or of the last one that the table knows.
-Value nextRow(Player& player, const char* table, double bought)
-{
-    auto at = static_cast<std::int64_t>(bought) + 1;
-    while (at > 1 && !player.tables(table, at).isRecord())
-        --at;
-    return player.row(table, at);
-}
-
 // Counts the purchase and takes its price; gives its row.
 Value buyNext(Player& player, std::string_view counter, double most, const char* table)
 {
     const Field field = fieldOf(player.record, counter);
-    const Value row = nextRow(player, table, field.record[field.name].number());
+    const Value row = prices::rowOfNext(player.tables(table), field.record[field.name].number());
     player.useUp(counter, most);
     player.pay(Diamonds, row["cost"].number());
     return row;

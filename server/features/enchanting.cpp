@@ -12,13 +12,12 @@ namespace server {
 
 namespace {
 
-enum System { Wearing = 35, Raising = 43 };
 using namespace enchanting;
 
 // The request tells all eight slots. What leaves them comes into the bag.
 void install(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Wearing);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::FUMO);
     const Value who = player.hero(request["uid"]), worn = who["FuMo"], asked = request["pos"], role = rowOf(player, who);
     const Value opens = player.row("commondata", "EnchantlocaLevel")["value"];
     if (asked.size() != slots)
@@ -44,7 +43,7 @@ void install(Player& player, const Value& request, const Value& reply)
 
 void raise(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Raising);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRUE_FU_MO);
     const Value worn = player.hero(request["uid"])["FuMo"];
     const auto place = player.count(request["pos"], slots);
     const Value piece = player.row("object", worn[place - 1]), next = piece["EnchantOutputId"];

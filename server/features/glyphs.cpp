@@ -67,8 +67,6 @@ Value freshGlyphs(Player& player, const Value& who)
 
 namespace {
 
-enum System { Glyphs = 31, Carving = 44, Stages = 45 };
-
 Value glyphAt(Player& player, const Value& request)
 {
     const auto place = player.count(request["pos"], slots);
@@ -86,7 +84,7 @@ Value raiseMaster(Player& player, const Value& who, int master)
 // `up` has the new level of each glyph, and 0 for those that stay as they are.
 void strengthen(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Glyphs);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::R0LE_GLYPHS);
     const Value who = player.hero(request["uid"]), group = who["glyphsGroup"], up = request["up"];
     const auto most = 2 * who["Lev"].integer();
     double gold = 0;
@@ -113,7 +111,7 @@ void strengthen(Player& player, const Value& request, const Value& reply)
 // A short touch feeds nothing, and is answered all the same.
 void carve(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Carving);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED);
     const Value glyph = glyphAt(player, request);
     if (request["num"].number() != 0) {
         const auto count = player.count(request["num"]);
@@ -130,7 +128,7 @@ void carve(Player& player, const Value& request, const Value& reply)
 
 void advance(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Stages);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE);
     const Value glyph = glyphAt(player, request), who = player.hero(request["uid"]);
     const Value row = glyphRow(player, glyph, glyph["Stage"].integer());
     if (row["propID"].id() == 0)

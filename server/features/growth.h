@@ -9,13 +9,6 @@ namespace server {
 
 inline Value rowOf(Player& player, const Value& who) { return player.row("rolelist", who.has("RoleType") ? who["RoleType"] : who["id"]); }
 
-// Refuses until the main role's level opens a system.
-inline void needSystem(Player& player, int id)
-{
-    if (player.level() < player.row("systemFunction", id)["clickLevel"].integer())
-        refuse();
-}
-
 // What brings a piece of enchanted gear to its next level, beside gold: [[id, count], ...]
 inline Value raisingPrice(Player& player, const Value& piece)
 {

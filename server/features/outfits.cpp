@@ -20,8 +20,7 @@ bool owns(Player& player, const Value& rarity) { return player.role()["HuanHua"]
 void buy(Player& player, const Value& request, const Value& reply)
 {
     enum { ForGold = 1, ForHonour = 3 };
-    constexpr int outfits = 36;
-    needSystem(player, outfits);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::CHANGE_CLOTHES);
     const Value row = outfitOf(player, request["Rarity"]);
     const auto price = row["costtype"].integer();
     if (owns(player, request["Rarity"]) || (price != ForGold && price != ForHonour))

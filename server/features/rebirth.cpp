@@ -123,8 +123,7 @@ private:
 
 Value heroOf(Player& player, const Value& request)
 {
-    constexpr int rebirth = 40;
-    needSystem(player, rebirth);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::REBIRTH);
     const Value hero = player.hero(request["uid"]);
     if (hero.same(player.role()))
         refuse();

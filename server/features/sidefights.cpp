@@ -23,6 +23,7 @@ Value encounter(Player& player, const Value& key)
 
 void beginEncounter(Player& player, const Value& request, const Value&)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::KAOGU);
     encounter(player, request["key"]);
     if (player.has(DungeonRuns) < 1)
         refuse();
@@ -63,6 +64,7 @@ bool isOffered(Player& player, const Value& buff)
 
 void beginFloor(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER);
     const Value state = temple(player);
     player.row("dragonTemple", state["CurrLayer"].integer() + 1);
     if (request["money"].integer() == 1) {
@@ -111,6 +113,7 @@ SharedBoss worldBoss(Player& player, const Value& index)
 
 void beginWorldBoss(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS);
     const SharedBoss boss = worldBoss(player, request["id"]);
     if (boss.left() <= 0)
         refuse();
@@ -144,6 +147,7 @@ SharedBoss raidBoss(Player& player, const Value& mission)
 
 void beginRaid(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::UNION);
     const SharedBoss boss = raidBoss(player, request["missionId"]);
     const Value guild = player.buff()["GongHui"];
     if (guild["TiaoZhanCount"].integer() < 1)
@@ -175,7 +179,11 @@ void endRaid(Player& player, const Value& request, const Value& reply)
 
 // --- other players: the token alone; ranks come with the arena ---
 
-void beginArena(Player& player, const Value&, const Value& reply) { reply.set("hash", beginFight(player, "arena", Value::record())); }
+void beginArena(Player& player, const Value&, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    reply.set("hash", beginFight(player, "arena", Value::record()));
+}
 void endArena(Player& player, const Value& request, const Value&)
 {
     endFight(player, "arena", request["hash"]);

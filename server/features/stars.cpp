@@ -22,8 +22,7 @@ struct Step {
 
 Step stepOf(Player& player, const Value& who)
 {
-    constexpr int evolving = 24;
-    needSystem(player, evolving);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE);
     const Value stars = player.row("newstargrow", player.row("roleattribute", rowOf(player, who)["attribute"])["newStarGrowId"]);
     return {player.row("newstargrowset", stars[base::format("star%dIdSet", who["Star"].integer())]), who["StarStage"].integer()};
 }
@@ -75,8 +74,8 @@ void lightStar(Player& player, const Value& request, const Value& reply)
 
 void breakThrough(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int breaking = 41, silver = 2;
-    needSystem(player, breaking);
+    constexpr int silver = 2;
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
     const Value who = player.hero(request["uid"]), row = player.row("tupo", rowOf(player, who)["id"]);
     const auto [quality, stage] = gradeOf(who);
     const Value price = player.row(who.same(player.role()) ? "zjtupocailiao" : "tupocailiao", gCon.qualityStageOfLevel(quality, stage));

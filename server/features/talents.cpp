@@ -6,8 +6,6 @@ namespace server {
 
 namespace {
 
-enum System { Talents = 13, Bonds = 25 };
-
 bool lists(const Value& ids, const Value& id)
 {
     for (const Value& one : ids.items())
@@ -27,7 +25,7 @@ Value studied(const Value& who, std::int64_t row)
 
 void study(Player& player, const Value& request, const Value& reply)
 {
-    needSystem(player, Talents);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_TALENT);
     const Value who = player.hero(request["mercenaryUID"]);
     const auto row = player.count(request["idx"]);
     const Value offered = rowOf(player, who)[base::format("talent%d", row)];
@@ -63,7 +61,7 @@ void forget(Player& player, const Value& request, const Value& reply)
 
 void bond(Player& player, const Value& request, const Value&)
 {
-    needSystem(player, Bonds);
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_PASSIVE_SKILL);
     const Value who = player.hero(request["uid"]), id = request["id"];
     const Value row = player.row("talent", id), activated = who.needRecord("StudiedPassiveSkill");
     if (!lists(rowOf(player, who)["passiveSkills"], id) || activated.has(id.shown()))

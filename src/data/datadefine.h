@@ -3,6 +3,7 @@
 #pragma once
 
 #include "house.h"
+#include "rules/systems.h"
 
 // --- what lies over what, among the children of a scene ---
 constexpr int LOCAL_ZORDER_BASE_UI = 0;
@@ -114,17 +115,6 @@ struct RoleGrowTypeEnum {
 };
 struct OBJID {
     enum : int { GOLD = 48, KEJIN = 49, EXP_QUAN = 1332001, XINDE = 91, FENCHEN = 17 };
-};
-
-// Systems that open with the main role's level: rows of the table `systemFunction`.
-struct OPEN_SYSTEM_LEVEL_TYPE {
-    enum : int {
-        BAG = 1, DUNGION, MALL, ROLE_UP_LEVEL, ROEL_UPSTAGE, ROEL_SKILL, ONLINE_REWARD, ACHIEVEMET, FIRST_CHARGE, LOGIN_GIFT, TU_JIAN,
-        HERO_DUNGION, ROLE_TALENT, ARENA, HUAN_JING, NEW_DAILY_TASK, TRIALS, FRIEND, MONTH_WEEK_CARD, MAIL, MESSAGE, PLAYER_INFO, ACTIVITY,
-        ROEL_EVOLVE, ROLE_PASSIVE_SKILL, DAILY_TASK = 27, GOBLIN_MALL, NEW_ACTIVITY, GROW_BOOK, R0LE_GLYPHS, UNION, RESTAURANT_CHEN, PRODUCE,
-        FUMO, CHANGE_CLOTHES, DRAGON_TOWER, KAOGU, EVERY_DAY_ACTIVITY, REBIRTH, TU_PO, SHANG_CHENG, TRUE_FU_MO, GLYPHS_CARVED,
-        GLYPHS_UP_STAGE, KAOGU_SHOP, DIAN_JIN_SHOU, DIFFCULT_DUNGION, WORLD_BOSS, AIREN_XUNBAO, RANK_LIST, OLD_GOD
-    };
 };
 
 // --- activities ---

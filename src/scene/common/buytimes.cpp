@@ -8,6 +8,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
+#include "rules/prices.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "timeupdate/power_timer_module.h"
@@ -47,22 +48,7 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
     return boxes[kind];
 }
 
-// Of the next purchase, or of the last one that the table knows.
-Value rowOfNext(const Value& table, double bought)
-{
-    auto at = static_cast<std::int64_t>(bought) + 1;
-    while (at > 1 && !table[at].isRecord())
-        --at;
-    return table[at];
-}
-
 double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
-
-std::string clockText(double seconds)
-{
-    const auto [hours, minutes, rest] = trueTimeToHMS(std::max(0.0, seconds));
-    return format("%02d:%02d:%02d", hours, minutes, rest);
-}
 
 } // namespace
 
@@ -70,9 +56,9 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
 {
     const Value buff = gROLEDATA["DataBuff"], vip = gPLAYER.getVipValue();
     const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number(), stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
-    const auto cost = [](const char* table, double bought) { return rowOfNext(cfg(table), bought)["cost"].number(); };
+    const auto cost = [](const char* table, double bought) { return prices::ofNext(cfg(table), bought); };
     switch (kind) {
-    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), rowOfNext(cfg("buypower"), stamina)["value"].number()};
+    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::rowOfNext(cfg("buypower"), stamina)["value"].number()};
     case DailyOffer::Raids: return {raids, vip["guilddungeonsdailybuycount"].number(), cost("gdbuycost", raids), 3};
     case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
     case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 1};
@@ -176,8 +162,8 @@ double StaminaBox::secondsToFull(double missing, double step, double period, dou
 void StaminaBox::update(double)
 {
     const double next = gPowerTimer.getRecoverTime(), missing = staminaMost() - gPLAYER.getPowerPoint();
-    text("Text_time").setText(clockText(next));
-    text("Text_all_time").setText(clockText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
+    text("Text_time").setText(TimeUtil::clockText(next));
+    text("Text_all_time").setText(TimeUtil::clockText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
 }
 
 void StaminaBox::goToTrials()

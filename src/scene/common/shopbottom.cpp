@@ -85,8 +85,7 @@ void shopbottom::myUpdate(double)
     state_.advance(now);
     for (int mode = 1; mode <= 4; ++mode)
         getChildByName(format("mode%d", mode)).setVisible(mode == state_.mode());
-    const auto [hours, minutes, seconds] = trueTimeToHMS(state_.untilFree(now));
-    write("cdtime", format("%02d:%02d:%02d", hours, minutes, seconds));
+    write("cdtime", TimeUtil::clockText(state_.untilFree(now)));
     write("freetime", format("%s/%s", Value(state_.free).shown(), Value(state_.freeMax).shown()));
 }
 

@@ -38,12 +38,6 @@ struct Reward {
 };
 constexpr Reward rewards[] = {{"PropIcon_1_1", 1, 0}, {"PropIcon_2_1", 2, 0}, {"PropIcon_2_2", 2, 1}, {"PropIcon_3_1", 3, 0}, {"PropIcon_3_2", 3, 1}};
 
-std::string clockText(double seconds)
-{
-    const auto [hours, minutes, rest] = trueTimeToHMS(seconds);
-    return format("%02d:%02d:%02d", hours, minutes, rest);
-}
-
 } // namespace
 
 void dailyTaskUI::wireInfo()
@@ -121,7 +115,7 @@ void dailyTaskUI::updateTaskInfo(bool skipPower)
     Node& times = in("SpriteTimeInfoBg");
     child<Label>(times, "TextExp").setText(its["rewardExp"].shown());
     if (state != ExpeditionRunning)
-        child<Label>(times, "TextTime").setText(clockText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
+        child<Label>(times, "TextTime").setText(TimeUtil::clockText(state == ExpeditionWaiting ? its["time"].number() * 60 : 0));
     in<Label>("TextForceEnemy").setText(cfg("enemyset", its["enemySet"])["ability"].shown());
     child<Label>(in("ButtonAddHp"), "TextCostNum").setText(healCost() == 0 ? "免费" : Value(healCost()).shown());
 
@@ -273,7 +267,7 @@ void dailyTaskUI::updateDaoJiShi(double now)
     in("ButtonAddHp").setVisible(runs && left <= 0);
     in("Button_1").setVisible(runs && left > 0);
     if (runs && left > 0)
-        child<Label>(in("Button_1"), "daojishi_txt").setText(clockText(left));
+        child<Label>(in("Button_1"), "daojishi_txt").setText(TimeUtil::clockText(left));
 }
 
 // --- the team ---

@@ -274,8 +274,7 @@ void dailyTaskUI::everySecond(double now)
         const double left = std::clamp(run()["time"].number() - now, 0.0, row()["time"].number() * minute);
         if (left < 1)
             SendChackTimeLastTime = 0; // whoever watches the end does not wait for it
-        const auto [hours, minutes, seconds] = trueTimeToHMS(left);
-        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(format("%02d:%02d:%02d", hours, minutes, seconds));
+        child<Label>(in("SpriteTimeInfoBg"), "TextTime").setText(TimeUtil::clockText(left));
     }
     if (board_ > 0 && !TimeUtil::sameDay(board_, now)) { // there is another one since midnight
         board_ = now;

@@ -81,8 +81,7 @@ void selectRoleItem::myUpdate(double)
     const double left = ItemInfo["lengQueTime"].number() - now;
     IsInLengQue = left >= 0;
     part("PanelCooling").setVisible(IsInLengQue);
-    const auto [hours, minutes, seconds] = trueTimeToHMS(std::max(0.0, left));
-    child<Label>(part("PanelCooling"), "TextTime").setText(format("%02d:%02d:%02d", hours, minutes, seconds));
+    child<Label>(part("PanelCooling"), "TextTime").setText(TimeUtil::clockText(left));
 }
 
 // --- the list ---

@@ -29,12 +29,6 @@ constexpr int bossReminder = 114; // among the broadcasts
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
 
-std::string clockText(double seconds)
-{
-    const HoursMinutesSeconds left = trueTimeToHMS(std::max(0.0, seconds));
-    return format("%02d:%02d:%02d", left.hours, left.minutes, left.seconds);
-}
-
 } // namespace
 
 void mainUI::onAttach()
@@ -155,7 +149,7 @@ void mainUI::updateDownGift()
     const double left = gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day - gTime.getServerTime();
     Label& times = child<Label>(gift, "Text_times");
     times.setVisible(left >= 0);
-    times.setText(clockText(left));
+    times.setText(TimeUtil::clockText(left));
     childNode(gift, "Text").setVisible(left < 0);
     childNode(gift, "Image_open").setVisible(left < 0);
     childNode(gift, "Image_close").setVisible(left >= 0);
@@ -173,7 +167,7 @@ void mainUI::updateOnlineReward()
     childNode(entry, "kelingqu").setVisible(left <= 0);
     Label& time = child<Label>(entry, "time");
     time.setVisible(left > 0);
-    time.setText(clockText(left));
+    time.setText(TimeUtil::clockText(left));
     if (left > 0 && glow_)
         glow_->remove();
     else if (left <= 0 && !glow_) {

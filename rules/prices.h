@@ -1,0 +1,20 @@
+// What can be bought several times a day costs more each time. All tables of such prices have a row for each
+// purchase, counted from 1; beyond the last row its price stays.
+#pragma once
+
+#include "base/value.h"
+
+namespace prices {
+
+inline base::Value rowOfNext(const base::Value& table, double bought)
+{
+    auto at = static_cast<std::int64_t>(bought) + 1;
+    if (at > static_cast<std::int64_t>(table.size()))
+        at = static_cast<std::int64_t>(table.size());
+    while (at > 1 && !table[at].isRecord())
+        --at;
+    return table[at];
+}
+inline double ofNext(const base::Value& table, double bought, const char* column = "cost") { return rowOfNext(table, bought)[column].number(); }
+
+} // namespace prices

@@ -1,0 +1,133 @@
+#include "server/moments.h"
+
+#include "server/player.h"
+#include "server/realm.h"
+
+#include "base/log.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <limits>
+#include <map>
+#include <vector>
+
+namespace server {
+
+namespace {
+
+struct AtHour {
+    HourOfWeek when;
+    int madeUpFor;
+    std::function<void(Realm&, double)> function;
+};
+auto& hours()
+{
+    static std::map<std::string, AtHour> all;
+    return all;
+}
+auto& kinds()
+{
+    static std::map<std::string, std::function<void(Realm&, const Value&)>> all;
+    return all;
+}
+
+} // namespace
+
+double HourOfWeek::after(double time) const
+{
+    const double first = TimeUtil::midnight(time) + hour * 3600 + minute * 60;
+    for (int days = 0;; ++days)
+        if (const double at = first + days * TimeUtil::day; at > time && (weekday == 0 || TimeUtil::dateOf(at).wday == weekday))
+            return at;
+}
+
+double HourOfWeek::before(double time) const
+{
+    const double next = after(time);
+    return next - (weekday == 0 ? 1 : 7) * TimeUtil::day;
+}
+
+void atHour(std::string name, HourOfWeek when, int madeUpFor, std::function<void(Realm&, double)> function)
+{
+    hours()[std::move(name)] = {when, madeUpFor, std::move(function)};
+}
+void onDue(std::string kind, std::function<void(Realm&, const Value&)> function) { kinds()[std::move(kind)] = std::move(function); }
+
+void Realm::later(double time, std::string_view kind, const Value& data)
+{
+    shared("moments").needList("later").push(Value::record({{"time", time}, {"kind", kind}, {"data", data}}));
+    nextMoment_ = std::min(nextMoment_, time);
+}
+
+namespace {
+
+// What is next: at an hour, with its name, or one of those that were asked for.
+struct Next {
+    double time = std::numeric_limits<double>::max();
+    const std::string* name = nullptr;
+    std::size_t at = 0;
+};
+
+Next nextOf(const Value& state, double now)
+{
+    Next next;
+    const Value last = state.needRecord("last"), later = state["later"];
+    for (const auto& [name, one] : hours()) {
+        constexpr double tooFar = 3600; // the computer's clock was once ahead
+        if (!last.has(name) || last[name].number() > now + tooFar)
+            last.set(name, now);
+        const double each = one.when.weekday == 0 ? TimeUtil::day : 7 * TimeUtil::day;
+        const double from = std::max(last[name].number(), one.when.before(now) - (one.madeUpFor - 1) * each - 1);
+        if (const double time = one.when.after(from); time < next.time)
+            next = {time, &name, 0};
+    }
+    for (std::size_t at = 0; at < later.size(); ++at)
+        if (later[at]["time"].number() < next.time)
+            next = {later[at]["time"].number(), nullptr, at};
+    return next;
+}
+
+} // namespace
+
+void Realm::passTime()
+{
+    const double now = clock.now();
+    if (now < nextMoment_ && now >= passed_)
+        return;
+    passed_ = now;
+    for (;;) {
+        const Next next = nextOf(shared("moments"), now);
+        nextMoment_ = next.time;
+        if (next.time > now)
+            break;
+        const Value one = next.name ? Value() : shared("moments")["later"][next.at].clone();
+        const std::string name = next.name ? *next.name : one["kind"].text();
+        const auto happen = [&] {
+            if (next.name)
+                hours()[name].function(*this, next.time);
+            else if (const auto found = kinds().find(name); found != kinds().end())
+                found->second(*this, one["data"]);
+        };
+        try {
+            happen();
+        } catch (const std::exception& error) {
+            base::logError("%s: %s", name, error.what());
+            undo();
+        } catch (const Refusal&) {
+            base::logError("%s was refused", name);
+            undo();
+        }
+        const Value state = shared("moments");
+        if (next.name)
+            state.needRecord("last").set(name, next.time);
+        else
+            state["later"].removeAt(next.at);
+        if (!settle()) { // the disk is full: it did not happen
+            nextMoment_ = now + 1;
+            return;
+        }
+    }
+    settle();
+}
+
+} // namespace server
