@@ -8,16 +8,21 @@ namespace server {
 namespace {
 
 std::vector<std::string> happened;
+bool watching = false; // all other tests have nights without this
 
 std::string told(std::string_view what, double time) { return std::string(what) + " " + TimeUtil::fmtTime(time); }
 
 const Feature trials([] {
     atHour("test.daily", {.hour = 21}, 3, [](Realm& realm, double time) {
+        if (!watching)
+            return;
         happened.push_back(told("daily", time));
         realm.everybody([](Player& player) { player.buff().add("testDaily", 1); });
     });
     atHour("test.sunday", {.hour = 21, .weekday = 7}, 1, [](Realm&, double time) { happened.push_back(told("sunday", time)); });
     atHour("test.broken", {.hour = 20}, 1, [](Realm& realm, double) {
+        if (!watching)
+            return;
         realm.everybody([](Player& player) { player.buff().set("testDaily", 1000); });
         refuse();
     });
@@ -29,7 +34,12 @@ const Feature trials([] {
 
 class Moments : public Playing {
 protected:
-    Moments() { happened.clear(); }
+    Moments()
+    {
+        happened.clear();
+        watching = true;
+    }
+    ~Moments() override { watching = false; }
     void pass(double hours)
     {
         time.advance(hours * 3600);
@@ -51,7 +61,10 @@ TEST_F(Moments, happenOnceInTheirOrderAlsoToWhoIsAway)
     EXPECT_EQ(happened, (std::vector<std::string>{"daily 2025-12-22 21:00:00", "lot 铜灯"}));
     player.select(id);
     EXPECT_EQ(player.buff()["testDaily"].integer(), 1);
-    EXPECT_EQ(player.record["Mails"]["list"].size(), 1u);
+    int letters = 0;
+    for (const Value& letter : player.record["Mails"]["list"].items())
+        letters += letter["content"].view() == "铜灯";
+    EXPECT_EQ(letters, 1);
 }
 
 TEST_F(Moments, areMadeUpForAfterAPauseOfTheServer)

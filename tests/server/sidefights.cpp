@@ -4,7 +4,9 @@
 
 namespace server {
 
-struct SideFights : Playing {};
+struct SideFights : Playing {
+    SideFights() { reach(60); }
+};
 
 TEST_F(SideFights, ABossOfAllDiesOnce)
 {
@@ -17,6 +19,10 @@ TEST_F(SideFights, ABossOfAllDiesOnce)
         return realm.answer(other, request);
     };
     otherAsks({{"cmd", CLI_CREATE_USER}, {"RoleName", "另一位"}, {"RoleType", 200}});
+    other.addExp(player.role()["Exp"].number());
+    realm.accounts.changed(other.account);
+    realm.settle();
+    heard.clear();
 
     const Value mine = ask(CLI_WORLDBOSS_START, {{"id", 1}}), theirs = otherAsks({{"cmd", CLI_WORLDBOSS_START}, {"id", 1}});
     ASSERT_GT(mine["Hp"].number(), 0);
