@@ -352,6 +352,14 @@ Value untrained(const Value& row)
         {"glyphsGroup", Value::list()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", zeros(7)}, {"StudiedPassiveSkill", Value::list()}});
 }
 
+Value Player::heroOf(std::int64_t roleId) const
+{
+    for (const Value& one : role()["MercenaryData"].items())
+        if (one["id"].id() == roleId)
+            return one;
+    return {};
+}
+
 Value Player::freshHero(const Value& row)
 {
     const Value one = untrained(row);
@@ -369,12 +377,12 @@ Value Player::addHero(std::int64_t roleId)
         return {};
     }
     const Value card = tables("object", row["stone_id"]);
-    for (const Value& known : role()["MercenaryData"].items())
-        if (known["id"].id() == roleId) {
-            const Value instead = tables("propsSet", card["fenjieid"])["props"][0];
-            give(instead[0], instead[1].number());
-            return known;
-        }
+    if (const Value known = heroOf(roleId); known.isRecord()) {
+        const Value instead = tables("propsSet", card["fenjieid"])["props"][0];
+        give(instead[0], instead[1].number());
+        give(Dust, card["quantity"].number());
+        return known;
+    }
     const std::string uid = std::to_string(100000000 + accounts.nextNumber()); // smaller ones are hired
     const Value one = freshHero(row);
     one.set("uid", uid);
@@ -387,8 +395,15 @@ Value Player::addHero(std::int64_t roleId)
 
 Value Player::addLife(std::int64_t roleId)
 {
+    for (const Value& known : role()["LifeList"].items())
+        if (known["id"].id() == roleId) {
+            for (const Value& card : tables("object").items())
+                if (card["type"].integer() == heroCard && card["role_id"].id() == roleId)
+                    give(Dust, card["quantity"].number());
+            return known;
+        }
     const std::string uid = std::to_string(accounts.nextNumber());
-    const Value one = Value::record({{"uid", uid}, {"id", roleId}, {"state", 0}, {"IsNew", 1}});
+    const Value one = Value::record({{"uid", uid}, {"id", roleId}, {"State", 0}, {"IsNew", 1}});
     role().needRecord("LifeList").set(uid, one);
     push(CLI_ADD_ROLE, Value::record({{"type", 2}, {"data", one}}));
     return one;

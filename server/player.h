@@ -117,9 +117,10 @@ public:
     void addExp(double amount, bool told = true);         // of the main role; untold when the client adds it itself
     void addHeroExp(std::string_view uid, double amount); // never above the main role's level
     Value hero(const Value& uid) const;                   // "" is the main role; refuses a uid that is not there
+    Value heroOf(std::int64_t roleId) const;              // who joined as this row of `rolelist`; missing where nobody did
     Value freshHero(const Value& row);                    // as his card brings him, without a uid
-    Value addHero(std::int64_t roleId);                   // its record; shards in place of one who is there already
-    Value addLife(std::int64_t roleId);
+    Value addHero(std::int64_t roleId);                   // its record; shards and dust in place of one who is there already
+    Value addLife(std::int64_t roleId);                   // a creature; dust in place of one that is there already
     double addOutfit(std::int64_t rarity, double days);   // worn from now on; the time until which it stays
 
     void did(Deed deed, double times = 1, const Value& what = {});

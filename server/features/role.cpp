@@ -42,7 +42,7 @@ Value freshDataBuff(Player& player)
         packs.push(pack.clone());
     const Value books = Value::list();
     for (int at = 0; at < 4; ++at)
-        books.push(Value::list({0, 0}));
+        books.push(Value::list({0, -1})); // held, and drawn: -1 before the first time
     return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::list()}})},
         {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
@@ -59,7 +59,7 @@ Value freshDataBuff(Player& player)
         {"DaZao", Value::record({{"GongJiang", Value::list({1, 1, 1})}, {"CurrDZCount", 0}, {"TotalDZCount", 0}, {"DZDay", 0}, {"DZExp", 0}, {"GJTime", 0}, {"XinDe", 0}})},
         {"WorldBoss", Value::record({{"data", Value::record()}})}, {"NewDaliyTask", Value::record({{"id", 0}, {"Count", 0}, {"State", 0}})},
         {"ChengJiu", Value::record()}, {"Talent", Value::record({{"BuyCount", 0}, {"FreeBuyCount", 0}})}, {"JinHuaShi", 0}, {"ZhaoHuanShu", books},
-        {"RecodeZhaoHuanShu", Value::record()}, {"tuiJian", packs}, {"ExtChouKa", Value::record({{"LengQueTime", 0}, {"XingYunCount", 0}})},
+        {"RecodeZhaoHuanShu", Value::list()}, {"tuiJian", packs}, {"ExtChouKa", Value::record({{"LengQueTime", 0}, {"XingYunCount", 0}})},
         {"DianJinShou", Value::record({{"KeJin", 0}, {"LastTime", 0}, {"count", 0}})}, {"ChongZhiBuff", Value::record()}, {"MonthCard", 0},
         {"MonthCardLingQuTime", -1}, {"ZhongShenCard", 0}, {"ZhongShenCardLingQuTime", -1}, {"ShouChong", Value::list({0, 0, 0})},
         {"dayschongzhi", Value::list()}, {"meirixiaohao", Value::list()}, {"danbiMax", 0}, {"Activity", Value::record()}, {"loopActivity", Value::record()},

@@ -6,19 +6,11 @@ namespace server {
 
 namespace {
 
-bool owns(Player& player, const Value& roleId)
-{
-    for (const Value& hero : player.role()["MercenaryData"].items())
-        if (hero["id"].id() == roleId.id())
-            return true;
-    return false;
-}
-
 void callHero(Player& player, const Value& request, const Value& reply)
 {
     for (const Value& row : player.tables("newsummonbook").items())
         if (row["heroid"].id() == request["id"].id()) {
-            if (owns(player, row["heroid"]))
+            if (player.heroOf(row["heroid"].id()).isRecord())
                 refuse();
             player.pay(row["herofragment"], row["herofragmentnum"].number());
             return reply.set("uid", player.addHero(row["heroid"].id())["uid"]);

@@ -1,0 +1,47 @@
+#include "rules/packs.h"
+
+#include "rules/timeutil.h"
+
+#include <cmath>
+
+namespace packs {
+
+namespace {
+
+constexpr double week = 7 * TimeUtil::day;
+constexpr double firstMonday = 1473004800; // 5 September 2016
+constexpr int firstRow = 37, rows = 80;
+
+double weeksSince(double serverTime) { return std::floor((serverTime - firstMonday) / week); }
+
+} // namespace
+
+Look lookOf(std::int64_t offer)
+{
+    constexpr Look looks[] = {Green, Violet, Orange, Blue, TenViolet, Gift, TenGreen};
+    return looks[std::clamp<std::int64_t>(offer, 1, std::ssize(looks)) - 1];
+}
+
+Look kindOf(Look look) { return look == TenViolet ? Violet : look == TenGreen ? Green : look; }
+
+double price(const Value& offer, const Value& vip)
+{
+    constexpr int gold = 48, diamonds = 49;
+    const auto paid = offer["type"].integer();
+    const double part = paid == gold ? vip["GoldPurchaseExp"].number(100) : paid == diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
+    return std::ceil(offer["cost"].number() * part / 100);
+}
+
+bool promises(Look kind) { return kind == Violet || kind == Orange; }
+
+int drawsLeft(std::int64_t counter, int cycle) { return counter < 0 ? 1 : cycle - static_cast<int>(counter % cycle); }
+
+int hotWeek(double serverTime)
+{
+    const int since = static_cast<int>(weeksSince(serverTime)) % rows;
+    return firstRow + (since + rows) % rows;
+}
+
+double hotWeekEnds(double serverTime) { return firstMonday + (weeksSince(serverTime) + 1) * week; }
+
+} // namespace packs

@@ -1,0 +1,173 @@
+#include "server/features/packs.h"
+
+#include "server/commands.h"
+
+#include <algorithm>
+
+namespace server {
+
+namespace {
+
+constexpr int cardsOfPack = 3, heroCard = 16, hero = 1;
+
+Value rowOf(Player& player, const Value& card) { return player.tables("object", card["propID"]); }
+
+bool isStranger(Player& player, const Value& card)
+{
+    const Value row = rowOf(player, card);
+    return row["type"].integer() == heroCard && row["call_type"].integer() == hero && player.heroOf(row["role_id"].id()).missing();
+}
+
+Value books(Player& player) { return player.buff().needList("ZhaoHuanShu"); }
+
+// Tells how many draws of its kind there have been, before this one.
+std::int64_t countDraw(Player& player, packs::Look kind)
+{
+    constexpr std::size_t kept = 10;
+    const Value records = player.buff().needList("RecodeZhaoHuanShu");
+    records.push(Value::record({{"id", kind}, {"time", player.clock.now()}}));
+    while (records.size() > kept)
+        records.removeAt(0);
+    const Value book = books(player)[kind - 1];
+    const auto before = book[1].integer();
+    book.set(1, before + 1);
+    return before;
+}
+
+// What the client needs to turn the cards over.
+void tell(Player& player, const Value& packet, packs::Look look, const Value& cards)
+{
+    packet.set("id", look);
+    packet.set("props", cards);
+    for (const char* field : {"ZhaoHuanShu", "RecodeZhaoHuanShu"})
+        packet.set(field, player.buff()[field]);
+}
+
+// --- what is sold ---
+
+enum Offer { OneGreen = 1, OneViolet, Weekly, Ticket, TenVioletPacks, GiftPack, TenGreenPacks };
+
+void countGreen(Player& player, int count)
+{
+    const Value sold = player.buff()["tuiJian"];
+    if (sold[OneGreen - 1]["BuyCount"].number() + sold[TenGreenPacks - 1]["BuyCount"].number() + count > player.vip("BuyMaxCount"))
+        refuse();
+}
+
+void buy(Player& player, const Value& request, const Value& reply)
+{
+    constexpr double early = 2; // clocks differ
+    enum { Free, Paid };
+    const Value offer = player.row("recommend", request["id"]);
+    const auto id = offer["ID"].integer();
+    if (id == Weekly || id == GiftPack)
+        refuse();
+    const Value state = player.buff()["tuiJian"][id - 1];
+    const int count = static_cast<int>(offer["cardNum"].integer(1));
+    if (request["buyType"].integer(Paid) == Free) {
+        if (offer["freeCD"].number() <= 0 || state["LengQueTime"].number() > player.clock.now() + early)
+            refuse();
+        state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
+    } else {
+        if (id == OneGreen || id == TenGreenPacks)
+            countGreen(player, count);
+        player.pay(offer["type"], packs::price(offer, player.tables("VIP", player.buff()["Vip"]["Lev"])));
+        state.add("BuyCount", count);
+    }
+    player.give(offer["buyExpID"], offer["buyExpNum"].number());
+    const packs::Look look = packs::lookOf(id);
+    const Value draw = Value::record(), cards = openPacks(player, packs::kindOf(look), offer["cardID"].id(), count);
+    tell(player, draw, look, cards);
+    player.push(CLI_ZHAOHUANSHU_CHOUQU, draw); // before the answer, after which they are turned over
+    reply.set("props", cards);
+    player.did(Deed::DrawCards, count, id);
+    reply.set("id", id);
+    reply.set("LengQueTime", state["LengQueTime"]);
+    reply.set("count", state["BuyCount"]);
+    reply.set("Gold", player.has(Gold));
+}
+
+// --- call books, and the gift that ends the first evening ---
+
+bool giftIsDue(Player& player)
+{
+    return player.buff()["NewbieCards"].integer() == 0 && player.role()["TrunkTaskFinished"].has(Value(player.tables.rule("NewbieEndTask")).shown());
+}
+
+void openBook(Player& player, const Value& request, const Value& reply)
+{
+    const auto id = request["id"].integer();
+    if (id == packs::Gift) {
+        if (!giftIsDue(player))
+            refuse();
+        player.buff().set("NewbieCards", 1);
+        const Value cards = drawCards(player, OrangeBag, true);
+        player.give(cards);
+        return tell(player, reply, packs::Gift, cards);
+    }
+    if (id < packs::Green || id > packs::Orange)
+        refuse();
+    const Value book = books(player)[id - 1];
+    if (book[0].number() < 1)
+        refuse();
+    book.set(0, book[0].number() - 1);
+    const auto look = static_cast<packs::Look>(id);
+    tell(player, reply, look, openPacks(player, look, GreenBag + id - 1));
+    player.did(Deed::DrawCards, 1, 0);
+}
+
+// Nothing has been drawn by a role without records.
+void beforeFirstDraw(Player& player)
+{
+    if (player.buff()["RecodeZhaoHuanShu"].empty())
+        for (const Value& book : books(player).items())
+            book.set(1, -1);
+}
+
+} // namespace
+
+Value drawCards(Player& player, std::int64_t bag, bool sure)
+{
+    const std::string column = base::format("bag%d", bag);
+    std::vector<Value> all, strangers, cards;
+    for (const Value& card : player.tables("bagitem").items())
+        if (card[column].integer() == 1 && card["switch"].integer() == 1) {
+            all.push_back(card);
+            if (sure && isStranger(player, card))
+                strangers.push_back(card);
+        }
+    if (!strangers.empty())
+        cards.push_back(drawn(player.random, strangers, "weight"));
+    while (!all.empty() && cards.size() < cardsOfPack)
+        cards.push_back(drawn(player.random, all, "weight"));
+    std::ranges::stable_partition(cards, [&](const Value& card) { return rowOf(player, card)["type"].integer() != heroCard; });
+    const Value told = Value::list();
+    for (const Value& card : cards)
+        told.push(Value::record({{"id", card["propID"]}, {"count", card["num"]}}));
+    return told;
+}
+
+Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
+{
+    const Value all = Value::list();
+    while (count-- > 0) {
+        const bool last = packs::drawsLeft(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
+        const Value cards = drawCards(player, bag, last && packs::promises(kind));
+        player.give(cards); // before the next pack: it promises somebody else
+        for (const Value& card : cards.items())
+            all.push(card);
+    }
+    return all;
+}
+
+const Feature cardPacks([] {
+    onNewDay([](Player& player) {
+        for (const Value& offer : player.buff()["tuiJian"].items())
+            offer.set("BuyCount", 0);
+    });
+    onSelect(beforeFirstDraw);
+    answer(CLI_TUIJIAN_BUY, buy);
+    answer(CLI_ZHAOHUANSHU_CHOUQU, openBook);
+});
+
+} // namespace server

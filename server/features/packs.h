@@ -1,0 +1,19 @@
+// Card packs: three cards each, drawn from a bag of the table `bagitem`. Whoever sells or gives one has it drawn here.
+#pragma once
+
+#include "server/player.h"
+
+#include "rules/packs.h"
+
+namespace server {
+
+enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
+
+// What three cards of a bag are, [{id, count}, ...], heroes last. Nothing is given yet. With `sure`, one is a hero
+// whom the player has not met, while there is one.
+Value drawCards(Player& player, std::int64_t bag, bool sure = false);
+
+// Opens so many packs of a kind: counts them, and gives what was in them.
+Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count = 1);
+
+} // namespace server

@@ -1,0 +1,107 @@
+#include "tests/server/playing.h"
+
+#include "server/features/packs.h"
+
+#include <map>
+
+namespace server {
+
+struct Packs : Playing {
+    static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
+    Value buy(int id, int type = 1) { return ask(CLI_TUIJIAN_BUY, {{"id", id}, {"buyType", type}}); }
+    bool isHero(const Value& card) { return player.tables("object", card["id"])["call_type"].integer() == 1; }
+    int heroesIn(const Value& cards)
+    {
+        int heroes = 0;
+        for (const Value& card : cards.items())
+            heroes += isHero(card);
+        return heroes;
+    }
+};
+
+TEST_F(Packs, AreFreeWhenTheyAreDueAndElseCostWhatIsShown)
+{
+    give(Diamonds, 1000 - player.has(Diamonds));
+    const Value first = buy(2, 0);
+    ASSERT_EQ(result(first), DONE);
+    EXPECT_EQ(player.has(Diamonds), 1000);
+    EXPECT_EQ(first["LengQueTime"].number(), player.clock.now() + 1320 * 60);
+    EXPECT_EQ(first["props"].size(), 3u);
+    EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["id"].integer(), packs::Violet);
+    EXPECT_EQ(told(CLI_ZHAOHUANSHU_CHOUQU)["props"], first["props"]);
+    EXPECT_EQ(result(buy(2, 0)), REFUSED);
+    EXPECT_EQ(result(buy(2)), DONE);
+    EXPECT_EQ(player.has(Diamonds), 720);
+    for (const int id : {3, 6})
+        EXPECT_EQ(result(buy(id)), REFUSED) << "sold elsewhere, or not at all";
+    EXPECT_EQ(result(buy(5)), REFUSED) << "too dear";
+    EXPECT_EQ(result(buy(4)), REFUSED) << "no ticket";
+
+    give(Gold, 1e7);
+    const int most = static_cast<int>(player.vip("BuyMaxCount"));
+    for (int bought = 10; bought <= most; bought += 10)
+        EXPECT_EQ(buy(7)["props"].size(), 30u);
+    EXPECT_EQ(result(buy(1)), REFUSED) << "no more today";
+    EXPECT_EQ(result(buy(1, 0)), DONE) << "but for what is free";
+    time.advance(24 * 3600);
+    beginDay(player);
+    EXPECT_EQ(result(buy(1)), DONE);
+}
+
+TEST_F(Packs, PromiseAHeroWithTheFirstAndThenEachTenthWhileThereAreAny)
+{
+    give(Diamonds, 1e6);
+    const auto heroes = [&] { return player.role()["MercenaryData"].size(); };
+    for (int pack = 0; pack <= 30; ++pack) {
+        const auto before = heroes();
+        const Value cards = buy(2)["props"];
+        if (pack % 10 == 0) {
+            EXPECT_GT(heroes(), before) << pack;
+            EXPECT_TRUE(isHero(cards[2])) << "he comes last";
+        }
+    }
+    const auto before = heroes();
+    EXPECT_EQ(buy(5)["props"].size(), 30u);
+    EXPECT_GT(heroes(), before) << "ten at once are a whole cycle";
+
+    for (const Value& row : player.tables("newsummonbook").items())
+        player.addHero(row["heroid"].id());
+    keep();
+    const double dust = player.has(Dust);
+    const auto all = heroes();
+    EXPECT_EQ(buy(5)["props"].size(), 30u);
+    EXPECT_EQ(heroes(), all);
+    EXPECT_GT(player.has(Dust), dust);
+}
+
+// One whole hero in ten packs, whatever else is in them.
+TEST_F(Packs, HoldWhatTheirWeightsSay)
+{
+    constexpr int packs = 4000;
+    int heroes = 0;
+    for (int pack = 0; pack < packs; ++pack)
+        heroes += heroesIn(drawCards(player, VioletBag));
+    EXPECT_NEAR(heroes, packs * 0.1, packs * 0.025);
+}
+
+TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
+{
+    const auto open = [&](int id) { return ask(CLI_ZHAOHUANSHU_CHOUQU, {{"id", id}}); };
+    EXPECT_EQ(result(open(4)), REFUSED);
+    player.buff()["ZhaoHuanShu"][3].set(0, 1);
+    keep();
+    const Value book = open(4);
+    EXPECT_EQ(book["props"].size(), 3u);
+    EXPECT_EQ(book["ZhaoHuanShu"][3], Value::list({0, 0}));
+    EXPECT_EQ(result(open(4)), REFUSED);
+
+    EXPECT_EQ(result(open(5)), REFUSED) << "too early";
+    player.role().needRecord("TrunkTaskFinished").set("140", 1);
+    keep();
+    const auto before = player.role()["MercenaryData"].size();
+    EXPECT_EQ(open(5)["props"].size(), 3u);
+    EXPECT_GT(player.role()["MercenaryData"].size(), before);
+    EXPECT_EQ(result(open(5)), REFUSED);
+}
+
+} // namespace server
