@@ -96,6 +96,28 @@ TEST_F(Stars, aStarThatCouldNotFollowAtOnceNeverFollowsUnasked)
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
 }
 
+TEST_F(Stars, whoIsChosenWhileThePiecesDropInPaysForNoStar)
+{
+    constexpr int other = 31004;
+    change([this](server::Player& player) {
+        const std::string second = player.addHero(other)["uid"].text();
+        player.addHeroExp(second, 1e9);
+        for (int slot = 1; slot <= 8; ++slot) {
+            player.give(pieces({})[format("equip%d", slot)], 1);
+            player.hero(second)["UpStageEquip"].set(slot - 1, getEquipset(other, {})[format("equip%d", slot)]);
+        }
+    });
+    open();
+    tap("ButtonUpStage");
+    ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
+    ASSERT_TRUE(tapOn("ButtonUpLevel"));
+    steps(5);
+    ASSERT_TRUE(tapOn("Item_3"));
+    steps(120);
+    EXPECT_EQ(starOf({sMercenaryData.getItemByMember("id", other)}), (StarStage{0, 0}));
+    EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
+}
+
 TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
 {
     const auto make = [](std::int64_t id, std::initializer_list<std::pair<int, int>> bag) {

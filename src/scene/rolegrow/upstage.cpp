@@ -204,8 +204,11 @@ void upStage::backAddEquip(const Value& reply)
     drops.push_back(delay(dropped));
     drops.push_back([this] {
         playing_ = false;
+        const bool follows = std::exchange(isUpStageEquit_, false);
+        if (!whose_.same(role().data)) // another page was looked at, and somebody else chosen there
+            return;
         showSet();
-        if (std::exchange(isUpStageEquit_, false) && set_.filled())
+        if (follows && set_.filled())
             sendUpStar();
     });
     root().run(sequence(drops));
