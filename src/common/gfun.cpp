@@ -54,7 +54,6 @@ void Registry::dispose()
 void Registry::escDispose()
 {
     setNetSimulatorState(false);
-    gNet.escDispose();
     task->escDispose();
     plotEvent->escDispose();
     scene->escDispose();

@@ -147,7 +147,7 @@ struct Registry {
     std::function<Value(const Value& missionId)> getMapDataByMissionId;
 
     void dispose(); // the player goes back to the login
-    void escDispose();
+    void escDispose(); // a screen is left by a key, whatever it was in the middle of
     void switchToNewScene(Node& scene);
 };
 

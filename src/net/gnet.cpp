@@ -347,12 +347,6 @@ void GameConnection::dispose()
     canReconnect_ = false;
 }
 
-void GameConnection::escDispose()
-{
-    dispose();
-    canReconnect_ = true;
-}
-
 // --- the lock ---
 
 bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }

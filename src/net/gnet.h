@@ -52,7 +52,6 @@ public:
     bool isLock() const;
     void switchToNewScene(Node& scene); // the lock goes along
     void dispose();                     // back to the login
-    void escDispose();                  // drops the connection and signs in again at once
 
     // Posts a record to a web service; `done` gets the decoded answer, or missing.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);

@@ -209,8 +209,8 @@ void SceneFun::keyReleased(Key key)
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
         if ((!desktop || battle || last) && !digging)
             return battle ? void() : toggleExitBox();
-        if (netBox_ && netBox_->parent())
-            return; // leaving would connect again, unasked
+        if ((netBox_ && netBox_->parent()) || gNet.isLock())
+            return; // as for a tap on the way back: an answer is awaited
         if (scene && scene->name() == "mainScene")
             return reLogin();
         gFun.escDispose();

@@ -123,7 +123,7 @@ TEST_F(Channels, asksAnewWhenTheConnectionEndedWithTheQuestion)
     game->misbehaviour.silent = true;
     ASSERT_TRUE(until([] { return waiting() == 1 && gNet.waiting() == 1; }));
     game->misbehaviour.silent = false;
-    gFun.escDispose();
+    gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
 }
 

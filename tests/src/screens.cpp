@@ -354,8 +354,13 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
         director().key(Key::Escape, false);
         steps(3);
     };
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
+    escape();
+    EXPECT_EQ(director().top(), above.get()) << "it waits for an answer";
+    ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     escape();
     EXPECT_EQ(director().top(), city.get());
+    EXPECT_TRUE(gNet.IsConnect() && !gNet.isLock());
     EXPECT_EQ(sceneFun.getUnionData()["id"].integer(), 5) << "the role plays on";
     gMailList.push(1);
     gTime.registerEvent("left for the next", "nowhere");
