@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "rules/drops.h"
+#include "rules/refill.h"
 
 #include <algorithm>
 #include <cmath>
@@ -426,20 +427,6 @@ void bookToday(const Value& days, double amount, double now)
         last.set(1, last[1].number() + amount);
     else
         days.push(Value::list({now, amount}));
-}
-
-void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now, double each)
-{
-    const double held = record[count].number(), since = record[time].number();
-    if (held >= most || since <= 0 || seconds <= 0 || each <= 0) {
-        record.set(time, now);
-        return;
-    }
-    const double steps = std::floor((now - since) / seconds), missing = std::ceil((most - held) / each);
-    if (steps < 1)
-        return;
-    record.set(count, held + std::min(steps, missing) * each);
-    record.set(time, steps >= missing ? now : since + steps * seconds);
 }
 
 } // namespace server

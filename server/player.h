@@ -147,8 +147,4 @@ Field fieldOf(const Value& record, std::string_view path);
 // Days and amounts, [[time, sum], ...]: what was spent or paid in a day is one entry.
 void bookToday(const Value& days, double amount, double now);
 
-// A counter that grows by `each` every so many seconds while it is below its most. `time` names the moment
-// from which the next one is counted.
-void refill(const Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1);
-
 } // namespace server

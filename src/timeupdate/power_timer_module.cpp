@@ -2,26 +2,25 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/refill.h"
 #include "timeupdate/timeupdate.h"
 
-#include <cmath>
+namespace {
+
+Value stamina() { return gROLEDATA.needRecord("DataBuff").needRecord("ShiLian"); }
+double period() { return rule("power_re_time") * 60; }
+
+} // namespace
 
 void PowerTimer::begin()
 {
-    left_ = rule("power_re_time") * 60 - std::floor(gTime.getServerTime() - gROLEDATA["DataBuff"]["ShiLian"]["LastTime"].number());
     gTime.registerMornitorFun("checkPowerPointsTime", [this] { checkPowerPointsTime(); }, 1);
 }
 
 void PowerTimer::checkPowerPointsTime()
 {
-    const double most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), stamina = gPLAYER.getPowerPoint(), period = rule("power_re_time") * 60;
-    if (left_ <= 0 || stamina >= most) {
-        left_ = period;
-        return;
-    }
-    if (--left_ > 0)
-        return;
-    const double grown = stamina + rule("power_re_value");
-    gPLAYER.setPowerPoint(grown);
-    left_ = grown < most ? period : 0;
+    const double most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    refill(stamina(), "TiaoZhanCount", "LastTime", most, period(), gTime.getServerTime(), rule("power_re_value"));
 }
+
+double PowerTimer::getRecoverTime() const { return period() - (gTime.getServerTime() - stamina()["LastTime"].number()); }

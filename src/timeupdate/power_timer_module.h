@@ -1,18 +1,12 @@
-// Counts down to the next stamina that grows back, and books it, until the server says what it
-// really is. It goes on in every screen.
+// Lets stamina grow back as the server does, which says from time to time what there really is.
+// It goes on in every screen.
 #pragma once
-
-#include "house.h"
 
 class PowerTimer {
 public:
-    void begin(); // from what the server counted last
+    void begin();
     void checkPowerPointsTime(); // each second
-    void setRecoverTime(double seconds) { left_ = seconds; }
-    double getRecoverTime() const { return left_; }
-
-private:
-    double left_ = 0;
+    double getRecoverTime() const; // seconds until more comes
 };
 
 inline PowerTimer gPowerTimer;

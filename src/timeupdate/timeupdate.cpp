@@ -60,15 +60,14 @@ void ServerClock::deliverEvent()
 
 void ServerClock::runMonitors()
 {
-    // A monitor may end the role's time, and with it all monitors.
+    const double now = getServerTime();
     for (std::size_t at = 0; at < monitors_.size(); ++at) {
-        Monitor& monitor = monitors_[at];
-        monitor.beginTime = std::min(monitor.beginTime, getServerTime()); // the server's clock may be set back
-        if (getServerTime() - monitor.beginTime <= monitor.frequency)
-            continue;
-        monitor.beginTime += monitor.frequency;
-        const Monitor running = monitor; // it may go while it runs
-        guarded(running.name.c_str(), nullptr, running.function);
+        monitors_[at].beginTime = std::min(monitors_[at].beginTime, now); // the server's clock may be set back
+        const Monitor running = monitors_[at]; // one may end the role's time, and with it all of them
+        while (at < monitors_.size() && now - monitors_[at].beginTime > running.frequency) {
+            monitors_[at].beginTime += running.frequency;
+            guarded(running.name.c_str(), nullptr, running.function);
+        }
     }
 }
 

@@ -24,7 +24,7 @@ public:
     // For the scene of this name, or any when it is "". One event a step; a second one of the same
     // name replaces the first.
     void registerEvent(std::string_view eventName, std::string_view sceneName = {}, std::function<bool()> condition = {}, Value data = {});
-    // Runs each time so many seconds have passed, at most once a step. Names count once.
+    // Runs each time so many seconds have passed; after a long sleep, at once as often as was missed. Names count once.
     void registerMornitorFun(std::string_view name, std::function<void()> function, double frequency = 0.2);
     void dispose(); // at the end of a role's time: nothing pending reaches the next one
     std::size_t pendingEvents() const { return events_.size(); }

@@ -220,11 +220,11 @@ TEST_F(Core, eventsWaitForTheirScene)
     int runs = 0;
     gTime.registerMornitorFun("each second", [&] { ++runs; }, 1);
     clock.advance(10);
-    steps(9);
-    EXPECT_EQ(runs, 9) << "once a step until it has caught up";
+    step();
+    EXPECT_EQ(runs, 10) << "what was missed comes at once";
     gTime.synchronise(gTime.getServerTime() - 86400);
     steps(40);
-    EXPECT_GT(runs, 9) << "it goes on when the server's clock is set back";
+    EXPECT_GT(runs, 10) << "it goes on when the server's clock is set back";
     gFun.dispose();
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
 }

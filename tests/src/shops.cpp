@@ -159,14 +159,15 @@ TEST_F(Shops, staminaIsBoughtAndGrowsBack)
     tap("Buttonbuy");
     EXPECT_TRUE(says("今天可购买的次数已用完！") && shown("Buttonbuy"));
 
-    gPowerTimer.setRecoverTime(1);
+    const double left = gPowerTimer.getRecoverTime();
+    clock.advance(left + 60);
     gPowerTimer.checkPowerPointsTime();
     EXPECT_EQ(gPLAYER.getPowerPoint(), before + 35);
-    EXPECT_EQ(gPowerTimer.getRecoverTime(), 1800);
+    EXPECT_EQ(std::round(gPowerTimer.getRecoverTime()), 1740);
     give(47, 300);
-    gPowerTimer.setRecoverTime(1);
+    clock.advance(3600);
     gPowerTimer.checkPowerPointsTime();
-    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 330) << "full";
+    EXPECT_EQ(gPLAYER.getPowerPoint(), before + 335) << "full";
 }
 
 TEST_F(Shops, runsNeedDiamondsAndALimit)

@@ -10,7 +10,6 @@
 #include "scene/mission_info/mission_info_scene.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/pvedungeon/offlinemissionawardui.h"
-#include "timeupdate/dungeon_count_module.h"
 
 namespace {
 
@@ -69,31 +68,28 @@ TEST_F(StageScreens, playsDecideWhereAStageLeads)
     }
 }
 
-TEST_F(StageScreens, runsGrowBackWhileSomeAreMissing)
+TEST_F(StageScreens, runsGrowBackAsOnTheServer)
 {
+    signIn();
+    screens::replace("mainScene");
+    steps(3);
     const double period = rule("pvecd") * 60, most = rule("shuaBenCountMax");
-    const Value record = gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen");
-    const auto tick = [](double times) {
-        for (int left = static_cast<int>(times); left > 0; --left)
-            gDungeonCount.checkSPointsGeTime();
+    const auto after = [&](double seconds) {
+        clock.advance(seconds);
+        steps(2);
+        const double here = runs();
+        EXPECT_TRUE(until([&] { return game->playing(AccountData["AccountID"].integer()) && gNet.waiting() == 0; })); // the connection ends meanwhile
+        EXPECT_EQ(here, player().has(server::DungeonRuns));
+        EXPECT_EQ(here, runs());
+        return here;
     };
-    gDungeonCount.setLastTime(0);
-    record.set("ShuaXinCountTime", 0);
-    record.set("ShuaXinCount", most);
-    tick(3);
-    EXPECT_EQ(gDungeonCount.getLastTime(), 0);
-    record.set("ShuaXinCount", most - 2);
-    tick(period);
-    EXPECT_EQ(runs(), most - 2);
-    tick(1);
-    EXPECT_EQ(runs(), most - 1);
-    record.set("ShuaXinCountTime", gTime.getServerTime() - period + 1.5);
-    tick(2);
-    EXPECT_EQ(runs(), most) << "the server had counted longer";
-    record.set("ShuaXinCount", 0);
-    record.set("ShuaXinCountTime", gTime.getServerTime() - 3.5 * period);
-    tick(1);
-    EXPECT_EQ(runs(), 1) << "what is overdue comes at once";
+    EXPECT_EQ(after(10 * period), most);
+    change([](server::Player& player) { player.take(server::DungeonRuns, 20); });
+    EXPECT_EQ(after(0.5 * period), most - 20) << "they were full until a moment ago";
+    EXPECT_EQ(after(3 * period), most - 17);
+    EXPECT_EQ(after(0.6 * period), most - 16);
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}})); // as on waking up in another day
+    EXPECT_EQ(after(12 * period), most - 4);
 }
 
 TEST_F(StageScreens, anOpenStageHasItsPlaysBackInTheMorning)

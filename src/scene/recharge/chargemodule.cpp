@@ -106,6 +106,8 @@ void chargeModule::chargeMornitor()
         sceneFun.toast("正在提交服务器处理,请稍后...");
     else if (payment.isRecord() && !payment["isActiveCancel"].boolean())
         sceneFun.showBox("充值异常! 如已付款，请重新登录查看结果，若依然有问题请联系客服查询处理。谢谢! ", {});
+    if (!gNet.IsConnect())
+        return;
     if (!asked_.empty() && gNet.waiting() == 0) // the connection ended, and the question with it
         --attempts_[std::exchange(asked_, "")];
     if (!asked_.empty() || clock::monotonic() < askAgain_)
