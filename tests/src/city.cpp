@@ -105,6 +105,17 @@ TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
 }
 
+TEST_F(City, SlidesTheGiftForStayingIntoView)
+{
+    gPLAYER.setRoleLev(5, 0);
+    const auto city = make<mainScene>();
+    director().replace(city);
+    steps(60);
+    const Node& gift = *city->findDeep("zxjl");
+    EXPECT_TRUE(gift.shown());
+    EXPECT_LT(gift.toScreen({0, gift.height()}).y, canvasSize.height);
+}
+
 TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)
 {
     const Value opens = cfg("worldBossTime", 2)["ActivityOpen"]; // Tuesdays

@@ -218,13 +218,16 @@ TEST_F(Core, eventsWaitForTheirScene)
     EXPECT_EQ(gTime.pendingEvents(), 2u);
 
     int runs = 0;
+    gTime.synchronise(clock::wall());
     gTime.registerMornitorFun("each second", [&] { ++runs; }, 1);
     clock.advance(10);
     step();
     EXPECT_EQ(runs, 10) << "what was missed comes at once";
     gTime.synchronise(gTime.getServerTime() - 86400);
-    steps(40);
-    EXPECT_GT(runs, 10) << "it goes on when the server's clock is set back";
+    step();
+    clock.advance(1.5);
+    step();
+    EXPECT_EQ(runs, 11) << "it goes on when the server's clock is set back";
     gFun.dispose();
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
 }

@@ -98,7 +98,7 @@ void mainUI::closeRow()
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})
         if (entry->visible()) {
-            entry->setX(x);
+            entry->shift({x - entry->rest().x, 0}); // it may still be out of view
             x += apart;
         }
 }
