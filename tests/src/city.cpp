@@ -113,7 +113,7 @@ TEST_F(City, SlidesTheGiftForStayingIntoView)
     steps(60);
     const Node& gift = *city->findDeep("zxjl");
     EXPECT_TRUE(gift.shown());
-    EXPECT_LT(gift.toScreen({0, gift.height()}).y, canvasSize.height);
+    EXPECT_LT(gift.y(), gift.parent()->height());
 }
 
 TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)
