@@ -8,6 +8,8 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
+#include <map>
+
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
 namespace {
@@ -22,7 +24,7 @@ bool open(int system)
     return false;
 }
 
-bool pushOpen(int system, std::string_view screen, const Value& with = {}) { return open(system) && screens::push(screen, with); }
+bool pushOpen(int system) { return open(system) && screens::push(screenOf(system)); }
 
 // The event waits until its screen has entered.
 bool pushWith(std::string_view screen, std::string_view event, const Value& data, const Value& with = {})
@@ -105,7 +107,21 @@ void gotoSWWithPathId(const Value& id)
     }
 }
 
-bool gotoYuanZheng() { return pushOpen(System::TRIALS, "shilianScene"); }
+bool hasWay(const Value& path)
+{
+    using Path = PathTypeEnum;
+    static const std::map<std::int64_t, int> systems{{Path::ARENA, System::ARENA}, {Path::ACTIVITY, System::EVERY_DAY_ACTIVITY},
+        {Path::TRIALS, System::TRIALS}, {Path::KAOGU, System::KAOGU}, {Path::DRAGON_TOWER, System::DRAGON_TOWER}, {Path::PRODUCE, System::PRODUCE},
+        {Path::DAILY_TASK, System::DAILY_TASK}, {Path::HUAN_JING, System::HUAN_JING}, {Path::GOBLIN_MALL, System::GOBLIN_MALL},
+        {Path::WORLD_BOSS, System::WORLD_BOSS}, {Path::WONDERFUL_ACTIVITY, System::ACTIVITY}};
+    const auto type = path["get_type"].integer();
+    if (type == Path::SHOP)
+        return hasMallPage(static_cast<int>(path["get_id"].integer()));
+    const auto found = systems.find(type);
+    return found == systems.end() || hasScreen(found->second);
+}
+
+bool gotoYuanZheng() { return pushOpen(System::TRIALS); }
 
 bool goArena(int kind)
 {
@@ -152,16 +168,16 @@ bool gotGoblinMallByMapid(const Value& mapId)
 bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWith("goblin_mall_scene", "openGoblinMall", id); }
 
 bool gotoActivityBy(std::string_view key) { return pushWith("Activity_scene", "openActivity", key); }
-bool gotoRestaurantChen() { return pushOpen(System::RESTAURANT_CHEN, "Restaurant_scene"); }
-bool gotoShouShiZhiZao() { return pushOpen(System::PRODUCE, "jewelScene"); }
-bool gotodragonTower() { return pushOpen(System::DRAGON_TOWER, "dragonTemple"); }
-bool gotoArchaeology() { return pushOpen(System::KAOGU, "archeaScene"); }
-bool gotoFriend() { return pushOpen(System::FRIEND, "friendsScene"); }
-bool gotoEveryDayActivity() { return pushOpen(System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"); }
-bool gotoTuJian() { return pushOpen(System::TU_JIAN, "tujianScene"); }
-bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU, "dianjinScene"); }
-bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO, "Airenxunbao_scene"); }
-bool gotoRankList() { return pushOpen(System::RANK_LIST, "rankScene"); }
+bool gotoRestaurantChen() { return pushOpen(System::RESTAURANT_CHEN); }
+bool gotoShouShiZhiZao() { return pushOpen(System::PRODUCE); }
+bool gotodragonTower() { return pushOpen(System::DRAGON_TOWER); }
+bool gotoArchaeology() { return pushOpen(System::KAOGU); }
+bool gotoFriend() { return pushOpen(System::FRIEND); }
+bool gotoEveryDayActivity() { return pushOpen(System::EVERY_DAY_ACTIVITY); }
+bool gotoTuJian() { return pushOpen(System::TU_JIAN); }
+bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU); }
+bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO); }
+bool gotoRankList() { return pushOpen(System::RANK_LIST); }
 
 bool gotoWorldBoss()
 {

@@ -5,6 +5,7 @@
 #include "house.h"
 
 void gotoSWWithPathId(const Value& id); // a row of the table `path`: where something can be got
+bool hasWay(const Value& path);         // whether such a row's screen is there
 
 bool gotoYuanZheng();
 bool goArena(int kind); // 1 the arena, 2 its honour shop, 3 its rewards

@@ -36,6 +36,24 @@ bool told(const Node* made)
 
 void addScene(std::string_view name, MakeScene make) { makers<MakeScene>()[std::string(name)] = std::move(make); }
 void addPanel(std::string_view name, MakeNode make) { makers<MakeNode>()[std::string(name)] = std::move(make); }
+std::function<void()> forget(std::string_view name)
+{
+    const auto taken = [name](auto& all) {
+        const auto found = all.find(name);
+        typename std::decay_t<decltype(all)>::mapped_type make;
+        if (found != all.end()) {
+            make = std::move(found->second);
+            all.erase(found);
+        }
+        return make;
+    };
+    return [name = std::string(name), scene = taken(makers<MakeScene>()), panel = taken(makers<MakeNode>())] {
+        if (scene)
+            addScene(name, scene);
+        if (panel)
+            addPanel(name, panel);
+    };
+}
 bool has(std::string_view name) { return makers<MakeScene>().contains(name) || makers<MakeNode>().contains(name); }
 Node* current() { return gFun.scene->getCurScene(); }
 Ref<Scene> scene(std::string_view name, const Value& with) { return made<MakeScene>(name, with); }

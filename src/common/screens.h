@@ -15,6 +15,7 @@ using MakeNode = std::function<Ref<Node>(const Value& with)>;
 
 void addScene(std::string_view name, MakeScene make);
 void addPanel(std::string_view name, MakeNode make);
+std::function<void()> forget(std::string_view name); // gives what makes it known again
 bool has(std::string_view name);
 
 Ref<Scene> scene(std::string_view name, const Value& with = {}); // null when it is missing
@@ -24,16 +25,20 @@ bool push(std::string_view name, const Value& with = {}); // false: the player s
 bool replace(std::string_view name, const Value& with = {});
 Node* current(); // on which panels are made
 
-// It is made with what it is shown with, where its constructor takes that, or by a function of its own.
+// It is made with what it is shown with, where its constructor takes that, or by a function of its own. Its name is
+// known for as long as this is there.
 template <class T> struct Known {
     explicit Known(std::string_view name) : Known(name, made) {}
-    template <class Make> Known(std::string_view name, Make how)
+    template <class Make> Known(std::string_view name, Make how) : name_(name)
     {
         if constexpr (std::is_base_of_v<Scene, T>)
             addScene(name, std::move(how));
         else
             addPanel(name, std::move(how));
     }
+    ~Known() { forget(name_); }
+    Known(const Known&) = delete;
+    Known& operator=(const Known&) = delete;
 
 private:
     static Ref<T> made([[maybe_unused]] const Value& with)
@@ -47,6 +52,7 @@ private:
         else
             return make<T>();
     }
+    std::string name_;
 };
 
 } // namespace screens

@@ -1,7 +1,47 @@
 #include "common/systems.h"
 
+#include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/gameconfigdata.h"
+
+#include <map>
+
+namespace {
+
+bool reaches(int id, std::string_view column)
+{
+    const Value row = getSystemFunctionValue(id);
+    return row.isRecord() && hasScreen(id) && gPLAYER.getRoleLevel() >= row[column].integer();
+}
+
+} // namespace
+
+std::string_view screenOf(int id)
+{
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    enum Part { DownloadGift = 1010, Worship, GuildWar, GuildRaid, AutoDig = 1008 };
+    static const std::map<int, std::string_view> screens{{System::BAG, "bagScene"}, {System::MALL, "mallScene"}, {System::ACHIEVEMET, "AchievementUI"},
+        {System::FIRST_CHARGE, "FirstCharge"}, {System::LOGIN_GIFT, "sevenDayUI"}, {System::TU_JIAN, "tujianScene"}, {System::ARENA, "pvpScene"},
+        {System::HUAN_JING, "HuanJingUI"}, {System::TRIALS, "shilianScene"}, {System::FRIEND, "friendsScene"}, {System::MONTH_WEEK_CARD, "wmcardUI"},
+        {System::MAIL, "emailUI"}, {System::MESSAGE, "messageUI"}, {System::ACTIVITY, "Activity_scene"}, {System::DAILY_TASK, "dailyTaskUI"},
+        {System::GOBLIN_MALL, "goblin_mall_scene"}, {System::NEW_ACTIVITY, "Activity_scene"}, {System::GROW_BOOK, "GrowBook_scene"},
+        {System::UNION, "createUnionScene"}, {System::RESTAURANT_CHEN, "Restaurant_scene"}, {System::PRODUCE, "jewelScene"},
+        {System::DRAGON_TOWER, "dragonTemple"}, {System::KAOGU, "archeaScene"}, {System::EVERY_DAY_ACTIVITY, "Every_Day_Activity_scene"},
+        {System::REBIRTH, "Rebrith_UI"}, {System::SHANG_CHENG, "shopUI"}, {System::KAOGU_SHOP, "digScene"}, {System::DIAN_JIN_SHOU, "dianjinScene"},
+        {System::WORLD_BOSS, "worldBossScene"}, {System::AIREN_XUNBAO, "Airenxunbao_scene"}, {System::RANK_LIST, "rankScene"}, {System::OLD_GOD, "gushen"},
+        {AutoDig, "archeaScene"}, {DownloadGift, "downgiftMain"}, {Worship, "rankScene"}, {GuildWar, "unionScene"}, {GuildRaid, "unionScene"}};
+    const auto found = screens.find(id);
+    return found == screens.end() ? std::string_view() : found->second;
+}
+
+bool hasScreen(int id) { return screenOf(id).empty() || screens::has(screenOf(id)); }
+
+bool hasMallPage(int page)
+{
+    constexpr const char* names[] = {"chongzhiUI", "tuijianUI", "heishiUI", "rexiaoUI", "fanliUI", "wmcardUI"};
+    return page >= 1 && page <= 6 && hasScreen(OPEN_SYSTEM_LEVEL_TYPE::MALL) && screens::has(names[page - 1]);
+}
 
 Value getSystemFunctionValue(int id)
 {
@@ -12,14 +52,6 @@ Value getSystemFunctionValue(int id)
 }
 
 // A system without a row stays closed.
-bool isOpenBySystemType(int id)
-{
-    const Value row = getSystemFunctionValue(id);
-    return row.isRecord() && gPLAYER.getRoleLevel() >= row["unLockLevel"].integer();
-}
-bool isCanClickSystemByType(int id)
-{
-    const Value row = getSystemFunctionValue(id);
-    return row.isRecord() && gPLAYER.getRoleLevel() >= row["clickLevel"].integer();
-}
-std::string getClickTextByType(int id) { return getSystemFunctionValue(id)["clickTxt"].shown(); }
+bool isOpenBySystemType(int id) { return reaches(id, "unLockLevel"); }
+bool isCanClickSystemByType(int id) { return reaches(id, "clickLevel"); }
+std::string getClickTextByType(int id) { return hasScreen(id) ? getSystemFunctionValue(id)["clickTxt"].shown() : gCon.MesNoOPenPT; }

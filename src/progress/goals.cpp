@@ -1,5 +1,6 @@
 #include "progress/goals.h"
 
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "progress/vip.h"
@@ -102,7 +103,7 @@ Value getOpenSysFunList(std::int64_t level)
 {
     const Value open = Value::record();
     for (const auto& [id, row] : cfg("systemFunction").fields())
-        if (row["unLockLevel"].integer() <= level)
+        if (row["unLockLevel"].integer() <= level && hasScreen(static_cast<int>(id.id())))
             open.set(id, id.id());
     return open;
 }

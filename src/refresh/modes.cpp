@@ -33,7 +33,7 @@ bool refreshDailyTask()
 {
     if (isCanClickSystemByType(System::DAILY_TASK))
         for (const Value& run : DailyTaskDataList.items())
-            if (run.isRecord() && run["Star"].integer() != 0)
+            if (run.isRecord() && run["finish"].integer() != 1 && (run["Star"].integer() != 0 || run["time"].number() <= gTime.getServerTime()))
                 return true;
     return false;
 }
@@ -95,8 +95,8 @@ bool refreshHuanjing()
 bool refreshShopSet()
 {
     const double most = gPLAYER.getVipValue()["storeFreeRefresh"].number();
-    for (const char* shop : {"LMSDShop", "JunXu", "WuQiShop", "heiShi"})
-        if (buff(shop).isRecord() && buff(shop)["FreeShuaXinCount"].number() < most)
+    for (const auto& [shop, system] : {std::pair{"LMSDShop", System::DRAGON_TOWER}, {"JunXu", System::ARENA}, {"WuQiShop", System::KAOGU_SHOP}, {"heiShi", System::MALL}})
+        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)) && buff(shop).isRecord() && buff(shop)["FreeShuaXinCount"].number() < most)
             return true;
     return false;
 }
@@ -104,7 +104,7 @@ bool refreshShopSet()
 bool refreshUnion()
 {
     const Value me = sceneFun.getUnionData()["myData"];
-    return buff("GongHui")["id"].id() != 0 && me.isRecord() && me["MeiRiDay"].integer(-1) != gTime.getDayNum();
+    return isCanClickSystemByType(System::UNION) && buff("GongHui")["id"].id() != 0 && me.isRecord() && me["MeiRiDay"].integer(-1) != gTime.getDayNum();
 }
 
 bool refreshAch()

@@ -1,8 +1,12 @@
 #include "tests/src/world.h"
 
 #include "common/keptmail.h"
+#include "common/gotosw.h"
 #include "data/cfgloader.h"
 #include "init.h"
+#include "progress/goals.h"
+#include "refresh/refreshnode.h"
+#include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/bag/bagdata.h"
 #include "scene/chat/chat_data_process.h"
@@ -101,8 +105,31 @@ TEST_F(City, ShowsAButtonAsSoonAsAnythingBehindItIsOpenAndLeavesNoGaps)
     using enum mainBottomUI::Button;
     EXPECT_EQ(shown(), (std::vector<int>{Growth, Bag, Mall}));
     gPLAYER.setRoleLev(22, 0);
-    bar.updateFunButton();
-    EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
+    {
+        const AllSystems all;
+        bar.updateFunButton();
+        EXPECT_EQ(shown(), (std::vector<int>{Growth, Expedition, Arena, Dig, Guild, Bag, Mall}));
+    }
+}
+
+// Everything about a system asks the same question: its button, its red point, the celebration of its level.
+TEST_F(City, TellsNothingOfASystemWithoutAScreen)
+{
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    gPLAYER.setRoleLev(60, 0);
+    gROLEDATA["DataBuff"].set("JingJiChang", Value::record({{"Points", 0}}));
+    const auto told = [] {
+        return std::array{isOpenBySystemType(System::ARENA), isCanClickSystemByType(System::ARENA), redDot(MOD_ARENA), !getOpenSysFunList(60)["14"].missing(),
+            hasWay(Value::record({{"get_type", PathTypeEnum::ARENA}}))};
+    };
+    {
+        const AllSystems all;
+        EXPECT_EQ(told(), (std::array{true, true, true, true, true}));
+    }
+    const auto back = screens::forget("pvpScene");
+    EXPECT_EQ(told(), (std::array{false, false, false, false, false}));
+    EXPECT_EQ(getClickTextByType(System::ARENA), gCon.MesNoOPenPT);
+    back();
 }
 
 TEST_F(City, SlidesTheGiftForStayingIntoView)

@@ -219,6 +219,7 @@ TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
 
 TEST_F(Items, waysLeadToOpenStagesAlone)
 {
+    const AllSystems all;
     sMission = ServerList(Value::record());
     propGetWay& ways = one<propGetWay>();
     const ListView& list = child<ListView>(child(ways.node(), "bg_img"), "listView");

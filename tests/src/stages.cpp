@@ -184,6 +184,7 @@ TEST(SweepAward, sumsUpAndCentresItsRows)
 TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
 {
     signIn();
+    const AllSystems all;
     const std::int64_t level = cfg("systemFunction", 52)["clickLevel"].integer();
     for (const Value& role : {player().role(), gROLEDATA["RoleData"]}) {
         role.set("Lev", level);

@@ -3,10 +3,13 @@
 
 #include "common/gfun.h"
 #include "common/glocal.h"
+#include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "core/config.h"
 #include "core/modules.h"
 #include "core/resources.h"
+#include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 #include "scene/base/basescene.h"
@@ -24,7 +27,21 @@
 
 #include <filesystem>
 #include <functional>
+#include <list>
 #include <thread>
+
+// While it is there, every system and the black market have a screen, if only an empty one.
+struct AllSystems {
+    AllSystems()
+    {
+        for (const Value& system : cfg("systemFunction").items())
+            if (const auto id = static_cast<int>(system["id"].id()); !hasScreen(id))
+                screens.emplace_back(screenOf(id));
+        if (!hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET))
+            screens.emplace_back("heishiUI");
+    }
+    std::list<screens::Known<baseScene>> screens;
+};
 
 class World : public testing::Test {
 protected:

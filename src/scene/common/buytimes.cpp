@@ -151,7 +151,13 @@ StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
     child(panel(), "Panel_no").setVisible(full);
     for (const char* part : {"Panel_power_time", "Panel_desc", "Buttonbuy"})
         child(panel(), part).setVisible(!full);
-    child<Widget>(child(panel(), "Panel_no"), "Image_yuanzheng").onTap([this] { goToTrials(); });
+    const Node& none = child(panel(), "Panel_no");
+    child<Widget>(none, "Image_yuanzheng").onTap([this] { goToTrials(); });
+    if (!hasScreen(OPEN_SYSTEM_LEVEL_TYPE::TRIALS)) {
+        child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
+        for (const char* way : {"Image_yuanzheng", "go"})
+            child(none, way).setVisible(false);
+    }
 }
 
 double StaminaBox::secondsToFull(double missing, double step, double period, double next)

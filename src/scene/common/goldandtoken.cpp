@@ -3,6 +3,7 @@
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/helptips.h"
@@ -23,6 +24,11 @@ Node& goldAndToken::panel(std::string_view name) const { return child(getChildBy
 void goldAndToken::onAttach()
 {
     const auto onTap = [this](const char* name, void (*function)()) { dynamic_cast<Widget&>(panel(name)).onTap(function); };
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    for (const auto& [name, system] : {std::pair{"Panel_Gold", System::DIAN_JIN_SHOU}, {"Panel_Token", System::MALL}}) {
+        child(panel(name), "plus").setVisible(hasScreen(system));
+        dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
+    }
     onTap("Panel_Gold", [] { gotoDianjinshou(); });
     onTap("Panel_Token", [] {
         constexpr int fromLevel = 5;

@@ -1,6 +1,7 @@
 #include "scene/common/herobadges.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
@@ -16,7 +17,7 @@ void baseNode::setLevel(const Value& level) { getChildByName<Label>("txt").setTe
 void baseNode::autoJump()
 {
     Widget& stand = getChildByName<Widget>("ditu_VIP_1");
-    stand.setTouchable(true);
+    stand.setTouchable(hasMallPage(MALL_PAGE_TYPE::REWARD));
     stand.onTap([] {
         BUTTON_SOUND();
         QUICK_VIP = MALL_PAGE_TYPE::REWARD;

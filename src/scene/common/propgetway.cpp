@@ -3,6 +3,7 @@
 #include "common/gotosw.h"
 #include "common/richtext.h"
 #include "common/spine.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -51,7 +52,7 @@ std::vector<Value> propGetWay::waysTo(const Value& itemId)
         const Value path = row[format("get_path_%d", at)];
         if (path.integer() == 0)
             return ways;
-        if (const Value way = cfg("path", path); way.isRecord())
+        if (const Value way = cfg("path", path); way.isRecord() && hasWay(way))
             ways.push_back(way);
     }
 }
@@ -61,7 +62,7 @@ void propGetWay::showEffect(const Value& itemId, std::size_t most)
     std::vector<Value> ways = waysTo(itemId);
     ways.resize(std::min(ways.size(), most));
     list().removeItems();
-    child(bg(), "Panel_no_way_tips").setVisible(ways.empty());
+    child(bg(), "Panel_no_way_tips").setVisible(ways.empty() && hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
     for (const Value& way : ways)
         addWay(way);
     list().jumpToTop();

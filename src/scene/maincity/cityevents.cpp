@@ -9,7 +9,6 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/new_get_reward_box.h"
@@ -38,9 +37,8 @@ void mainScene::receive(const Value& packet)
     switch (packet["cmd"].integer()) {
     case CLI_LOAD_MAIL_LIST:
         mailbox_->refresh();
-        RefreshNodeTab(ROOT).dirtyForRecursive();
-        redDot(ROOT);
-        return bottomNode->updateBtnState();
+        return;
+    case CLI_GET_RICHANG_LIST: return good(packet) ? dailytask_data.keepBoard(packet["RiChang"]) : void();
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
     case CLI_GET_FIRST_CHARGE_STATE:
         leftNode->updateFirstCharge();
@@ -116,12 +114,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
              city.asksForNotice_ = false;
              city.sendLoadNoticeReq();
          }},
-        {"updateAllButton", [](mainScene& city, const Value&) {
-             city.rightNode->updateGoblinRedPoint();
-             city.rightNode->updateTopBar();
-             city.leftNode->updateBtnState();
-             topbuttonbarcontrl.updateAllButton();
-         }},
+        {"updateAllButton", [](mainScene& city, const Value&) { city.updateMarks(); }},
         {"refreshInsurance", [](mainScene& city, const Value&) { city.leftNode->updateBtnState(); }},
         {"chargeOK", [](mainScene& city, const Value&) {
              city.UpdateChengJiu();

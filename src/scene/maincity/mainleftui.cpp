@@ -53,7 +53,7 @@ void mainLeftUI::updateBtnState()
     playSymbol(*gifts_, giftWaits ? "1_2" : "1_1");
     if (charged)
         gifts.setPosition(payment.position());
-    activity.setVisible(isOpenBySystemType(System::GROW_BOOK));
+    activity.setVisible(hasScreen(System::ACTIVITY) && gPLAYER.getRoleLevel() >= getSystemFunctionValue(System::GROW_BOOK)["unLockLevel"].integer());
     const bool rewardWaits = activity.visible() && redDot(MOD_ACTIVITY);
     childNode(activity, "tishi").setVisible(rewardWaits);
     playSymbol(*activity_, rewardWaits ? "1_2" : "1_1");

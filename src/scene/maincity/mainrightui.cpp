@@ -9,6 +9,7 @@
 #include "refresh/refreshnode.h"
 #include "scene/base/press.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/maincity/shopui.h"
 #include "scene/maincity/symbol.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
@@ -61,7 +62,7 @@ void mainRightUI::updateGoblinRedPoint()
 {
     updateGrowBook();
     Widget &shops = entry("shopNode"), &gods = entry("gushenNode");
-    shops.setVisible(isOpenBySystemType(System::SHANG_CHENG));
+    shops.setVisible(isOpenBySystemType(System::SHANG_CHENG) && !shopUI::open().empty());
     const bool refreshes = shops.visible() && redDot(MOD_SHOP_SET), godWaits = isCanClickSystemByType(System::OLD_GOD) && redDot(MOD_GUSHEN);
     childNode(shops, "Image_red_point").setVisible(refreshes);
     playSymbol(*shops_, refreshes ? "2" : "1");

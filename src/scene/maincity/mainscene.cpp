@@ -122,14 +122,12 @@ void mainScene::onEnter()
     entered_ = true;
     updateNPCStatus();
     bottomNode->updateMallRed(false);
-    gTime.registerEvent("mall_show", "mainScene", [] { return screens::has("mallScene") && mallModule::checkMainSceneShow(); });
+    gTime.registerEvent("mall_show", "mainScene", [] { return mallModule::checkMainSceneShow(); });
     mainui->onEnterCity();
     UpdateChengJiu();
-    bottomNode->updateBtnState();
+    updateMarks();
     bottomNode->updateFunButton();
     bottomNode->updateExpBar();
-    rightNode->updateGoblinRedPoint();
-    rightNode->updateTopBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
     if (asksForNotice_ && !gPLAYER.isNewBie()) {
@@ -157,8 +155,24 @@ void mainScene::update(double dt)
         waiting_.pop_back();
         next();
     }
-    if (gNet.pdata.isRecord())
+    // What comes may have brought something to do, or taken it away.
+    constexpr double settled = 0.5;
+    const bool stale = quiet_ < settled;
+    quiet_ += dt;
+    if (gNet.pdata.isRecord()) {
+        quiet_ = 0;
         receive(gNet.pdata);
+    } else if (stale && quiet_ >= settled)
+        updateMarks();
+}
+
+void mainScene::updateMarks()
+{
+    bottomNode->updateBtnState();
+    rightNode->updateGoblinRedPoint();
+    rightNode->updateTopBar();
+    leftNode->updateBtnState();
+    topbuttonbarcontrl.updateAllButton();
 }
 
 // --- what the server is asked on the way in ---
@@ -176,6 +190,7 @@ std::vector<mainScene::Load> mainScene::loads() const
     add(System::FRIEND, CLI_LOAD_LIWU_LIST);
     add(System::FRIEND, CLI_CHAT_PRIVATE_LIST);
     add(System::DAILY_TASK, CLI_LOAD_RICHANG_JL_LIST);
+    add(System::DAILY_TASK, CLI_GET_RICHANG_LIST);
     add(System::EVERY_DAY_ACTIVITY, CLI_LOAD_EVERYDAY_ACTIVE_DATA);
     if (gROLEDATA["DataBuff"]["GongHui"]["id"].id())
         add(System::UNION, CLI_GONGHUI_LOAD);
@@ -190,6 +205,7 @@ void mainScene::placeFigures()
 {
     mailbox_ = &map_->layout->create<Mailbox>(gPLAYER.isHorde(), [] { screens::show("emailUI"); });
     mailbox_->setZ(map_->zAt(mailbox_->y()));
+    mailbox_->setVisible(hasScreen(System::MAIL));
     npc_ = &createWidget<mainRoleModel>(*map_->layout);
     npc_->node().setName("npc");
     npc_->setRoleId(spirit);

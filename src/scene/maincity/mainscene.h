@@ -51,6 +51,7 @@ private:
     void touched(TouchPhase phase);
     void tapped(Vec2 screenPoint);
     void slideBars(bool in);
+    void updateMarks(); // red points, counters, and what moves
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
@@ -68,7 +69,7 @@ private:
     std::vector<Companion> companions_; // the front-most first
     Value shown_;                       // the line-up that they were made from
     std::vector<Load> waiting_;
-    double dragFrom_ = 0, mapFrom_ = 0;
+    double dragFrom_ = 0, mapFrom_ = 0, quiet_ = 0; // how long nothing has come from the server
     int levelsGained_ = 0;
     bool dragged_ = false, asksForNotice_ = true, entered_ = false;
 };

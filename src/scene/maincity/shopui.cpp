@@ -44,7 +44,8 @@ std::vector<Value> shopUI::open()
     const Value shops = cfg("shopSystem");
     for (int id = 1; shops[std::to_string(id)].isRecord(); ++id) {
         const Value shop = shops[std::to_string(id)];
-        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (shop["type"].integer() != Stage || stageShopHasGoods()))
+        const std::int64_t type = shop["type"].integer();
+        if (isCanClickSystemByType(static_cast<int>(shop["sysFunList"].integer())) && (type != Stage || stageShopHasGoods()) && (type != BlackMarket || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)))
             all.push_back(shop);
     }
     return all;

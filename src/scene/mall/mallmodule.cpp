@@ -1,5 +1,6 @@
 #include "scene/mall/mallmodule.h"
 
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
@@ -36,4 +37,8 @@ bool mallModule::checkMonthWeek()
         (!month.isNull() && gTime.getServerTime() <= month.number() && untaken("MonthCardLingQuTime"));
 }
 
-bool mallModule::checkMainSceneShow() { return checkTuijianFreeTime() || checkFanli() || checkMonthWeek(); }
+bool mallModule::checkMainSceneShow()
+{
+    using Page = MALL_PAGE_TYPE;
+    return (hasMallPage(Page::ADVICE) && checkTuijianFreeTime()) || (hasMallPage(Page::REWARD) && checkFanli()) || (hasMallPage(Page::WMCARDS) && checkMonthWeek());
+}

@@ -97,8 +97,10 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     baseNode& vip = binding<baseNode>(part("vip"));
     vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
     vip.autoJump();
-    for (const char* closed : {"Button_fame", "Button_rank"})
+    for (const char* closed : {"Button_fame", "Button_rank"}) {
+        part(closed).setDimmed(true);
         tap(closed, [] { sceneFun.toast(gCon.MesNoOPenPT); });
+    }
     tap("Button_code", [&scene] { scene.showExchange(); });
     tap("Button_setting", [&scene] { scene.showSystemSettingUI(); });
     tap("Button_account", [] {

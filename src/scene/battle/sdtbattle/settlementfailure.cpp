@@ -57,8 +57,13 @@ void settlementFailureUI::onEnter()
 
 void settlementFailureUI::showTiles()
 {
+    std::vector<Node*> shown;
     for (const Tile& tile : tiles) {
         Widget& node = child<Widget>(childNode(*rootLayout(), "PanelBase"), tile.node);
+        node.setVisible(hasScreen(tile.system));
+        if (!node.visible())
+            continue;
+        shown.push_back(&node);
         const bool open = tile.system == 0 || isOpenBySystemType(tile.system);
         node.setEnabled(open);
         childNode(node, "SpriteBg").setGrey(!open);
@@ -72,6 +77,9 @@ void settlementFailureUI::showTiles()
             sceneFun.popToTheSceneByName("mainScene");
         });
     }
+    const double apart = 252, middle = shown.front()->parent()->width() / 2; // the first is always there
+    for (std::size_t at = 0; at < shown.size(); ++at)
+        shown[at]->setX(middle + apart * (static_cast<double>(at) - static_cast<double>(shown.size() - 1) / 2));
 }
 
 void settlementFailureUI::toMission(std::string_view event)
