@@ -68,4 +68,22 @@ std::string WordMatcher::dict_isReplace(std::string_view text) const
     return base::utf8::text(shown);
 }
 
+const WordMatcher& forbiddenWords(const base::Value& table)
+{
+    static const WordMatcher words = [&table] {
+        WordMatcher made;
+        for (const base::Value& word : table.items())
+            made.dict_pushback(word.isRecord() ? word["name"].view() : word.view());
+        return made;
+    }();
+    return words;
+}
+
+bool isFitName(std::string_view name, std::size_t shortest, std::size_t longest, const base::Value& forbidden)
+{
+    const auto length = base::utf8::length(name);
+    return length >= shortest && length <= longest && base::utf8::allVisible(name) && name.find('/') == name.npos // chat lines part their fields with it
+        && !forbiddenWords(forbidden).dict_isMatch(name);
+}
+
 } // namespace native

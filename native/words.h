@@ -2,6 +2,8 @@
 // thousand words. Capitals count as small letters.
 #pragma once
 
+#include "base/value.h"
+
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -26,5 +28,11 @@ private:
     std::vector<Place> places_{1};
     std::size_t size_ = 0;
 };
+
+// What nobody may write, from the table `forbidden`: in names of roles and guilds, and in chat, on both sides.
+const WordMatcher& forbiddenWords(const base::Value& table);
+
+// Whether players can read a name, type it and tell it apart in a line of chat.
+bool isFitName(std::string_view name, std::size_t shortest, std::size_t longest, const base::Value& forbidden);
 
 } // namespace native

@@ -1,6 +1,5 @@
 #include "server/commands.h"
 
-#include "base/utf8.h"
 #include "native/words.h"
 
 #include <algorithm>
@@ -93,26 +92,13 @@ std::string dateText(double time)
     return text;
 }
 
-// Chosen by players, and read by all others.
-bool isUnfit(Player& player, std::string_view name)
-{
-    static const native::WordMatcher words = [&player] {
-        native::WordMatcher made;
-        for (const Value& word : player.tables("forbidden").items())
-            made.dict_pushback(word.view());
-        return made;
-    }();
-    const auto length = base::utf8::length(name);
-    return length < 2 || length > 8 || !base::utf8::allVisible(name) || name.find('/') != name.npos || words.dict_isMatch(name); // chat lines part their fields with it
-}
-
 void createUser(Player& player, const Value& request, const Value& reply)
 {
     enum { BadName = 1, NameTaken = 2, Failed = 3 };
     const std::string name = request["RoleName"].text();
     const auto roleType = request["RoleType"].integer();
     constexpr int offered[] = {200, 400, 500};
-    if (isUnfit(player, name))
+    if (!native::isFitName(name, 2, 8, player.tables("forbidden")))
         refuse(BadName);
     if (player.accounts.nameIsTaken(name))
         refuse(NameTaken);

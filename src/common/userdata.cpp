@@ -87,9 +87,10 @@ void Player::setRoleData(const Value& record)
         return logError("a role's record is missing");
     completeRole(record.needRecord("RoleData"));
     completeBuffs(record.needRecord("DataBuff"));
-    record.set("messageData", Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own
     const bool other = std::exchange(whose_, whose) != whose;
+    const Value heard = gROLEDATA["messageData"];
+    record.set("messageData", init_ && !other && heard.isList() ? heard : Value::list({Value::list(), Value::list(), Value::list(), Value::list()}));
     // The same role again, while it plays: open screens hold its heroes and items.
     gROLEDATA = std::exchange(init_, true) && !other ? renewed(gROLEDATA, record) : record;
     const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];

@@ -2,6 +2,7 @@
 #include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/friends.h"
 #include "progress/goals.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
@@ -45,7 +46,7 @@ bool refreshFriends()
     for (const auto& [peer, messages] : gNewChatData.fields())
         if (peer.shown() != gROLEDATA["UserID"].shown())
             return true;
-    return !gLogicData["GiftListData"].empty() || !gLogicData["DailyListData"].empty();
+    return !friends::parcels(friends::Parcel::Gift).empty() || !friends::parcels(friends::Parcel::Help).empty() || anyOf(friends::all(), friends::asksMe);
 }
 
 bool refreshArena()

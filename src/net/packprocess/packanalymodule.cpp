@@ -30,7 +30,7 @@ void registerReceiveModules()
     static const bool once = [] {
         for (const auto module : {recComAnalyPack, recLoginAnalyPack, recMallAnalyPack, recZaiXianJiangLiAnalyPack, recShiLianAnalyPack,
                  recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple, recWorldBossPack,
-                 recMailPack, recChatDataAnalyPack})
+                 recFriendsPack, recMailPack, recChatDataAnalyPack})
             module();
         return true;
     }();

@@ -3,14 +3,42 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
+#include "net/gnet.h"
+#include "progress/friends.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
 
 #include "base/file.h"
 #include "base/json.h"
 #include "engine/files.h"
 
+#include <algorithm>
+#include <filesystem>
+
+namespace {
+
+constexpr std::size_t longest = 300; // messages of a conversation that are kept
+
+std::string folder() { return format("%schat_recond/%d/", files::writableFolder(), gROLEDATA["UserID"].id()); }
+
+void cut(const Value& messages)
+{
+    while (messages.size() > longest)
+        messages.removeAt(messages.size() - 1);
+}
+
+} // namespace
+
+bool isBlocked(const Value& playerId)
+{
+    return !playerId.isNull() && anyOf(gLocal.getRoleParam({"Message_Screen_Tab"}), [&](const Value& blocked) { return blocked["id"] == playerId; });
+}
+
+// --- what is new ---
+
 void ChatData::readNewMess()
 {
-    const std::string file = format("%schat_recond/%d/new_chat_data", files::writableFolder(), gROLEDATA["UserID"].id());
+    const std::string file = folder() + "new_chat_data";
     if (file == file_)
         return;
     file_ = file;
@@ -33,19 +61,22 @@ void ChatData::saveNewMess()
 
 void ChatData::addDataToNewMessData(const Value& message, const Value& peer)
 {
-    const std::string key = peer.shown();
-    if (!gNewChatData[key].isList())
-        gNewChatData.set(key, Value::list());
-    gNewChatData[key].insert(0, message);
+    const Value messages = gNewChatData.needList(peer.shown());
+    messages.insert(0, message);
+    cut(messages);
+    gFun.refreshNodes->refresh(MOD_FRIENDS);
 }
 
+// The answer to what the player has sent himself comes in the same packet, and tells of nobody.
 void ChatData::processPrivateMess(const Value& packet)
 {
-    const Value message = Value::record({{"playerId", packet["playerId"]}, {"name", packet["name"]}, {"content", packet["mess"]}, {"recvtime", packet["time"]}});
+    if (packet["playerId"].id() <= 0 || packet["playerId"] == gROLEDATA["UserID"] || (packet.has("result") && !good(packet)))
+        return;
+    const Value message = Value::record({{"playerId", packet["playerId"].id()}, {"name", packet["name"]}, {"content", packet["mess"]}, {"recvtime", packet["time"]}});
     for (const char* field : {"QualityLv", "RoleType", "Lev"})
         message.set(field, packet[field]);
     message.set("isMe", 0);
-    addDataToNewMessData(message, packet["playerId"]);
+    addDataToNewMessData(message, message["playerId"]);
 }
 
 void ChatData::processOffLineMess(const Value& reply)
@@ -61,23 +92,93 @@ void ChatData::processOffLineMess(const Value& reply)
         saveNewMess(); // they are told only once
 }
 
+std::vector<std::int64_t> ChatData::getStrangerIdFromeNewMess() const
+{
+    std::vector<std::int64_t> strangers;
+    if (friends::all().isList())
+        for (const auto& [peer, messages] : gNewChatData.fields())
+            if (peer.id() != gROLEDATA["UserID"].id() && friends::find(peer.id()).missing())
+                strangers.push_back(peer.id());
+    return strangers;
+}
+
+// --- conversations ---
+
+std::string ChatData::fileOf(std::int64_t peer) const { return folder() + std::to_string(peer); }
+
+Value ChatData::getNewMessDataById(const Value& peer) const { return gNewChatData[peer.shown()]; }
+
+Value ChatData::readMessById(const Value& peer)
+{
+    if (const Value known = gChatData[peer.shown()]; known.isList())
+        return known; // newer than its file
+    Value messages;
+    if (const auto text = readFile(fileOf(peer.id())); text && !(messages = readJson(*text, fileOf(peer.id()))).isList())
+        setAside(fileOf(peer.id()));
+    gChatData.set(peer.shown(), messages.isList() ? messages : Value::list());
+    return gChatData[peer.shown()];
+}
+
+void ChatData::addMessToMessData(const Value& peer)
+{
+    const Value fresh = getNewMessDataById(peer), read = readMessById(peer);
+    for (std::size_t at = fresh.size(); at-- > 0;)
+        read.insert(0, fresh[at]);
+    cut(read);
+    gNewChatData.remove(peer.shown());
+    if (fresh.isList())
+        gFun.refreshNodes->refresh(MOD_FRIENDS);
+}
+
+void ChatData::removeRecondById(const Value& peer)
+{
+    gChatData.remove(peer.shown());
+    gNewChatData.remove(peer.shown());
+    std::error_code missing;
+    std::filesystem::remove(fileOf(peer.id()), missing);
+    gFun.refreshNodes->refresh(MOD_FRIENDS);
+}
+
+void ChatData::saveMess()
+{
+    for (const auto& [peer, messages] : gChatData.fields())
+        if (!messages.empty())
+            writeFile(fileOf(peer.id()), writeJson(messages), true);
+    gChatData = Value::record();
+}
+
+// --- the public channels ---
+
 bool ChatData::processPublicMessage(const Value& packet)
 {
-    constexpr std::size_t longest = 150; // what the chat window shows of a channel
-    for (const Value& blocked : gLocal.getRoleParam({"Message_Screen_Tab"}).items())
-        if (!packet["playerId"].isNull() && blocked["id"] == packet["playerId"])
-            return false;
-    const Value queue = gROLEDATA["messageData"][packet["type"].integer() - 1];
+    constexpr std::size_t shown = 150; // what the chat window shows of a channel
+    const auto channel = packet["type"].integer();
+    if (channel < 1 || channel > 4 || (packet.has("result") && !good(packet)) || isBlocked(packet["playerId"]))
+        return false;
+    const Value queue = gROLEDATA["messageData"][channel - 1];
     if (!queue.isList())
         return false;
     queue.insert(0, packet);
-    if (queue.size() > longest)
+    if (queue.size() > shown)
         queue.removeAt(queue.size() - 1);
     return true;
 }
 
+Value ChatData::getPublicMessByChannelId(int channel)
+{
+    const Value queue = gROLEDATA["messageData"][channel - 1];
+    if (queue.empty())
+        return {};
+    const Value oldest = queue[queue.size() - 1];
+    queue.removeAt(queue.size() - 1);
+    return oldest;
+}
+
+bool ChatData::publicMessWaits(int channel) const { return !gROLEDATA["messageData"][channel - 1].empty(); }
+
 void ChatData::dispose()
 {
+    saveMess();
     saveNewMess();
     file_.clear();
 }

@@ -32,17 +32,6 @@ constexpr std::uint32_t halfDark = 0x8f8ab8;
 constexpr const char* sheets[] = {"Panel_describe", "Panel_specialization"};
 
 // Words that no name may have.
-const native::WordMatcher& DICT_LIST()
-{
-    static const native::WordMatcher words = [] {
-        native::WordMatcher made;
-        for (const Value& word : loadCfgTable("forbidden").items())
-            made.dict_pushback(word.isRecord() ? word["name"].text() : word.text());
-        return made;
-    }();
-    return words;
-}
-
 void write(const Node& sheet, std::initializer_list<std::pair<std::string, std::string>> rows)
 {
     ScrollView& view = child<ScrollView>(sheet, "ScrollView");
@@ -331,7 +320,7 @@ void roleCreateUI::onBegin()
         ERROR_SOUND();
         return sceneFun.showBox("请输入角色名字", {});
     }
-    if (DICT_LIST().dict_isMatch(name)) {
+    if (native::forbiddenWords(loadCfgTable("forbidden")).dict_isMatch(name)) {
         ERROR_SOUND();
         return sceneFun.toast("包含非法字符！");
     }

@@ -148,45 +148,6 @@ void storyTaskDone(const Value& packet)
     (packet["taskType"].integer() == 1 ? trunk : branch).set(packet["taskId"].shown(), 1);
 }
 
-// --- friends ---
-
-Value friendOf(const Value& userId)
-{
-    for (const Value& one : gLogicData["FriendListData"].items())
-        if (one["UserID"] == userId)
-            return one;
-    return {};
-}
-
-void removeFriend(const Value& userId)
-{
-    const Value friends = gLogicData["FriendListData"];
-    for (std::size_t at = 0; at < friends.size(); ++at)
-        if (friends[at]["UserID"] == userId)
-            return friends.removeAt(at);
-}
-
-void friendGift(const Value& packet)
-{
-    const bool fromFriend = !(packet["srcPlayerId"] == gROLEDATA["UserID"]);
-    const Value one = friendOf(packet[fromFriend ? "srcPlayerId" : "dstPlayerId"]);
-    if (one.missing())
-        return;
-    one.add("HaoGanDu", packet["addHaoGanDu"].number());
-    if (fromFriend)
-        gFun.refreshNodes->refresh(MOD_FRIENDS);
-}
-
-void friendAnswered(const Value& packet)
-{
-    if (!good(packet))
-        return;
-    if (packet["allow"].integer() == 0)
-        removeFriend(packet["srcPlayerId"]);
-    else if (const Value one = friendOf(packet["srcPlayerId"]); !one.missing())
-        one.set("State", 1);
-}
-
 // --- red packets ---
 
 void redPacketComing(const Value& packet)
@@ -245,17 +206,5 @@ void recComAnalyPack()
     onReceive(CLI_HONG_BAO_END, [](const Value& p) {
         if (gFun.scene->isJoinedMainScene() && !gPLAYER.isNewBie())
             gTime.registerEvent("hongbaoEnd", "mainScene", {}, p["Flag"]);
-    });
-
-    onReceive(CLI_LOAD_FRIEND_LIST, [](const Value& p) { gLogicData.set("FriendListData", p["data"].isList() ? p["data"] : Value::list()); });
-    onReceive(CLI_SEND_FRIEND_LIWU, friendGift);
-    onReceive(CLI_REMOVE_FRIEND, [](const Value& p) {
-        if (good(p) && !(p["srcPlayerId"] == gROLEDATA["UserID"]))
-            removeFriend(p["srcPlayerId"]);
-    });
-    onReceive(CLI_REPLY_FRIEND, friendAnswered);
-    onReceive(CLI_REQUEST_FRIEND, [](const Value& p) {
-        if (const Value friends = gLogicData["FriendListData"]; good(p) && friends.isList())
-            friends.push(p["data"]);
     });
 }

@@ -1,7 +1,7 @@
 // Each registers the commands of one area of the game.
 #pragma once
 
-void recComAnalyPack();            // currencies, heroes, items, friends: whatever changes at any time
+void recComAnalyPack();            // currencies, heroes, items: whatever changes at any time
 void recLoginAnalyPack();          // from a connected socket to a selected role
 void recMallAnalyPack();           // payments, cards and the shops
 void recZaiXianJiangLiAnalyPack(); // rewards for being online and active
@@ -13,5 +13,6 @@ void recUnionPack();               // guilds
 void recJewelPack();               // the forge
 void recDragonTemple();
 void recWorldBossPack();
+void recFriendsPack();
 void recMailPack();
 void recChatDataAnalyPack();

@@ -50,20 +50,6 @@ void membersChanged(const Value& push)
     }
 }
 
-// Newer entries go in front, each before the one that came with it.
-void keepNew(const Value& reply, std::string_view highest, std::string_view list)
-{
-    const Value data = reply["data"];
-    if (!good(reply) || data.empty())
-        return;
-    gLogicData.set(highest, data[0]["id"]);
-    const Value known = gLogicData[list];
-    if (!known.isList())
-        return gLogicData.set(list, data);
-    for (const Value& entry : data.items())
-        known.insert(0, entry);
-}
-
 void takeForge(const Value& reply) { copyFields(reply, buff(), {"DaZao"}); }
 
 } // namespace
@@ -124,7 +110,5 @@ void recChatDataAnalyPack()
 {
     onReceive(CLI_CHAT_PRIVATE, [](const Value& packet) { gFun.chat->processPrivateMess(packet); });
     onReceive(CLI_CHAT_PRIVATE_LIST, [](const Value& reply) { gFun.chat->processOffLineMess(reply); });
-    onReceive(CLI_LOAD_LIWU_LIST, [](const Value& reply) { keepNew(reply, "GiftMaxId", "GiftListData"); });
-    onReceive(CLI_LOAD_RICHANG_JL_LIST, [](const Value& reply) { keepNew(reply, "DailyMaxId", "DailyListData"); });
     onReceive(CLI_CHAT_PUBLIC, [](const Value& packet) { gFun.chat->processPublicMessage(packet); });
 }

@@ -1,0 +1,37 @@
+// What players say travels as one text of pairs, a kind and a value, each followed by a slash: "6/你好/".
+#pragma once
+
+#include "base/number.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class ChatPiece { Item = 5, Words = 6, Emote = 10 };
+
+inline std::string chatText(ChatPiece kind, std::string_view value)
+{
+    std::string text = std::to_string(static_cast<int>(kind)) + "/";
+    for (const char letter : value)
+        text += letter == '/' ? '*' : letter;
+    return text + "/";
+}
+
+struct ChatPart {
+    std::int64_t kind;
+    std::string_view value; // of the text that was read
+};
+
+// What follows the last slash is dropped, and so is a kind without a value.
+inline std::vector<ChatPart> chatParts(std::string_view text)
+{
+    std::vector<ChatPart> parts;
+    while (true) {
+        const auto kind = text.find('/');
+        const auto end = kind == text.npos ? kind : text.find('/', kind + 1);
+        if (end == text.npos)
+            return parts;
+        parts.push_back({base::parseInteger(text.substr(0, kind)).value_or(0), text.substr(kind + 1, end - kind - 1)});
+        text.remove_prefix(end + 1);
+    }
+}

@@ -1,0 +1,52 @@
+#include "net/packprocess/receive/receivemodules.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "net/gnet.h"
+#include "net/packprocess/packanalymodule.h"
+#include "progress/friends.h"
+#include "refresh/refreshnode.h"
+
+// Friends: what the player does and what others do to him comes in the same packets.
+
+namespace {
+
+using friends::Parcel;
+
+void changed() { gFun.refreshNodes->refresh(MOD_FRIENDS); }
+
+// Who is meant, besides the player.
+Value other(const Value& packet) { return packet[packet["srcPlayerId"] == gROLEDATA["UserID"] ? "dstPlayerId" : "srcPlayerId"]; }
+
+void onSuccess(Command command, void (*take)(const Value& packet))
+{
+    onReceive(command, [take](const Value& packet) {
+        if (!good(packet))
+            return;
+        take(packet);
+        changed();
+    });
+}
+
+} // namespace
+
+void recFriendsPack()
+{
+    onSuccess(CLI_LOAD_FRIEND_LIST, [](const Value& reply) { friends::take(reply["data"]); });
+    onSuccess(CLI_REQUEST_FRIEND, [](const Value& packet) { friends::add(packet["data"]); });
+    onSuccess(CLI_REMOVE_FRIEND, [](const Value& packet) { friends::remove(other(packet)); });
+    onSuccess(CLI_REPLY_FRIEND, [](const Value& packet) {
+        if (packet["allow"].integer() == 0)
+            friends::remove(other(packet));
+        else if (const Value one = friends::find(other(packet)); one.isRecord())
+            one.set("State", 1);
+    });
+    onSuccess(CLI_SEND_FRIEND_LIWU, [](const Value& packet) {
+        if (const Value one = friends::find(other(packet)); one.isRecord())
+            one.add("HaoGanDu", packet["addHaoGanDu"].number());
+    });
+    onSuccess(CLI_LOAD_LIWU_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Gift, reply["data"]); });
+    onSuccess(CLI_LOAD_RICHANG_JL_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Help, reply["data"]); });
+    onSuccess(CLI_TQ_LIWU, [](const Value& reply) { friends::parcelsTaken(Parcel::Gift, reply["data"]); });
+    onSuccess(CLI_TQ_RICHANG_JL, [](const Value& reply) { friends::parcelsTaken(Parcel::Help, reply["data"]); });
+}

@@ -1,0 +1,28 @@
+// The player's friends, requests in both directions, and what friends have left for him. The records are those of
+// gLogicData: whoever shows one sees it change.
+#pragma once
+
+#include "house.h"
+
+namespace friends {
+
+// {UserID, RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State: 1 for a friend, and
+// for a request 0, its Sponsor and RequestTime}. Missing until they have been loaded.
+Value all();
+Value find(const Value& userId); // missing for who is neither
+bool isFriend(const Value& record);
+bool asksMe(const Value& record); // waits for the player's answer
+std::int64_t count();
+std::int64_t most(); // with the player's VIP level
+
+void take(const Value& list); // as loaded: records that are known stay the same ones
+void add(const Value& record);
+void remove(const Value& userId);
+
+// Things that wait to be taken: {id, from, attach: JSON of what is in it, hash}, the newest first.
+enum class Parcel { Gift, Help };
+Value parcels(Parcel kind); // a list
+void takeParcels(Parcel kind, const Value& list);
+void parcelsTaken(Parcel kind, const Value& entries);
+
+} // namespace friends

@@ -1,0 +1,88 @@
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "progress/friends.h"
+#include "rules/chattext.h"
+#include "scene/chat/chat_data_process.h"
+
+namespace {
+
+struct Chat : World {
+    Chat()
+    {
+        setUpGame();
+        signIn();
+        chat_data_process.readNewMess();
+    }
+    static void says(int who, const char* text, std::initializer_list<Value::Entry> more = {})
+    {
+        const Value packet = Value::record({{"playerId", who}, {"mess", text}, {"name", "阿柴"}});
+        for (const Value::Entry& one : more)
+            packet.set(one.key, one.value);
+        gFun.chat->processPrivateMess(packet);
+    }
+    static std::string texts(const Value& messages)
+    {
+        std::string all;
+        for (const Value& message : messages.items())
+            all += message["content"].text();
+        return all;
+    }
+};
+
+TEST_F(Chat, TextIsPairsWhateverWasTyped)
+{
+    EXPECT_EQ(chatText(ChatPiece::Words, "a/b"), "6/a*b/");
+    const auto read = [](std::string_view text) {
+        std::string all;
+        for (const ChatPart& part : chatParts(text))
+            all += std::to_string(part.kind) + "=" + std::string(part.value) + ";";
+        return all;
+    };
+    const std::pair<const char*, const char*> cases[] = {{"6/hi/5/48/", "6=hi;5=48;"}, {"6/hi/rest", "6=hi;"}, {"6//", "6=;"}, {"6/hi/5/", "6=hi;"}, {"x/1/", "0=1;"}, {"", ""}, {"/", ""}};
+    for (const auto& [text, parts] : cases)
+        EXPECT_EQ(read(text), parts) << text;
+}
+
+TEST_F(Chat, AConversationSurvivesWhateverOrderItIsOpenedAndSavedIn)
+{
+    says(7, "a"), says(7, "b");
+    EXPECT_EQ(texts(chat_data_process.getNewMessDataById(7)), "ba");
+    chat_data_process.addMessToMessData(7);
+    EXPECT_TRUE(chat_data_process.getNewMessDataById(7).missing());
+    chat_data_process.saveMess();
+    says(7, "c");
+    chat_data_process.addMessToMessData(7); // without having opened it again
+    chat_data_process.saveMess();
+    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "cba");
+    says(7, "d");
+    chat_data_process.addMessToMessData(7);
+    EXPECT_EQ(texts(chat_data_process.readMessById(7)), "dcba") << "what is not saved yet is newer than the file";
+    chat_data_process.removeRecondById(7);
+    EXPECT_TRUE(chat_data_process.readMessById(7).empty());
+}
+
+TEST_F(Chat, FilesOnlyWhatOthersSent)
+{
+    says(7, "kept", {{"result", 0}});
+    says(8, "refused", {{"result", 1}});
+    says(static_cast<int>(gROLEDATA["UserID"].id()), "own");
+    gFun.chat->processPrivateMess(Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"result", 0}})); // an answer to the player's own
+    EXPECT_EQ(gNewChatData.size(), 1u);
+    EXPECT_TRUE(chat_data_process.getStrangerIdFromeNewMess().empty()) << "nobody knows yet who is a friend";
+    friends::take(Value::list());
+    EXPECT_EQ(chat_data_process.getStrangerIdFromeNewMess(), std::vector<std::int64_t>{7});
+}
+
+TEST_F(Chat, PublicLinesComeInTheirOrderAndSurviveALostConnection)
+{
+    for (const char* text : {"a", "b"})
+        gFun.chat->processPublicMessage(Value::record({{"type", 1}, {"playerId", 7}, {"mess", text}}));
+    EXPECT_FALSE(gFun.chat->processPublicMessage(Value::record({{"type", 9}, {"playerId", 7}, {"mess", "nowhere"}})));
+    gPLAYER.setRoleData(player().record.clone());
+    EXPECT_EQ(chat_data_process.getPublicMessByChannelId(1)["mess"].text(), "a");
+    EXPECT_EQ(chat_data_process.getPublicMessByChannelId(1)["mess"].text(), "b");
+    EXPECT_TRUE(chat_data_process.getPublicMessByChannelId(1).missing());
+}
+
+} // namespace
