@@ -1,8 +1,9 @@
 #include "progress/friends.h"
 
-#include "common/copyfields.h"
+#include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "net/gnet.h"
 #include "rules/cells.h"
 
 namespace {
@@ -33,6 +34,29 @@ std::int64_t friends::count()
 }
 
 std::int64_t friends::most() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
+
+bool friends::hasRoom()
+{
+    if (count() < most())
+        return true;
+    gFun.scene->toast("好友已满，无法添加更多好友！提高VIP等级可扩充好友上限！");
+    return false;
+}
+
+void friends::request(Node& who, const Value& userId, std::function<void()> done)
+{
+    if (!hasRoom())
+        return;
+    gNet.ask(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
+        enum { Missing = 2, Full = 3 };
+        const Value other = reply["data"];
+        if (!good(reply) || !other["UserID"].id())
+            return gFun.scene->toast(good(reply) || resultOf(reply) == Missing ? "该玩家不存在" : resultOf(reply) == Full ? "对方的好友已经满了" : "该玩家已经在好友队列");
+        gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].shown()) : "好友添加成功,等待审核中...");
+        if (done)
+            done();
+    });
+}
 
 void friends::take(const Value& list)
 {

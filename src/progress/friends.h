@@ -4,6 +4,8 @@
 
 #include "house.h"
 
+#include <functional>
+
 namespace friends {
 
 // {UserID, RoleName, RoleType, Lev, QualityLv, VipLev, HuanHua, GongHuiId, HaoGanDu, LastTime, State: 1 for a friend, and
@@ -14,6 +16,10 @@ bool isFriend(const Value& record);
 bool asksMe(const Value& record); // waits for the player's answer
 std::int64_t count();
 std::int64_t most(); // with the player's VIP level
+
+// Asks somebody to be one, and tells the player how that went. `done` is called when he was asked, or is one now.
+void request(Node& who, const Value& userId, std::function<void()> done = {});
+bool hasRoom(); // or the player is told that he has none
 
 void take(const Value& list); // as loaded: records that are known stay the same ones
 void add(const Value& record);

@@ -29,9 +29,33 @@ void cut(const Value& messages)
 
 } // namespace
 
+Value blockedPlayers()
+{
+    const Value list = gLocal.getRoleParam({"Message_Screen_Tab"});
+    return list.isList() ? list : Value::list();
+}
+
 bool isBlocked(const Value& playerId)
 {
-    return !playerId.isNull() && anyOf(gLocal.getRoleParam({"Message_Screen_Tab"}), [&](const Value& blocked) { return blocked["id"] == playerId; });
+    return !playerId.isNull() && anyOf(blockedPlayers(), [&](const Value& blocked) { return blocked["id"] == playerId; });
+}
+
+void blockPlayer(const Value& playerId, const Value& name)
+{
+    const Value list = blockedPlayers();
+    if (isBlocked(playerId))
+        return gFun.scene->toast("已屏蔽该玩家");
+    list.push(Value::record({{"id", playerId}, {"name", name}}));
+    gLocal.setRoleParam(list, {"Message_Screen_Tab"});
+}
+
+void unblockPlayer(const Value& playerId)
+{
+    const Value left = Value::list();
+    for (const Value& one : blockedPlayers().items())
+        if (!(one["id"] == playerId))
+            left.push(one);
+    gLocal.setRoleParam(left, {"Message_Screen_Tab"});
 }
 
 // --- what is new ---

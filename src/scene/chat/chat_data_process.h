@@ -38,5 +38,8 @@ private:
 
 inline ChatData chat_data_process;
 
-// Of which the player wants to hear nothing.
+// Players whom this one does not hear in the public channels: [{id, name}, ...].
+Value blockedPlayers();
 bool isBlocked(const Value& playerId);
+void blockPlayer(const Value& playerId, const Value& name);
+void unblockPlayer(const Value& playerId);

@@ -1,0 +1,201 @@
+#include "scene/chat/chat_ui.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "native/words.h"
+#include "net/gnet.h"
+#include "rules/chattext.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/common/otherplayinfo.h"
+#include "scene/common/sliderbar.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/utf8.h"
+
+namespace {
+
+constexpr std::size_t page = 4, longest = 70;
+
+struct Said {
+    std::string text;
+    bool emote = false;
+};
+
+// The last pair counts.
+Said saidIn(const Value& message)
+{
+    Said said;
+    for (const ChatPart& part : chatParts(message["content"].view()))
+        if (part.kind == static_cast<int>(ChatPiece::Emote))
+            said = {cfg("emote", part.value)["content"].text(), true};
+        else if (part.kind == static_cast<int>(ChatPiece::Words))
+            said = {std::string(part.value), false};
+    return said;
+}
+
+} // namespace
+
+Ref<Node> chatBubble(const Value& message)
+{
+    constexpr double widest = 264, around = 68, lineHeight = 28, air = 30, least = 80;
+    constexpr Colour orange = {192, 90, 0};
+    const bool own = message["isMe"].integer() == 1;
+    const Ref<Widget> row = widgetLayout(own ? "ui_chat/n_chat_own" : "ui_chat/n_chat_item");
+    Node& panel = childNode(*row, "Panel_main");
+    const Said said = saidIn(message);
+    Label& text = child<Label>(panel, "Text_content");
+    text.setText(said.text);
+    if (text.naturalWidth() > widest)
+        text.setBox({widest, 0});
+    if (said.emote)
+        text.setColour(orange);
+    if (message["RoleType"].id())
+        showRoundHead(childNode(panel, "head_icon"), message["RoleType"]);
+    const double high = lineHeight * static_cast<double>(text.lines()) + air;
+    childNode(panel, "Image_chat_bg").setSize({std::min(widest, text.naturalWidth()) + around, high});
+    for (Node* const each : {static_cast<Node*>(row.get()), &panel})
+        each->setSize({row->width(), std::max(least, high + 14)});
+    return row;
+}
+
+void chatUI::onAttach()
+{
+    sliderBar& bar = binding<sliderBar>(part("slider"));
+    bar.setInfo(list());
+    bar.stay();
+    list().onScroll([this](ScrollView::Event event) {
+        if (event == ScrollView::Event::Bottom)
+            showOlder();
+    });
+    child<Widget>(getChildByName("Panel_main"), "Button_emote").onTap([this] {
+        BUTTON_SOUND();
+        toggleEmotes();
+    });
+    child<Widget>(getChildByName("Panel_main"), "Button_send").onTap([this] {
+        BUTTON_SOUND();
+        send();
+    });
+    field().onEvent([this](TextField::Event event) {
+        if (event == TextField::Event::Insert || event == TextField::Event::Delete)
+            typed();
+        else if (event == TextField::Event::Enter)
+            send();
+    });
+}
+
+void chatUI::onExit() { chat_data_process.saveMess(); }
+
+void chatUI::setPlayerId(const Value& peer)
+{
+    if (!(peer == peer_)) {
+        field().setText("");
+        emote_ = {};
+    }
+    peer_ = peer;
+    shown_ = 0;
+    list().removeItems();
+    chat_data_process.addMessToMessData(peer);
+    showOlder();
+    list().jumpToTop();
+}
+
+void chatUI::showOlder()
+{
+    const Value messages = chat_data_process.readMessById(peer_);
+    double height = list().items().empty() ? 0 : list().height(); // the first time it is filled
+    for (std::size_t left = page; shown_ < messages.size() && (left > 0 || height < list().height()); left -= left > 0) {
+        const Ref<Node> row = chatBubble(messages[shown_++]);
+        height += row->height();
+        list().push(row);
+    }
+    part("Text_empty").setVisible(messages.empty());
+}
+
+void chatUI::myUpdate(double)
+{
+    if (node().shown() && peer_.id() && !chat_data_process.getNewMessDataById(peer_).empty())
+        showNew();
+}
+
+void chatUI::showNew()
+{
+    const Value fresh = chat_data_process.getNewMessDataById(peer_);
+    for (std::size_t at = 0; at < fresh.size(); ++at)
+        list().insert(chatBubble(fresh[at]), at);
+    shown_ += fresh.size();
+    chat_data_process.addMessToMessData(peer_);
+    part("Text_empty").setVisible(false);
+    list().jumpToTop();
+}
+
+// --- saying something ---
+
+void chatUI::toggleEmotes()
+{
+    if (emotes_)
+        return emotes_->remove();
+    constexpr double height = 58, gap = 12, forEach = 23, edges = 40;
+    Widget& picker = part("Node_emote").add(widgetLayout("ui_chat/n_chat_emote"));
+    emotes_ = &picker;
+    ScrollView& view = child<ScrollView>(picker, "ScrollView");
+    const Ref<Node> model = child(view, "Button_model").detach();
+    double across[2] = {0, 0};
+    for (const Value& row : cfg("emote").items()) {
+        double& x = across[row["id"].id() % 2 == 0];
+        Button& button = static_cast<Button&>(view.add(model->clone()));
+        button.setSize(Size{edges + forEach * row["name_length"].number(), height});
+        button.setCaption(row["name"].view());
+        button.setPosition(x, row["id"].id() % 2 ? view.height() - height / 2 - 6 : height / 2 + 6);
+        button.onTap([this, id = row["id"]] {
+            BUTTON_SOUND();
+            selectEmote(id);
+            emotes_->remove();
+        });
+        x += button.width() + gap;
+    }
+    view.setInnerSize({std::max(across[0], across[1]), view.height()});
+}
+
+void chatUI::selectEmote(const Value& emoteId)
+{
+    emote_ = emoteId;
+    preview_ = cfg("emote", emoteId)["content"].text();
+    field().setText(preview_);
+}
+
+// A message is either an emote or what was typed.
+void chatUI::typed()
+{
+    if (emote_.isNull())
+        return;
+    emote_ = {};
+    field().setText("");
+}
+
+void chatUI::send()
+{
+    const std::string text = field().text();
+    if (text.empty() || sends_)
+        return;
+    if (base::utf8::length(text) > longest)
+        return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(longest)));
+    const std::string said = emote_.isNull() ? chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPiece::Emote, emote_.shown());
+    sends_ = true;
+    gNet.ask(node(), Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", peer_}, {"mess", said}}), [this, said, peer = peer_](const Value& reply) {
+        enum { Gone = 2, TooMany = 3 };
+        sends_ = false;
+        if (!good(reply))
+            return sceneFun.toast(resultOf(reply) == Gone ? "该玩家不存在" : resultOf(reply) == TooMany ? "说得太快了，喝口水再说。" : "消息发送失败!");
+        const Value message = Value::record({{"playerId", peer}, {"name", "system"}, {"content", said}, {"recvtime", std::floor(gTime.getServerTime())}, {"isMe", 1}});
+        for (const char* of : {"QualityLv", "RoleType", "Lev"})
+            message.set(of, gROLEDATA["RoleData"][of]);
+        chat_data_process.addDataToNewMessData(message, peer);
+        if (!(peer == peer_))
+            return;
+        emote_ = {};
+        field().setText("");
+    });
+}

@@ -1,0 +1,88 @@
+#include "scene/chat/chat_with_info.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "net/gnet.h"
+#include "progress/friends.h"
+#include "data/datadefine.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/chat/chat_ui.h"
+#include "scene/common/otherplayinfo.h"
+#include "scene/message/messagemenuui.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double chatWay = 751, cardWay = 247; // points: they slide apart
+
+const screens::Known<chatWithInfo> known("chatWithInfo");
+
+} // namespace
+
+chatWithInfo::chatWithInfo(Node* scene, const Value& who)
+    : baseUI("ui_chat/l_chat_with_info", scene), card_(binding<otherPlayInfo>(child(main(), "other_info"))), chat_(binding<chatUI>(child(main(), "chat")))
+{
+    closedBy(*rootLayout(), {"Panel_mask"});
+    const auto tap = [this](std::string_view name, void (chatWithInfo::*does)()) {
+        static_cast<Widget&>(deed(name)).onTap([this, does] {
+            BUTTON_SOUND();
+            (this->*does)();
+        });
+    };
+    tap("ButtonChat", &chatWithInfo::slideChat);
+    tap("ButtonAddFriend", &chatWithInfo::addFriend);
+    tap("ButtonBlock", &chatWithInfo::block);
+    if (who.isRecord()) {
+        setData(who);
+        return;
+    }
+    main().setVisible(false);
+    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", who}}), [this](const Value& reply) {
+        if (good(reply))
+            return setData(reply);
+        sceneFun.toast("该玩家不存在");
+        close();
+    });
+}
+
+void chatWithInfo::setData(const Value& record)
+{
+    const Value id = record["playerId"], known = friends::find(id);
+    const bool own = id == gROLEDATA["UserID"];
+    card_.setPlayInfo(record);
+    card_.setHaoGaoDu(known["HaoGanDu"].number());
+    child(main(), "deeds").setVisible(!own);
+    deed("ButtonAddFriend").setVisible(known.missing());
+    deed("ButtonBlock").setVisible(!friends::isFriend(known) && !isBlocked(id));
+    main().setVisible(true);
+    showScaleEffect(&main());
+}
+
+void chatWithInfo::slideChat()
+{
+    constexpr double slides = 0.2;
+    Node& chat = chat_.node();
+    talks_ = !talks_;
+    const double way = talks_ ? 1 : -1;
+    if (talks_) {
+        chat_.setPlayerId(card_.PlayInfo()["playerId"]);
+        chat.setVisible(true);
+    }
+    chat.run(sequence({moveBy(slides, {way * chatWay, 0}).ease(sineOut), [this, &chat] { chat.setVisible(talks_); }}));
+    for (const char* part : {"other_info", "deeds"})
+        child(main(), part).run(moveBy(slides, {way * cardWay, 0}).ease(sineOut));
+}
+
+void chatWithInfo::addFriend()
+{
+    friends::request(*this, card_.PlayInfo()["playerId"], [this] { deed("ButtonAddFriend").setVisible(false); });
+}
+
+void chatWithInfo::block()
+{
+    owner()->add(make<messageMenuUI>(owner(), card_.PlayInfo(), [this, card = Weak<Node>(this)] {
+        if (card)
+            deed("ButtonBlock").setVisible(false);
+    }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
