@@ -1,6 +1,7 @@
 #include "server/strength.h"
 
 #include "server/commands.h"
+#include "server/features/friends.h"
 
 #include "rules/expedition.h"
 
@@ -347,6 +348,14 @@ void heal(Player& player, const Value& request, const Value& reply)
     reply.set("FreeAddHpCount", freeHeals(player, state));
 }
 
+// Who came along is paid, and both like each other better.
+void thank(Player& player, const Value& helper, const Value& row)
+{
+    if (Player* const other = player.realm.find(helper.id()); other && row["friendsGold"].number() > 0)
+        leaveFor(*other, Parcel::Help, player.record["UserID"], Value::list({Value::record({{"id", Gold}, {"count", row["friendsGold"]}})}));
+    addAffinity(player, helper, row["friendlyReward"].number());
+}
+
 void claim(Player& player, const Value& request, const Value& reply)
 {
     const Value run = begun(player, request["id"]), row = player.row("dailytask", request["id"]), state = board(player);
@@ -358,7 +367,8 @@ void claim(Player& player, const Value& request, const Value& reply)
     const Value gained = Value::record(), resting = Value::record();
     for (const Value& member : run["MercenaryList"].items())
         if (member.has("playerId")) {
-            resting.set(member["playerId"].shown(), player.clock.now() + player.tables.rule("trialFriendCD"));
+            resting.set(member["playerId"].shown(), player.clock.now() + player.vip("friendsMissonCD") * 60);
+            thank(player, member["playerId"], row);
             state.needRecord("LengQuList").set(member["playerId"].shown(), resting[member["playerId"].shown()]);
             if (state.needRecord("Together").add(member["playerId"].shown(), 1) == oldFriends)
                 player.did(Deed::KeepFriend);

@@ -6,6 +6,8 @@
 #include "net/gnet.h"
 #include "rules/cells.h"
 
+#include "base/json.h"
+
 namespace {
 
 const char* listOf(friends::Parcel kind) { return kind == friends::Parcel::Gift ? "GiftListData" : "DailyListData"; }
@@ -111,4 +113,22 @@ void friends::parcelsTaken(Parcel kind, const Value& entries)
         if (!anyOf(entries, [&](const Value& taken) { return taken["id"] == one["id"]; }))
             left.push(one);
     gLogicData.set(listOf(kind), left);
+}
+
+// A gift is worth what its item stands for; help is paid in what it says.
+Value friends::whatIsIn(Parcel kind, const Value& entries)
+{
+    const Value sums = Value::record(), all = Value::list();
+    for (const Value& entry : entries.items())
+        for (const Value& thing : readJson(entry["attach"].view(), "a parcel").items()) {
+            const double count = thing["count"].number(1);
+            if (kind == Parcel::Help)
+                sums.add(thing["id"].shown(), count);
+            else
+                for (const Value& part : cfg("propsSet", cfg("object", thing["id"])["addBuff"])["props"].items())
+                    sums.add(part[0].shown(), part[1].number() * count);
+        }
+    for (const Value& id : sums.keysById())
+        all.push(Value::record({{"id", id.id()}, {"count", sums[id]}}));
+    return all;
 }

@@ -30,5 +30,6 @@ enum class Parcel { Gift, Help };
 Value parcels(Parcel kind); // a list
 void takeParcels(Parcel kind, const Value& list);
 void parcelsTaken(Parcel kind, const Value& entries);
+Value whatIsIn(Parcel kind, const Value& entries); // [{id, count}, ...], each thing once
 
 } // namespace friends

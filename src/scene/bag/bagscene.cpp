@@ -305,8 +305,8 @@ void bagScene::receive(const Value& reply)
     case CLI_USE_ITEM: return done ? used(reply) : void();
     case CLI_HONG_BAO_CREATE: return handedOut(reply);
     case CLI_CHAT_PUBLIC:
-        if (done && reply["serialNum"].integer() > 0) // the own line, not somebody else's
-            sceneFun.toast("分享成功");
+        if (reply["serialNum"].integer() > 0) // the own line, not somebody else's
+            sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，金币够不够？");
         return;
     default: return;
     }

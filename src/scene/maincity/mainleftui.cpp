@@ -10,6 +10,7 @@
 #include "scene/base/press.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/symbol.h"
+#include "scene/message/messageui.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
 
@@ -101,8 +102,9 @@ void mainLeftUI::updateFirstCharge()
 
 void mainLeftUI::openMessages()
 {
-    if (messageUI)
-        messageUI->setVisible(true);
-    else
-        messageUI = screens::show("messageUI");
+    if (const auto window = dynamic_cast<class messageUI*>(messageUI.get()))
+        return window->show();
+    messageUI = screens::show("messageUI");
+    if (const auto window = dynamic_cast<class messageUI*>(messageUI.get()))
+        window->heard = [this] { messgaeFilter(); };
 }

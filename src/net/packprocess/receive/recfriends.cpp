@@ -44,6 +44,9 @@ void recFriendsPack()
     onSuccess(CLI_SEND_FRIEND_LIWU, [](const Value& packet) {
         if (const Value one = friends::find(other(packet)); one.isRecord())
             one.add("HaoGanDu", packet["addHaoGanDu"].number());
+        if (!(packet["srcPlayerId"] == gROLEDATA["UserID"]) && gFun.scene->isJoinedMainScene()) // he has left something
+            for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
+                gNet.SendPack(Value::record({{"cmd", parcels}}), GameConnection::nobodyWaits);
     });
     onSuccess(CLI_LOAD_LIWU_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Gift, reply["data"]); });
     onSuccess(CLI_LOAD_RICHANG_JL_LIST, [](const Value& reply) { friends::takeParcels(Parcel::Help, reply["data"]); });

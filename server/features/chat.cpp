@@ -1,0 +1,140 @@
+#include "server/features/chat.h"
+
+#include "server/commands.h"
+#include "server/features/someone.h"
+
+#include "base/json.h"
+#include "base/utf8.h"
+#include "native/words.h"
+#include "rules/chattext.h"
+
+#include <cmath>
+
+// Everybody hears what is said to the world, a guild what its members say. Private words find who is away.
+
+namespace server {
+
+namespace {
+
+constexpr double worldPause = 30, worldPrice = 5, keptFor = 7 * 86400;
+constexpr std::size_t longest = 70;
+
+// One pair of what may be sent: words without what nobody may write, an emote, or a thing that the player has.
+std::string checked(Player& player, std::string_view asked, bool mayShare)
+{
+    const std::vector<ChatPart> parts = chatParts(asked);
+    if (parts.size() != 1)
+        refuse();
+    const ChatPart& part = parts.front();
+    if (part.kind == static_cast<int>(ChatPiece::Words)) {
+        const std::string text = base::utf8::mended(part.value);
+        if (text.empty() || base::utf8::length(text) > longest)
+            refuse();
+        return chatText(ChatPiece::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
+    }
+    const bool item = part.kind == static_cast<int>(ChatPiece::Item);
+    if (!(item ? mayShare && player.has(base::parseInteger(part.value).value_or(0)) > 0
+               : part.kind == static_cast<int>(ChatPiece::Emote) && player.tables("emote", Value(part.value)).isRecord()))
+        refuse();
+    return chatText(item ? ChatPiece::Item : ChatPiece::Emote, part.value);
+}
+
+void sayPublicly(Player& player, const Value& request, const Value& reply)
+{
+    enum { Soon = 2 };
+    const auto channel = request["type"].integer();
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE);
+    const std::string text = checked(player, request["mess"].view(), true);
+    const Value line = chatLine(static_cast<Channel>(channel), knownOf(player.realm, player.record["UserID"].id()), text);
+    if (channel == static_cast<int>(Channel::Guild)) {
+        const Value guild = player.buff()["GongHui"]["id"];
+        if (!guild.id())
+            refuse();
+        player.realm.everybody([&](Player& other) {
+            if (other.buff()["GongHui"]["id"] == guild)
+                other.push(CLI_CHAT_PUBLIC, line.clone());
+        });
+        return;
+    }
+    if (channel != static_cast<int>(Channel::World))
+        refuse();
+    const Value said = player.record.needRecord("Said");
+    if (const double rest = said["world"].number() + worldPause - player.clock.now(); rest > 0) {
+        reply.set("rest", std::ceil(rest));
+        refuse(Soon);
+    }
+    player.pay(Gold, worldPrice);
+    said.set("world", player.clock.now());
+    player.realm.tellAll(CLI_CHAT_PUBLIC, line);
+}
+
+void sayPrivately(Player& player, const Value& request, const Value&)
+{
+    enum { Missing = 2, TooMany = 3 };
+    constexpr std::size_t inAMinute = 20;
+    const Value own = player.record["UserID"], to = request["playerId"];
+    const std::string text = checked(player, request["mess"].view(), false);
+    if (to == own || !knownOf(player.realm, to.id()).isRecord())
+        refuse(Missing);
+    const Value times = player.record.needRecord("Said").needList("private");
+    while (!times.empty() && times[0].number() <= player.clock.now() - 60)
+        times.removeAt(0);
+    if (times.size() >= inAMinute)
+        refuse(TooMany);
+    times.push(player.clock.now());
+    sendPrivate(player.realm, to.id(), knownOf(player.realm, own.id()), text);
+}
+
+// Once, when its reader comes back.
+void loadMissed(Player& player, const Value&, const Value& reply)
+{
+    const Value missed = Value::list();
+    for (const Value& one : player.record["Missed"].items())
+        if (player.clock.now() - one["time"].number() <= keptFor)
+            missed.push(one);
+    player.record.remove("Missed");
+    reply.set("data", missed);
+}
+
+} // namespace
+
+Value chatLine(Channel channel, const Value& who, std::string_view text)
+{
+    const Value line = Value::record({{"type", static_cast<int>(channel)}, {"mess", text}});
+    if (who.isRecord()) {
+        for (const char* field : {"playerId", "RoleName", "QualityLv", "RoleType", "Lev"})
+            line.set(field, who[field]);
+        line.set("name", who["RoleName"]);
+    }
+    return line;
+}
+
+void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text)
+{
+    constexpr std::size_t most = 200;
+    Player* const reader = realm.find(to);
+    if (!reader)
+        return;
+    const double now = realm.clock.now();
+    const Value about = Value::record({{"time", std::floor(now)}, {"QualityLv", from["QualityLv"]}, {"RoleType", from["RoleType"]}, {"Lev", from["Lev"]}});
+    if (reader->send) {
+        const Value packet = about.clone();
+        packet.set("playerId", from["playerId"]);
+        packet.set("name", from["RoleName"]);
+        packet.set("mess", text);
+        reader->push(CLI_CHAT_PRIVATE, packet);
+        return reader->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
+    }
+    const Value missed = reader->record.needList("Missed");
+    missed.push(Value::record({{"from", from["playerId"]}, {"sender", from["RoleName"]}, {"content", text}, {"attach", base::writeJson(about)}, {"time", now}}));
+    while (missed.size() > most)
+        missed.removeAt(0);
+}
+
+const Feature chat([] {
+    answer(CLI_CHAT_PUBLIC, sayPublicly);
+    answer(CLI_CHAT_PRIVATE, sayPrivately);
+    answer(CLI_CHAT_PRIVATE_LIST, loadMissed);
+});
+
+} // namespace server

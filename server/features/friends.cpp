@@ -1,0 +1,250 @@
+#include "server/features/friends.h"
+
+#include "server/commands.h"
+#include "server/features/someone.h"
+
+#include "base/json.h"
+#include "rules/friendship.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace server {
+
+namespace {
+
+enum { Known = 1, Missing = 2, Full = 3 };
+constexpr std::int64_t giftKind = 26; // of `object`
+constexpr int partingBook = 94;
+
+Value friendsOf(Player& player) { return player.buff().needRecord("Friends"); }
+
+bool isFriend(const Value& relation) { return relation["State"].integer() == 1; }
+
+std::int64_t count(Player& player)
+{
+    std::int64_t many = 0;
+    for (const Value& one : friendsOf(player).items())
+        many += isFriend(one);
+    return many;
+}
+
+bool hasRoom(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
+
+// What a relation tells its player: names and levels as they are now.
+Value told(Player& player, const Value& relation)
+{
+    const Value about = knownOf(player.realm, relation["UserID"].id());
+    if (!about.isRecord())
+        return {};
+    const Value record = relation.clone();
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "GongHuiId", "LastTime"})
+        record.set(field, about[field]);
+    record.set("AccountID", 0);
+    record.set("hash", "");
+    return record;
+}
+
+void list(Player& player, const Value&, const Value& reply)
+{
+    const Value all = Value::list();
+    for (const Value& one : friendsOf(player).items())
+        if (const Value record = told(player, one); record.isRecord())
+            all.push(record);
+    reply.set("data", all);
+}
+
+// --- becoming friends ---
+
+void relate(Player& player, const Value& other, const Value& sponsor, int state)
+{
+    friendsOf(player).set(other.shown(),
+        Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()}, {"RequestTime", player.clock.now()}}));
+}
+
+void request(Player& player, const Value& asked, const Value& reply)
+{
+    constexpr std::int64_t leastLevel = 7;
+    constexpr std::size_t mostRequests = 100;
+    const Value id = asked["dstId"], own = player.record["UserID"];
+    Player* const other = player.realm.find(id.id());
+    if (!other || id == own || other->level() < leastLevel)
+        refuse(Missing);
+    const Value before = friendshipWith(player, id);
+    const bool wasAsked = before.isRecord() && !isFriend(before) && before["Sponsor"] == id;
+    if (before.isRecord() && !wasAsked)
+        refuse(Known);
+    if (!hasRoom(player) || !hasRoom(*other) || friendsOf(*other).size() > mostRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
+        refuse(Full);
+    for (const auto& [one, theOther] : {std::pair{&player, id}, {other, own}})
+        relate(*one, theOther, wasAsked ? id : own, wasAsked ? 1 : 0);
+    reply.set("data", told(player, friendshipWith(player, id)));
+    other->push(CLI_REQUEST_FRIEND, Value::record({{"data", told(*other, friendshipWith(*other, own))}}));
+}
+
+void answerRequest(Player& player, const Value& asked, const Value& reply)
+{
+    const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id);
+    const bool allow = asked["allow"].integer() == 1;
+    Player* const other = player.realm.find(id.id());
+    if (!relation.isRecord() || isFriend(relation) || !(relation["Sponsor"] == id) || (allow && (!other || !hasRoom(player) || !hasRoom(*other))))
+        refuse();
+    const auto settle = [allow](Player& one, const Value& theOther) {
+        if (allow)
+            friendsOf(one)[theOther.shown()].set("State", 1);
+        else
+            friendsOf(one).set(theOther.shown(), {});
+    };
+    settle(player, id);
+    const Value news = Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"allow", allow ? 1 : 0}});
+    for (const auto& [field, value] : news.fields())
+        reply.set(field, value);
+    if (other && friendshipWith(*other, own).isRecord()) {
+        settle(*other, own);
+        other->push(CLI_REPLY_FRIEND, news.clone());
+    }
+}
+
+void part(Player& player, const Value& asked, const Value& reply)
+{
+    const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id), record = told(player, relation);
+    if (!isFriend(relation))
+        refuse();
+    if (record.isRecord() && !friendship::partsFreely(record, player.tables.rule("friendDeleteFreeHaoGanDu"), player.tables("friendFreeDelete"), player.clock.now()))
+        player.pay(partingBook, 1);
+    friendsOf(player).set(id.shown(), {});
+    reply.set("srcPlayerId", own);
+    reply.set("dstPlayerId", id);
+    if (Player* const other = player.realm.find(id.id())) {
+        friendsOf(*other).set(own.shown(), {});
+        other->push(CLI_REMOVE_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}}));
+    }
+}
+
+// --- gifts ---
+
+Value parcels(Player& player, Parcel kind) { return player.buff().needRecord("Parcels").needRecord(kind == Parcel::Gift ? "Gifts" : "Helps"); }
+
+void listParcels(Player& player, Parcel kind, const Value& reply)
+{
+    const Value all = Value::list();
+    for (const Value& one : parcels(player, kind).items())
+        all.insert(0, one); // the newest first
+    reply.set("data", all);
+}
+
+// By what the server knows of them: each once, whatever the request says is in it.
+void takeParcels(Player& player, Parcel kind, const Value& asked, const Value& reply)
+{
+    const Value waiting = parcels(player, kind), taken = Value::list();
+    for (const Value& one : asked["data"].items()) {
+        const Value parcel = waiting[one["id"].shown()];
+        if (!parcel.isRecord())
+            continue;
+        waiting.set(one["id"].shown(), {});
+        taken.push(Value::record({{"id", parcel["id"]}, {"attach", parcel["attach"]}}));
+        for (const Value& thing : base::readJson(parcel["attach"].text()).value.items()) {
+            if (kind == Parcel::Help)
+                player.give(thing["id"], thing["count"].number());
+            else
+                for (const Value& part : player.tables("propsSet", player.tables("object", thing["id"])["addBuff"])["props"].items())
+                    player.give(part[0], part[1].number() * thing["count"].number());
+        }
+    }
+    if (taken.empty())
+        refuse();
+    reply.set("data", taken);
+}
+
+void sendGift(Player& player, const Value& asked, const Value& reply)
+{
+    const Value id = asked["dstId"], own = player.record["UserID"], pair = asked["data"][0];
+    const Value entry = player.role()["PropData"][pair[0].shown()], item = player.row("object", entry["id"]);
+    const auto many = player.count(pair[1]);
+    if (!isFriend(friendshipWith(player, id)) || item["type"].integer() != giftKind)
+        refuse();
+    player.pay(item["id"], many);
+    const double affinity = item["addAttri"].number() * static_cast<double>(many);
+    friendsOf(player)[id.shown()].add("HaoGanDu", affinity);
+    player.did(Deed::SendGift, static_cast<double>(many), item["id"]);
+    const Value news = Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"addHaoGanDu", affinity}});
+    for (const auto& [field, value] : news.fields())
+        reply.set(field, value);
+    if (Player* const other = player.realm.find(id.id()); other && isFriend(friendshipWith(*other, own))) {
+        friendsOf(*other)[own.shown()].add("HaoGanDu", affinity);
+        leaveFor(*other, Parcel::Gift, own, Value::list({Value::record({{"id", item["id"]}, {"count", many}})}));
+        other->push(CLI_SEND_FRIEND_LIWU, news.clone());
+    }
+}
+
+// --- who there is ---
+
+void checkOnline(Player& player, const Value& asked, const Value& reply)
+{
+    constexpr std::size_t most = 500;
+    const Value players = Value::record();
+    for (const Value& id : asked["players"].keysById())
+        if (players.size() < most)
+            players.set(id, isThere(player.realm, id.id()) ? 1 : 0);
+    reply.set("players", players);
+}
+
+void suggest(Player& player, const Value&, const Value& reply)
+{
+    constexpr std::size_t many = 6;
+    std::vector<std::pair<std::array<double, 3>, std::int64_t>> all;
+    const auto consider = [&](std::int64_t id, double level) {
+        if (id != player.record["UserID"].id() && level >= 7 && friendshipWith(player, id).missing())
+            all.push_back({{isThere(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(level - static_cast<double>(player.level())) / 5), player.random.between(0, 1)}, id});
+    };
+    player.realm.everybody([&](Player& other) { consider(other.record["UserID"].id(), static_cast<double>(other.level())); });
+    std::ranges::sort(all);
+    const Value list = Value::list();
+    for (std::size_t at = 0; at < std::min(many, all.size()); ++at)
+        list.push(told(player, Value::record({{"UserID", all[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
+    reply.set("data", list);
+}
+
+} // namespace
+
+Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.shown()]; }
+
+void addAffinity(Player& player, const Value& other, double affinity)
+{
+    const Value own = player.record["UserID"];
+    if (!isFriend(friendshipWith(player, other)))
+        return;
+    friendsOf(player)[other.shown()].add("HaoGanDu", affinity);
+    player.push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", other}, {"dstPlayerId", own}, {"addHaoGanDu", affinity}}));
+    if (Player* const friendly = player.realm.find(other.id()); friendly && isFriend(friendshipWith(*friendly, own))) {
+        friendsOf(*friendly)[own.shown()].add("HaoGanDu", affinity);
+        friendly->push(CLI_SEND_FRIEND_LIWU, Value::record({{"srcPlayerId", own}, {"dstPlayerId", other}, {"addHaoGanDu", affinity}}));
+    }
+}
+
+void leaveFor(Player& player, Parcel kind, const Value& from, const Value& things)
+{
+    constexpr std::size_t most = 100;
+    const Value waiting = parcels(player, kind);
+    const double id = player.buff().needRecord("Parcels").add("last", 1);
+    waiting.set(Value(id).shown(), Value::record({{"id", id}, {"from", from.id()}, {"attach", base::writeJson(things)}, {"hash", ""}, {"recvtime", player.clock.now()}}));
+    while (waiting.size() > most)
+        waiting.set(waiting.keysById().front(), {});
+}
+
+const Feature friends([] {
+    answer(CLI_LOAD_FRIEND_LIST, list);
+    answer(CLI_REQUEST_FRIEND, request);
+    answer(CLI_REPLY_FRIEND, answerRequest);
+    answer(CLI_REMOVE_FRIEND, part);
+    answer(CLI_SEND_FRIEND_LIWU, sendGift);
+    answer(CLI_CHECK_ONLINE, checkOnline);
+    answer(CLI_GET_TUIJIAN_FRIEND, suggest);
+    answer(CLI_LOAD_LIWU_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Gift, reply); });
+    answer(CLI_LOAD_RICHANG_JL_LIST, [](Player& player, const Value&, const Value& reply) { listParcels(player, Parcel::Help, reply); });
+    answer(CLI_TQ_LIWU, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Gift, asked, reply); });
+    answer(CLI_TQ_RICHANG_JL, [](Player& player, const Value& asked, const Value& reply) { takeParcels(player, Parcel::Help, asked, reply); });
+});
+
+} // namespace server

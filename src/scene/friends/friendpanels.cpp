@@ -1,0 +1,143 @@
+#include "scene/friends/friendpanels.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/scroll.h"
+#include "scene/common/herobadges.h"
+#include "scene/common/otherplayinfo.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/common/sliderbar.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+namespace {
+
+constexpr int suggested = 6;
+
+void press(const Node& parent, std::string_view name, std::function<void()> does)
+{
+    child<Widget>(parent, name).onTap([does = std::move(does)] {
+        BUTTON_SOUND();
+        does();
+    });
+}
+
+} // namespace
+
+// --- others to be friends with ---
+
+void friendsAdd::onAttach()
+{
+    const Node& base = getChildByName("PanelBase");
+    press(base, "Button_Add", [this] { addTyped(); });
+    press(base, "Button_Refresh", [this] { scene_.suggest(); });
+    for (int at = 0; at < suggested; ++at) {
+        const Node& icon = childNode(base, format("icon_%d", at + 1));
+        binding<mainRoleHeadIcon>(childNode(childNode(icon, "PanelBase"), "HeadIcon"));
+        press(icon, "PanelBase", [this, at] {
+            if (const Value player = players_[at]; friends::find(player["UserID"]).missing())
+                scene_.requestAfterQuestion(player["UserID"], player["RoleName"]);
+        });
+    }
+}
+
+void friendsAdd::setFriendList(const Value& players)
+{
+    players_ = players;
+    update();
+}
+
+void friendsAdd::update()
+{
+    for (int at = 0; at < suggested; ++at) {
+        Node& icon = childNode(getChildByName("PanelBase"), format("icon_%d", at + 1));
+        const Value player = players_[at];
+        icon.setVisible(player.isRecord());
+        if (!player.isRecord())
+            continue;
+        const Node& base = childNode(icon, "PanelBase");
+        mainRoleHeadIcon& head = *childNode(base, "HeadIcon").attached<mainRoleHeadIcon>();
+        head.setRoleId(player["RoleType"], true);
+        head.setLevel(player["Lev"]);
+        head.setQuality(player["QualityLv"]);
+        child<Label>(base, "TextName").setText(player["RoleName"].shown());
+        const bool asked = !friends::find(player["UserID"]).missing();
+        childNode(base, "Image_added").setVisible(asked);
+        childNode(base, "Image_add").setVisible(!asked);
+    }
+}
+
+void friendsAdd::addTyped()
+{
+    TextField& field = child<TextField>(getChildByName("PanelBase"), "TextField");
+    if (field.text().empty())
+        return sceneFun.toast("请输入玩家ID!");
+    const Value id = Value(static_cast<double>(base::parseInteger(field.text()).value_or(0)));
+    if (const Value known = friends::find(id); friends::asksMe(known))
+        return scene_.answer(id, true);
+    else if (known.isRecord())
+        return sceneFun.toast(friends::isFriend(known) ? "你们已经是好友了!" : "您已发送过申请,请等待审核吧!");
+    scene_.request(id);
+}
+
+// --- one of them ---
+
+void friendInfoInfo::onAttach()
+{
+    const Node& base = getChildByName("PanelBase");
+    binding<otherPlayInfo>(childNode(base, "other_info"));
+    const auto id = [this] { return record_["UserID"]; };
+    for (const char* deeds : {"PanelFriend", "PanelReply", "PanelStranger"})
+        press(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
+    press(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.give(record_); });
+    press(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.part(record_); });
+    press(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answer(id(), true); });
+    press(childNode(base, "PanelReply"), "ButtonIgnore", [this, id] { scene_.answer(id(), false); });
+    press(childNode(base, "PanelStranger"), "ButtonAdd", [this, id] { scene_.request(id()); });
+    press(childNode(base, "PanelStranger"), "ButtonDelete", [this, id] { scene_.forgetStranger(id()); });
+}
+
+void friendInfoInfo::setPlayInfo(const Value& player, const Value& record, FriendRow kind)
+{
+    record_ = record;
+    kind_ = kind;
+    childNode(getChildByName("PanelBase"), "other_info").attached<otherPlayInfo>()->setPlayInfo(player);
+    update();
+}
+
+void friendInfoInfo::update()
+{
+    const Node& base = getChildByName("PanelBase");
+    const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;
+    childNode(base, "other_info").attached<otherPlayInfo>()->setHaoGaoDu(record_["HaoGanDu"].number());
+    for (const auto& [deeds, of] : {std::pair{"PanelFriend", FriendRow::Friend}, {"PanelReply", FriendRow::Received}, {"PanelStranger", FriendRow::Stranger}})
+        childNode(base, deeds).setVisible(of == kind);
+}
+
+// --- how many there may be ---
+
+friendsCountInfoUI::friendsCountInfoUI(Node* scene) : baseUI("ui_friends/l_friendscountinfoui", scene)
+{
+    Node& dialog = getChildByName("dialog");
+    closedBy(dialog, {"mask", "Button_close"});
+    child<Label>(dialog, "Text_now").setText(format("您当前好友数量上限%d", friends::most()));
+    ListView& list = child<ListView>(dialog, "ListView");
+    const Value levels = cfg("VIP");
+    for (int level = 0; levels.has(std::to_string(level)); level += 2) {
+        const Ref<Widget> row = widgetLayout("ui_friends/n_friendscountitem");
+        for (int half = 0; half < 2; ++half) {
+            Node& place = childNode(*row, format("half_%d", half + 1));
+            const Value of = levels[std::to_string(level + half)];
+            place.setVisible(of.isRecord());
+            binding<vipNode>(childNode(place, "vip")).setLevel(level + half);
+            child<Label>(place, "Text").setText(format("好友数量上限%d人", of["friendsNumMax"].integer()));
+        }
+        list.push(row);
+    }
+    sliderBar& bar = binding<sliderBar>(childNode(dialog, "slider"));
+    bar.setInfo(list);
+    bar.stay();
+    showScaleEffect(&dialog);
+}

@@ -1,0 +1,267 @@
+#include "scene/friends/friendslist.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/scroll.h"
+#include "rules/cells.h"
+#include "rules/gameconfigdata.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/common/otherplayinfo.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+#include <array>
+
+using friends::Parcel;
+
+namespace {
+
+constexpr std::string_view tabs[] = {"Friend", "Guild", "Request", "Stranger"};
+
+Value guild() { return gROLEDATA["DataBuff"]["GongHui"]["id"]; }
+
+// What somebody has left for the player.
+Value parcelsFrom(Parcel kind, const Value& userId)
+{
+    const Value his = Value::list();
+    for (const Value& one : friends::parcels(kind).items())
+        if (one["from"] == userId)
+            his.push(one);
+    return his;
+}
+
+FriendRow kindOf(std::string_view tab) { return tab == "Request" ? FriendRow::Received : tab == "Stranger" ? FriendRow::Stranger : FriendRow::Friend; }
+
+} // namespace
+
+// --- the lists ---
+
+void friendList::onAttach()
+{
+    for (const std::string_view tab : tabs)
+        for (const char* look : {"Image_%s_Unselect", "Image_%s_select"})
+            child<Widget>(base(), format(look, tab)).onTap([this, tab] {
+                BUTTON_SOUND();
+                tapTab(tab);
+            });
+    const auto press = [this](std::string_view panel, std::string_view name, std::function<void()> does) {
+        child<Widget>(child(base(), panel), name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
+        press(panel, "Button_Add", [this] { scene_.toggleAdd(); });
+    for (const char* panel : {"PanelFriend", "PanelRequest"})
+        press(panel, "ButtonInfo", [this] { scene_.showLimits(); });
+    press("PanelFriend", "Button_Receive", [this] { takeAll(); });
+    press("PanelRequest", "Button_Ignore", [this] {
+        for (const Value& one : rowsOf("Request").items())
+            scene_.answer(one["UserID"], false);
+    });
+    press("PanelStranger", "Button_Clear", [this] {
+        for (const Value& one : rowsOf("Stranger").items())
+            scene_.forgetStranger(one["UserID"]);
+    });
+    for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"}) {
+        ListView& list = child<ListView>(child(base(), panel), "ListView");
+        for (Node* row : list.items())
+            binding<friendItem>(*row, scene_, [this](const Value& record) {
+                select(record["UserID"]);
+                scene_.showInfo(record, kindOf(tab_));
+            });
+    }
+}
+
+void friendList::tapTab(std::string_view tab)
+{
+    if (tab == "Guild" && guild().id() == 0)
+        return sceneFun.toast("您还未加入任何公会哦！");
+    choose(tab);
+}
+
+void friendList::choose(std::string_view tab)
+{
+    tab_ = tab;
+    selected_ = {};
+    update();
+    child<ListView>(child(base(), panelOf(tab_)), "ListView").jumpToTop();
+}
+
+void friendList::select(const Value& userId)
+{
+    selected_ = userId;
+    child<ListView>(child(base(), panelOf(tab_)), "ListView").refill();
+}
+
+std::string_view friendList::panelOf(std::string_view tab) const { return tab == "Request" ? "PanelRequest" : tab == "Stranger" ? "PanelStranger" : "PanelFriend"; }
+
+Value friendList::rowsOf(std::string_view tab) const
+{
+    if (tab == "Stranger") {
+        const Value rows = Value::list();
+        for (const Value& one : scene_.strangers().items())
+            rows.push(one);
+        return rows;
+    }
+    // Whatever comes first decides; the larger number stands above.
+    using Weights = std::array<double, 6>;
+    const auto weigh = [&](const Value& one) -> Weights {
+        const Value id = one["UserID"];
+        if (tab == "Request")
+            return {one["RequestTime"].number(), -id.number()};
+        const bool waits = !parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty();
+        return {scene_.online(id) ? 1.0 : 0.0, static_cast<double>(chat_data_process.getNewMessDataById(id).size()), one["HaoGanDu"].number(),
+            waits ? 1.0 : 0.0, one["Lev"].number(), -id.number()};
+    };
+    std::vector<std::pair<Weights, Value>> rows;
+    for (const Value& one : friends::all().items())
+        if (tab == "Request" ? friends::asksMe(one) : friends::isFriend(one) && (tab == "Friend" || one["GongHuiId"] == guild()))
+            rows.emplace_back(weigh(one), one);
+    std::ranges::sort(rows, [](const auto& one, const auto& other) { return one.first > other.first; });
+    const Value sorted = Value::list();
+    for (const auto& [weights, one] : rows)
+        sorted.push(one);
+    return sorted;
+}
+
+void friendList::update()
+{
+    const bool hasStrangers = !scene_.strangers().empty();
+    if (tab_ == "Stranger" && !hasStrangers)
+        tab_ = "Friend";
+    for (const std::string_view tab : tabs) {
+        const bool present = tab != "Stranger" || hasStrangers;
+        child(base(), format("Image_%s_select", tab)).setVisible(present && tab == tab_);
+        child(base(), format("Image_%s_Unselect", tab)).setVisible(present && tab != tab_);
+    }
+    for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
+        child(base(), panel).setVisible(panel == panelOf(tab_));
+    child(base(), "Image_bg").setVisible(anyOf(friends::all(), friends::asksMe));
+
+    rows_ = rowsOf(tab_);
+    Node& panel = child(base(), panelOf(tab_));
+    child<ListView>(panel, "ListView").showEntries(rows_.size(), [this](Node& row, std::size_t entry) {
+        const Value record = rows_[entry];
+        row.attached<friendItem>()->setInfo(record, kindOf(tab_), record["UserID"] == selected_);
+    });
+    if (Label* number = childIf<Label>(panel, "TextNum"))
+        number->setText(format("%d/%d", static_cast<std::int64_t>(rows_.size()), friends::most()));
+    childNode(panel, "Text_empty").setVisible(rows_.empty());
+    constexpr std::size_t inSight = 4;
+    if (Node* fade = panel.find("fade"))
+        fade->setVisible(rows_.size() > inSight);
+
+    Node& shine = child(child(base(), "PanelFriend"), "Node_receive");
+    const bool waits = !friends::parcels(Parcel::Gift).empty() || !friends::parcels(Parcel::Help).empty();
+    if (!waits)
+        shine.removeChildren();
+    else if (shine.children().empty())
+        shine.add(SP::create("ui_0061")).setAnimation(0, "1_3", true);
+}
+
+void friendList::takeAll()
+{
+    const Value gifts = friends::parcels(Parcel::Gift), helps = friends::parcels(Parcel::Help);
+    scene_.take(Parcel::Gift, gifts);
+    scene_.take(Parcel::Help, helps);
+    if (gifts.empty() && helps.empty())
+        sceneFun.toast("目前没有收到新的礼物和日常奖励！");
+}
+
+// --- a row ---
+
+void friendItem::onAttach()
+{
+    static constexpr const char* buttons[] = {"ButtonChat", "ButtonGive", "ButtonTake", "ButtonAdd"};
+    const auto press = [this](std::string_view name, std::function<void()> does) {
+        Widget& button = getChildByName<Widget>(name);
+        button.setSwallows(false); // the list scrolls
+        button.onTap([does = std::move(does)] {
+            if (sceneFun.current()->dragged())
+                return;
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    press("ButtonChat", [this] { scene_.talk(record_["UserID"]); });
+    press("ButtonGive", [this] { scene_.give(record_); });
+    press("ButtonAdd", [this] { scene_.request(record_["UserID"]); });
+    press("ButtonTake", [this] {
+        const Parcel kind = parcelsFrom(Parcel::Help, record_["UserID"]).empty() ? Parcel::Gift : Parcel::Help;
+        const Value his = parcelsFrom(kind, record_["UserID"]);
+        if (!his.empty())
+            scene_.take(kind, Value::list({his[his.size() - 1]}));
+    });
+    Widget& row = getChildByName<Widget>("Image_bg");
+    row.setTouchable(true);
+    row.setSwallows(false);
+    row.onTap([this, &row] {
+        const Vec2 finger = row.lastTouch().position;
+        const bool onButton = std::ranges::any_of(buttons, [&](const char* name) { return getChildByName(name).visible() && getChildByName<Widget>(name).hit(finger); });
+        if (onButton || sceneFun.current()->dragged())
+            return;
+        BUTTON_SOUND();
+        tapped_(record_);
+    });
+}
+
+void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
+{
+    record_ = record;
+    kind_ = kind;
+    getChildByName("Image_select").setVisible(selected);
+    showRoundHead(getChildByName("HeadIcon"), record["RoleType"], record["HuanHua"]["Select"]);
+    const auto write = [this](std::string_view name, std::string_view text) -> Label& {
+        Label& label = getChildByName<Label>(name);
+        label.setText(text);
+        return label;
+    };
+    write("TextName", record["RoleName"].shown()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
+    write("TextLevel", "等级:" + record["Lev"].shown());
+    write("TextJob", cfg("job", cfg("rolelist", record["RoleType"])["job"])["name"].shown());
+    write("Text_HaoGanDuNum", Value(record["HaoGanDu"].number()).shown());
+    write("TextVip", Value(record["VipLev"].number()).shown());
+    showState();
+    showButtons();
+}
+
+// Who is there has golden words, who is not a grey head.
+void friendItem::showState()
+{
+    constexpr Colour gold{255, 228, 173}, grey{192, 192, 192};
+    const bool there = kind_ != FriendRow::Friend || scene_.online(record_["UserID"]);
+    getChildByName("HeadIcon").setTint(there ? Colour{} : Colour::hex(0x7a7a8e));
+    if (!there)
+        getChildByName<Label>("TextName").setColour(grey);
+    for (const char* text : {"TextLevel", "TextJob", "TextHaoGanDu", "Text_HaoGanDuNum"})
+        getChildByName<Label>(text).setColour(there ? gold : grey);
+}
+
+void friendItem::showButtons()
+{
+    constexpr std::size_t most = 99;
+    const Value id = record_["UserID"];
+    const std::size_t unread = chat_data_process.getNewMessDataById(id).size();
+    Node& number = child(getChildByName("ButtonChat"), "Image_num");
+    number.setVisible(unread > 0);
+    child<Label>(number, "Text").setText(std::to_string(std::min(unread, most)));
+    glow("Node_chat_effect", "1_1", unread > 0);
+    const bool waits = kind_ == FriendRow::Friend && (!parcelsFrom(Parcel::Gift, id).empty() || !parcelsFrom(Parcel::Help, id).empty());
+    getChildByName("ButtonGive").setVisible(kind_ == FriendRow::Friend && !waits);
+    getChildByName("ButtonTake").setVisible(waits);
+    glow("Node_take_effect", "1_2", waits);
+    getChildByName("ButtonAdd").setVisible(kind_ == FriendRow::Stranger);
+    getChildByName("Image_wait_examine").setVisible(kind_ == FriendRow::Received);
+}
+
+void friendItem::glow(std::string_view place, const char* animation, bool shown)
+{
+    Node& holder = getChildByName(place);
+    if (!shown)
+        holder.removeChildren();
+    else if (holder.children().empty())
+        holder.add(SP::create("ui_0061")).setAnimation(0, animation, true);
+}

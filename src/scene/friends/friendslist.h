@@ -1,0 +1,49 @@
+// The lists of friends, of those in the guild, of who asks to be one and of strangers who have written.
+#pragma once
+
+#include "scene/friends/friendsscene.h"
+
+class friendItem;
+
+class friendList : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "friendList", *_bindRes = "ui_friends/n_friendslist";
+
+    explicit friendList(friendsScene& scene) : scene_(scene) {}
+    void onAttach() override;
+    void update();
+    void choose(std::string_view tab);
+    void select(const Value& userId); // whose row is marked; missing for none
+    const Value& shown() const { return rows_; } // the records of the chosen tab
+
+private:
+    void tapTab(std::string_view tab);
+    Value rowsOf(std::string_view tab) const;
+    std::string_view panelOf(std::string_view tab) const;
+    void takeAll();
+    Node& base() const { return getChildByName("PanelBase"); }
+
+    friendsScene& scene_;
+    std::string tab_ = "Friend";
+    Value rows_ = Value::list(), selected_;
+};
+
+// A player in the lists.
+class friendItem : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "friendItem", *_bindRes = "ui_friends/n_frienditem";
+
+    friendItem(friendsScene& scene, std::function<void(const Value& record)> tapped) : scene_(scene), tapped_(std::move(tapped)) {}
+    void onAttach() override;
+    void setInfo(const Value& record, FriendRow kind, bool selected);
+
+private:
+    void showState();
+    void showButtons();
+    void glow(std::string_view place, const char* animation, bool shown);
+
+    friendsScene& scene_;
+    std::function<void(const Value&)> tapped_;
+    Value record_;
+    FriendRow kind_{};
+};

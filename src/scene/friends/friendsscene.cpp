@@ -1,0 +1,378 @@
+#include "scene/friends/friendsscene.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/friendship.h"
+#include "scene/base/promptbox.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/chat/chat_ui.h"
+#include "scene/common/otherplayinfo.h"
+#include "scene/friends/friendpanels.h"
+#include "scene/friends/friendsgiftgivingui.h"
+#include "scene/friends/friendslist.h"
+#include "scene/getawardwithgoup/getawardsource.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+using friends::Parcel;
+
+namespace {
+
+constexpr double slides = 0.3, rests = 0.1; // seconds
+
+const screens::Known<friendsScene> known("friendsScene");
+
+// Players who have written without being friends, by their ids.
+Value& strangersKept()
+{
+    static Value all = Value::record();
+    return all;
+}
+const EndsWithRole ends([] { strangersKept() = Value::record(); });
+
+Value asked(Command command, const Value& who = {}) { return Value::record({{"cmd", command}, {"dstId", who}}); }
+
+Node& in(const Node& scene, std::string_view names)
+{
+    Node* const found = scene.findPath(names);
+    return found ? *found : childNode(scene, names);
+}
+
+} // namespace
+
+friendsScene::friendsScene()
+    : baseScene("ui_friends/l_friendsmainui"), list_(binding<friendList>(content("FriendsList"), *this)),
+      info_(binding<friendInfoInfo>(in(content("PanelClip"), "info"), *this)), add_(binding<friendsAdd>(in(content("PanelClip"), "add"), *this)),
+      chat_(binding<chatUI>(in(content("PanelClip"), "chat"))), card_(binding<otherPlayInfo>(content("card"))), taken_(create<getAwardSource>())
+{
+    setName("friendsScene");
+    taken_.setPosition(canvasSize.width / 2, canvasSize.height / 2);
+    taken_.setZ(LOCAL_ZORDER_SCENE_UI_TOP);
+    getChildByName<Widget>("ButtonClose").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popToTheSceneByName("mainScene");
+    });
+}
+
+void friendsScene::onEnter()
+{
+    baseScene::onEnter();
+    constexpr int few = 3;
+    list_.choose("Friend");
+    gNet.ask(*this, asked(CLI_LOAD_FRIEND_LIST), [this](const Value&) {
+        refresh();
+        if (friends::count() < few && !side_)
+            toggleAdd();
+        poll();
+    });
+    for (const Command parcels : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
+        gNet.SendPack(asked(parcels), GameConnection::nobodyWaits);
+}
+
+const Value& friendsScene::strangers() const { return strangersKept(); }
+
+void friendsScene::refresh()
+{
+    for (const Value& id : strangersKept().keysById())
+        if (!friends::find(id.id()).missing())
+            strangersKept().remove(id.view());
+    list_.update();
+    add_.update();
+    if (shows(info_.node()))
+        info_.update();
+}
+
+// --- what happens while one looks ---
+
+void friendsScene::update(double dt)
+{
+    constexpr double apart = 10;
+    baseScene::update(dt);
+    if ((sincePoll_ += dt) >= apart)
+        poll();
+    if (gNet.pdata.isRecord())
+        receive(gNet.pdata);
+}
+
+void friendsScene::poll()
+{
+    sincePoll_ = 0;
+    const Value players = Value::record();
+    for (const Value& one : friends::all().items())
+        if (friends::isFriend(one))
+            players.set(one["UserID"].shown(), 0);
+    if (!players.empty())
+        gNet.ask(*this, Value::record({{"cmd", CLI_CHECK_ONLINE}, {"players", players}}), [this](const Value& reply) {
+            if (!good(reply) || reply["players"] == online_)
+                return;
+            online_ = reply["players"];
+            refresh();
+        }, GameConnection::nobodyWaits);
+    checkStrangers();
+}
+
+void friendsScene::checkStrangers()
+{
+    for (const std::int64_t id : chat_data_process.getStrangerIdFromeNewMess())
+        if (!strangersKept().has(std::to_string(id)))
+            gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, id), [this, id](const Value& reply) {
+                if (!good(reply))
+                    return;
+                const Value record = Value::record({{"UserID", id}, {"State", 0}, {"HaoGanDu", 0}});
+                for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "LastTime"})
+                    record.set(field, reply[field]);
+                strangersKept().set(std::to_string(id), record);
+                refresh();
+            }, GameConnection::nobodyWaits);
+}
+
+// What others do reaches everybody's record first, and is told here when the player looks at them.
+void friendsScene::receive(const Value& packet)
+{
+    const bool byOther = !(packet["srcPlayerId"] == gROLEDATA["UserID"]);
+    switch (packet["cmd"].integer()) {
+    case CLI_LOAD_FRIEND_LIST:
+    case CLI_LOAD_LIWU_LIST:
+    case CLI_LOAD_RICHANG_JL_LIST:
+    case CLI_SEND_FRIEND_LIWU:
+    case CLI_REQUEST_FRIEND: return refresh();
+    case CLI_REPLY_FRIEND: return good(packet) && byOther ? answered(packet) : refresh();
+    case CLI_REMOVE_FRIEND: return good(packet) && byOther ? parted(packet) : refresh();
+    case CLI_CHAT_PRIVATE:
+        checkStrangers();
+        return refresh();
+    case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
+    default: return;
+    }
+}
+
+void friendsScene::answered(const Value& packet)
+{
+    const bool accepts = packet["allow"].integer() == 1;
+    if (shows(info_.node()) && info_.record()["UserID"] == packet["srcPlayerId"]) {
+        tell(format(accepts ? "%s 已经成为了你的好友" : "%s 拒绝了你的好友申请", info_.record()["RoleName"].shown()));
+        if (!accepts)
+            hideSide();
+    }
+    refresh();
+}
+
+void friendsScene::parted(const Value& packet)
+{
+    const Value who = packet["srcPlayerId"];
+    std::string name;
+    if (shows(info_.node()) && info_.record()["UserID"] == who)
+        name = info_.record()["RoleName"].text();
+    if (shows(chat_.node()) && chat_.palayerid() == who)
+        name = card_.PlayInfo()["RoleName"].text();
+    if (!name.empty())
+        hideSide();
+    if (gift_ && gift_->record()["UserID"] == who) {
+        name = gift_->record()["RoleName"].text();
+        gift_->close();
+    }
+    if (!name.empty())
+        tell(format("%s 解除了跟你的好友关系！！！", name));
+    refresh();
+}
+
+void friendsScene::tell(const std::string& text) { add(promptBoxS1(text), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); }
+
+// --- what slides out ---
+
+void friendsScene::show(Node& side)
+{
+    const Vec2 left = content("NodeLeftPos").position(), right = content("NodeRightPos").position(), middle = content("NodeMidPos").position();
+    Node *const before = side_.get(), &list = list_.node();
+    if (before == &side)
+        return;
+    if (before == &chat_.node())
+        chat_data_process.saveMess();
+    side_ = &side;
+    sliding_ = true;
+    after(before ? 2 * slides + rests : slides, [this] { sliding_ = false; });
+    const bool talks = &side == &chat_.node();
+    content("card").setVisible(false); // until it is known
+    content("guest").setVisible(!talks);
+    side.stopActions();
+    side.setVisible(true);
+    if (!before) {
+        side.setPosition(middle);
+        side.setOpacity(0);
+        side.run(together({moveTo(slides, left).ease(sineOut), fadeIn(rests)}));
+        list.run(moveTo(slides, right).ease(sineOut));
+        return;
+    }
+    before->run(sequence({moveTo(slides, right).ease(sineIn), hide()}));
+    side.setPosition(right);
+    side.setVisible(false);
+    side.run(sequence({delay(slides + rests), engine::show(), moveTo(slides, left).ease(sineOut)}));
+}
+
+void friendsScene::hideSide()
+{
+    Node* const side = side_.get();
+    if (!side)
+        return;
+    if (side == &chat_.node())
+        chat_data_process.saveMess();
+    side_ = nullptr;
+    content("card").setVisible(false);
+    content("guest").setVisible(true);
+    side->stopActions();
+    side->run(sequence({moveTo(slides, content("NodeRightPos").position()).ease(sineIn), hide()}));
+    list_.node().run(sequence({delay(slides), moveTo(slides, content("NodeMidPos").position()).ease(sineOut)}));
+    sliding_ = true;
+    after(2 * slides, [this] { sliding_ = false; });
+    list_.select({});
+}
+
+void friendsScene::talk(const Value& userId)
+{
+    if (sliding_)
+        return;
+    chat_.setPlayerId(userId);
+    show(chat_.node());
+    list_.select(userId);
+    gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, userId), [this, userId](const Value& reply) {
+        if (!good(reply) || !shows(chat_.node()) || !(chat_.palayerid() == userId))
+            return;
+        card_.setPlayInfo(reply);
+        card_.setHaoGaoDu(friends::find(userId)["HaoGanDu"].number());
+        content("card").setVisible(true);
+        content("card").setOpacity(0);
+        content("card").run(fadeIn(slides));
+        content("guest").setVisible(false);
+    }, GameConnection::nobodyWaits);
+}
+
+void friendsScene::showInfo(const Value& record, FriendRow kind)
+{
+    if (sliding_)
+        return;
+    gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("该玩家不存在");
+        info_.setPlayInfo(reply, record, kind);
+        show(info_.node());
+    });
+}
+
+void friendsScene::toggleAdd()
+{
+    if (sliding_)
+        return;
+    if (shows(add_.node()))
+        return hideSide();
+    suggest();
+    show(add_.node());
+}
+
+void friendsScene::suggest()
+{
+    gNet.ask(*this, asked(CLI_GET_TUIJIAN_FRIEND), [this](const Value& reply) {
+        if (good(reply))
+            add_.setFriendList(reply["data"]);
+    }, GameConnection::nobodyWaits);
+}
+
+void friendsScene::showLimits() { add(make<friendsCountInfoUI>(this), LOCAL_ZORDER_SCENE_UI_TOP); }
+
+// --- what the player does ---
+
+void friendsScene::request(const Value& userId)
+{
+    friends::request(*this, userId, [this, userId] {
+        if (shows(info_.node()) && info_.record()["UserID"] == userId)
+            hideSide();
+        refresh();
+    });
+}
+
+void friendsScene::requestAfterQuestion(const Value& userId, const Value& name)
+{
+    const Ref<PromptBox> box = promptBoxSC(format("是否确定申请加 [%s] 为好友？", name.shown()));
+    box->setSureCallback([this, userId, box = box.get()] {
+        request(userId);
+        box->remove();
+    });
+    add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+}
+
+void friendsScene::answer(const Value& userId, bool allow)
+{
+    if (allow && !friends::hasRoom())
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("对方的好友已经满了");
+        if (shows(info_.node()) && info_.record()["UserID"] == userId)
+            hideSide();
+        refresh();
+    });
+}
+
+void friendsScene::give(const Value& record)
+{
+    if (!gift_)
+        gift_ = &add(make<friendsGiftGivePackUI>(*this, record), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void friendsScene::take(Parcel kind, const Value& entries)
+{
+    if (entries.empty())
+        return;
+    const Value data = Value::list();
+    for (const Value& one : entries.items())
+        data.push(Value::record({{"id", one["id"]}, {"attach", one["attach"]}, {"hash", one["hash"]}}));
+    gNet.ask(*this, Value::record({{"cmd", kind == Parcel::Gift ? CLI_TQ_LIWU : CLI_TQ_RICHANG_JL}, {"data", data}}), [this, kind](const Value& reply) {
+        if (!good(reply))
+            return;
+        taken_.pushElementDataList(friends::whatIsIn(kind, reply["data"]));
+        refresh();
+    });
+}
+
+void friendsScene::forgetStranger(const Value& userId)
+{
+    chat_data_process.removeRecondById(userId);
+    strangersKept().remove(userId.shown());
+    if ((shows(info_.node()) && info_.record()["UserID"] == userId) || (shows(chat_.node()) && chat_.palayerid() == userId))
+        hideSide();
+    refresh();
+}
+
+// --- the end of a friendship ---
+
+void friendsScene::part(const Value& record)
+{
+    const Ref<PromptBox> box = promptBoxSC("删除好友后好感度清空！确定删除吗？");
+    box->warn("删除");
+    box->setSureCallback([this, record, box = box.get()] {
+        doPart(record);
+        box->remove();
+    });
+    add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+}
+
+void friendsScene::doPart(const Value& record)
+{
+    constexpr int book = 94;
+    if (!friendship::partsFreely(record, cfg("commondata", "friendDeleteFreeHaoGanDu")["value"].number(), cfg("friendFreeDelete"), gTime.getServerTime())
+        && getHavePropNum(book) < 1) {
+        add(promptBoxGoShop(format("缺少删除好友道具  [%s],请前往商城购买。", cfg("object", book)["name"].shown())), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+        return;
+    }
+    gNet.ask(*this, asked(CLI_REMOVE_FRIEND, record["UserID"]), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("删除失败!");
+        if (shows(info_.node()))
+            hideSide();
+        refresh();
+    });
+}

@@ -1,0 +1,66 @@
+// Friends: the list at the right, and beside it what slides out from under it, one at a time. Rows and panels tell
+// the screen what the player wants with somebody; requests are made here.
+#pragma once
+
+#include "progress/friends.h"
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+
+class chatUI;
+class friendInfoInfo;
+class friendList;
+class friendsAdd;
+class friendsGiftGivePackUI;
+class getAwardSource;
+class otherPlayInfo;
+
+enum class FriendRow { Friend = 1, Received = 3, Stranger = 5 };
+
+class friendsScene : public baseScene {
+public:
+    friendsScene();
+    void onEnter() override;
+    void update(double dt) override;
+
+    void talk(const Value& userId);
+    void showInfo(const Value& record, FriendRow kind);
+    void toggleAdd();
+    void showLimits();
+    void give(const Value& record);
+    void request(const Value& userId);
+    void requestAfterQuestion(const Value& userId, const Value& name);
+    void answer(const Value& userId, bool allow);
+    void part(const Value& record); // after a question
+    void take(friends::Parcel kind, const Value& entries);
+    void forgetStranger(const Value& userId);
+    void suggest(); // others to be friends with
+
+    bool online(const Value& userId) const { return online_[userId.shown()].integer() == 1; }
+    const Value& strangers() const; // who has written, as records of friends
+    void refresh();
+
+private:
+    void show(Node& side);
+    void hideSide();
+    bool shows(const Node& side) const { return side_.get() == &side; }
+    void poll();
+    void checkStrangers();
+    void receive(const Value& packet);
+    void answered(const Value& packet);
+    void parted(const Value& packet);
+    void doPart(const Value& record);
+    void tell(const std::string& text);
+    Node& content(std::string_view name) const { return child(getChildByName("content"), name); }
+
+    friendList& list_;
+    friendInfoInfo& info_;
+    friendsAdd& add_;
+    chatUI& chat_;
+    otherPlayInfo& card_;
+    getAwardSource& taken_;
+    Weak<friendsGiftGivePackUI> gift_;
+    Weak<Node> side_; // the one that is shown
+    bool sliding_ = false;
+    double sincePoll_ = 0;
+    Value online_ = Value::record();
+};

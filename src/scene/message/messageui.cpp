@@ -1,0 +1,415 @@
+#include "scene/message/messageui.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/rich_text.h"
+#include "native/words.h"
+#include "net/gnet.h"
+#include "progress/friends.h"
+#include "rules/cells.h"
+#include "rules/chattext.h"
+#include "rules/gameconfigdata.h"
+#include "scene/base/basescene.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/common/afford.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/message_timer_module.h"
+#include "tools/soundtools.h"
+
+#include "base/utf8.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double price = 5; // in gold, for the world
+constexpr std::size_t remembered = 10;
+
+const screens::Known<messageUI> known("messageUI");
+
+struct ChannelLook {
+    const char* prefix;
+    Colour colour;
+};
+const ChannelLook& lookOf(std::int64_t channel)
+{
+    static const ChannelLook looks[] = {{"[世界]", {255, 255, 255}}, {"[公会]", {12, 255, 0}}, {"[系统]", {255, 90, 74}}, {"", {255, 192, 0}}};
+    return looks[std::clamp<std::int64_t>(channel, 1, 4) - 1];
+}
+
+bool inGuild()
+{
+    if (gROLEDATA["DataBuff"]["GongHui"]["id"].id())
+        return true;
+    sceneFun.toast("您还未加入公会哦！");
+    return false;
+}
+
+std::size_t longestText() { return 29 - std::min<std::size_t>(20, base::utf8::length(gROLEDATA["RoleData"]["RoleName"].view())); }
+
+std::vector<Value> contactsOf(bool guild, const Value& speakers)
+{
+    std::vector<Value> all;
+    const auto add = [&](const Value& id, const Value& name) {
+        const bool there = std::ranges::any_of(all, [&](const Value& one) { return one["playerId"] == id; });
+        if (id.id() && !there && !(id == gROLEDATA["UserID"]))
+            all.push_back(Value::record({{"playerId", id}, {"name", name}}));
+    };
+    if (guild) {
+        for (const Value& member : sceneFun.getUnionData()["Members"].items())
+            add(member["id"], member["Name"]);
+        return all;
+    }
+    for (const Value& one : gLocal.getRoleParam({"Message_ATTEN_Tab"}).items())
+        add(one["playerId"], one["name"]);
+    for (const Value& one : friends::all().items())
+        if (friends::isFriend(one))
+            add(one["UserID"], one["RoleName"]);
+    for (const Value& one : speakers.items())
+        add(one["playerId"], one["name"]);
+    return all;
+}
+
+} // namespace
+
+bool tooAlike(std::string_view text, std::string_view before)
+{
+    constexpr double alike = 0.25;
+    const std::u32string fresh = base::utf8::characters(text), old = base::utf8::characters(before);
+    if (fresh.empty())
+        return false;
+    double forwards = 0;
+    for (std::size_t at = 0; at < std::min(fresh.size(), old.size()); ++at)
+        forwards += fresh[at] == old[at];
+    const double backwards = forwards - (old.size() >= fresh.size() && old[fresh.size() - 1] == fresh.back()); // without the last one
+    const double all = static_cast<double>(fresh.size());
+    return forwards / all * (backwards / all) >= alike;
+}
+
+messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
+{
+    const auto press = [this](Widget& button, std::function<void()> does) {
+        button.onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    press(part("close_btn"), [this] { close(); });
+    press(part("send_btn"), [this] { send(); });
+    press(part("backdrop"), [this] { showPanel(""); });
+    press(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
+    press(child<Widget>(part("channel_list"), "btn"), [this] { speakIn(speaks_ == World ? Guild : World); });
+    press(part("at_btn"), [this] {
+        showPanel("contact_info");
+        showContacts(false);
+    });
+    press(part("Button_1"), [this] {
+        showPanel("panel_black");
+        showBlocked();
+    });
+    for (int channel = World; channel <= All; ++channel)
+        press(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
+    for (const bool guild : {false, true})
+        press(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
+    field().onEvent([this](TextField::Event event) {
+        if (event == TextField::Event::Enter)
+            send();
+        else
+            limitText();
+    });
+    getChildByName<Label>("need_money").setText(Value(price).shown());
+    show();
+}
+
+void messageUI::show()
+{
+    constexpr double way = 1249, slides = 0.2;
+    called_ = Value::list();
+    showCalled();
+    showPanel("");
+    speakIn(World);
+    choose(All);
+    setVisible(true);
+    UI_OPEN_SOUND();
+    rootLayout()->stopActions();
+    rootLayout()->setX(-way);
+    rootLayout()->run(moveTo(slides, {0, rootLayout()->y()}).ease(sineOut));
+}
+
+void messageUI::close()
+{
+    UI_CLOSE_SOUND();
+    setVisible(false);
+}
+
+void messageUI::showPanel(std::string_view name)
+{
+    const bool opens = !name.empty() && !getChildByName(name).visible();
+    for (const char* panel : {"channel_list", "contact_info", "panel_black"})
+        getChildByName(panel).setVisible(opens && panel == name);
+    getChildByName("backdrop").setVisible(opens);
+}
+
+// --- what is said ---
+
+void messageUI::update(double dt)
+{
+    constexpr double apart = 0.1;
+    baseUI::update(dt);
+    const int rest = gMessageTimer.getCoolTime();
+    Node& waits = getChildByName("Panel_time");
+    waits.setVisible(rest > 0 && speaks_ == World && called_.empty());
+    if (waits.visible())
+        child<Label>(waits, "Text_1").setText(format("%d秒", rest));
+    if (visible() && (sincePull_ += dt) >= apart) {
+        sincePull_ = 0;
+        pull();
+        if (heard)
+            heard();
+    }
+    showWaiting();
+}
+
+void messageUI::pull()
+{
+    constexpr std::size_t recent = 20;
+    for (int channel = World; channel <= Private; ++channel)
+        if (read_ == All || read_ == channel)
+            if (const Value line = chat_data_process.getPublicMessByChannelId(channel); line.isRecord()) {
+                for (const int into : {channel, All})
+                    addLine(into, line);
+                speakers_.insert(0, Value::record({{"playerId", line["playerId"]}, {"name", line["RoleName"]}}));
+                if (speakers_.size() > recent)
+                    speakers_.removeAt(recent);
+            }
+}
+
+void messageUI::showWaiting()
+{
+    for (int channel = World; channel <= Private; ++channel)
+        childNode(tab(channel), "tishi").setVisible(chat_data_process.publicMessWaits(channel));
+}
+
+void messageUI::addLine(int channel, const Value& line)
+{
+    constexpr double width = 1096, size = 28, rule = 6;
+    const ChannelLook& look = lookOf(line["type"].integer());
+    const Ref<RichText> text = make<RichText>(width, size);
+    text->setOutline(2);
+    text->add(look.prefix, look.colour);
+    if (line["type"].integer() != System && line.has("RoleName"))
+        text->add((*look.prefix ? " [" : "[") + line["RoleName"].shown() + "] : ", gCon.RoleJobColor(cfg("rolelist", line["RoleType"])["job"].integer()));
+    if (line["type"].integer() == Private)
+        text->add("@[我] ", look.colour);
+    const double thing = text->naturalWidth(); // where an item begins
+    Value item;
+    for (const ChatPart& piece : chatParts(line["mess"].view()))
+        if (piece.kind == static_cast<int>(ChatPiece::Words))
+            text->add((line["type"].integer() == System ? " " : "") + std::string(piece.value), look.colour);
+        else if (piece.kind == static_cast<int>(ChatPiece::Emote))
+            text->add(cfg("emote", piece.value)["content"].view(), look.colour);
+        else if (const Value row = piece.kind == static_cast<int>(ChatPiece::Item) ? cfg("object", piece.value) : Value(); row.isRecord()) {
+            item = row["id"];
+            text->add("[" + row["name"].text() + "]", gCon.Role_qualityColor(row["quality"].integer(1)));
+        }
+    const Ref<Panel> row = make<Panel>(Size{width, text->height() + rule});
+    row->add(text);
+    row->setTouchable(true);
+    row->setSwallows(false);
+    row->onTap([line, item, thing, row = row.get()] {
+        if (sceneFun.current()->dragged())
+            return;
+        if (item.id() && row->fromScreen(row->lastTouch().position).x > thing) {
+            BUTTON_SOUND();
+            Prop_tips_UI::open(item);
+        } else if (line["playerId"].id() && !(line["playerId"] == gROLEDATA["UserID"])) {
+            BUTTON_SOUND();
+            screens::show("chatWithInfo", line["playerId"]);
+        }
+    });
+    ListView& lines = list(channel);
+    lines.push(row);
+    if (lines.items().size() > static_cast<std::size_t>(gCon.MessageMaxLine))
+        lines.removeItem(0);
+    if (!lines.dragging())
+        lines.jumpToBottom();
+}
+
+void messageUI::choose(int channel)
+{
+    if (channel == Guild && !inGuild())
+        return showPanel("");
+    read_ = channel;
+    for (int each = World; each <= All; ++each) {
+        list(each).setVisible(each == channel);
+        child(tab(each), "select_bg").setVisible(each == channel);
+        Widget& button = child<Widget>(tab(each), format("channel_%d", each));
+        button.setTouchable(each != channel);
+        button.setBright(each != channel);
+    }
+    list(channel).jumpToBottom();
+    if (channel == World || channel == Guild)
+        speakIn(channel);
+}
+
+// --- what one says oneself ---
+
+void messageUI::speakIn(int channel)
+{
+    if (channel == Guild && !inGuild())
+        return showPanel("");
+    speaks_ = channel;
+    child<Label>(child(part("cur_Input_channel"), "btn"), "Text").setText(channel == World ? "世界" : "公会");
+    child<Label>(child(part("channel_list"), "btn"), "Text").setText(channel == World ? "公会" : "世界");
+    showPrice();
+    showPanel("");
+}
+
+void messageUI::limitText()
+{
+    std::string text = field().text();
+    std::erase(text, ' ');
+    if (base::utf8::length(text) <= longestText())
+        return;
+    field().setText(base::utf8::part(text, 0, longestText()));
+    sceneFun.toast(format("最多只能输入%d个中文或英文字符哦！", static_cast<int>(longestText())));
+}
+
+void messageUI::send()
+{
+    const std::string text = field().text();
+    if (sends_)
+        return;
+    if (text.empty())
+        return sceneFun.toast("请不要发送空的内容");
+    if (std::ranges::any_of(saidBefore_, [&](const std::string& before) { return tooAlike(text, before); }))
+        return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
+    const std::string said = chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
+    if (!called_.empty())
+        return callThem(said);
+    if (speaks_ == World && !afford(OBJID::GOLD, price))
+        return;
+    sends_ = true;
+    gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", speaks_}, {"mess", said}}), [this, world = speaks_ == World](const Value& reply) {
+        sends_ = false;
+        if (world && reply["rest"].integer() > 0)
+            gMessageTimer.setCoolTime(static_cast<int>(reply["rest"].integer()));
+        if (!good(reply))
+            return sceneFun.toast(reply["rest"].integer() > 0 ? "世界频道要歇一会儿才能再说。" : "消息发送失败!");
+        if (world)
+            gMessageTimer.setCoolTime(static_cast<int>(MESSAGE_COOL_TIME));
+        clearText();
+    });
+}
+
+// To each of those who were chosen, and to nobody else.
+void messageUI::callThem(const std::string& text)
+{
+    Value before = gLocal.getRoleParam({"Message_ATTEN_Tab"});
+    if (!before.isList())
+        before = Value::list();
+    for (const Value& contact : called_.items()) {
+        gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PRIVATE}, {"playerId", contact["playerId"]}, {"mess", text}}), [contact](const Value& reply) {
+            if (!good(reply))
+                sceneFun.toast(format("%s没有听见。", contact["name"].shown()));
+        });
+        if (!anyOf(before, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }))
+            before.push(contact);
+    }
+    gLocal.setRoleParam(before, {"Message_ATTEN_Tab"});
+    sceneFun.toast(format("已经对%d个人说了。", static_cast<int>(called_.size())));
+    called_ = Value::list();
+    showCalled();
+    clearText();
+}
+
+void messageUI::clearText()
+{
+    saidBefore_.push_back(field().text());
+    if (saidBefore_.size() > remembered)
+        saidBefore_.pop_front();
+    field().setText("");
+}
+
+// --- whom to call ---
+
+void messageUI::showContacts(bool guild)
+{
+    const Node& panel = getChildByName("contact_info");
+    for (const bool second : {false, true}) {
+        Widget& button = child<Widget>(child(panel, second ? "tag_2" : "tag_1"), second ? "tagBtn_2" : "tagBtn_1");
+        button.setTouchable(second != guild);
+        button.setBright(second != guild);
+    }
+    ListView& rows = child<ListView>(panel, "list_view");
+    rows.removeItems();
+    for (const Value& contact : contactsOf(guild, speakers_)) {
+        const Ref<Widget> row = widgetLayout("ui_message/contact");
+        child<Label>(*row, "name_txt").setText(contact["name"].shown());
+        child(*row, "select_bg").setVisible(anyOf(called_, [&](const Value& one) { return one["playerId"] == contact["playerId"]; }));
+        row->setSwallows(false);
+        row->onTap([this, contact, row = row.get()] {
+            if (sceneFun.current()->dragged())
+                return;
+            BUTTON_SOUND();
+            toggleContact(*row, contact);
+        });
+        rows.push(row);
+    }
+    child(panel, "Text_empty").setVisible(rows.items().empty());
+}
+
+void messageUI::toggleContact(Node& row, const Value& contact)
+{
+    for (std::size_t at = 0; at < called_.size(); ++at)
+        if (called_[at]["playerId"] == contact["playerId"]) {
+            called_.removeAt(at);
+            child(row, "select_bg").setVisible(false);
+            return showCalled();
+        }
+    if (static_cast<int>(called_.size()) >= gCon.MessgaePrivateNum)
+        return sceneFun.toast("选择人数达到上限");
+    if (isBlocked(contact["playerId"]))
+        return sceneFun.toast("已屏蔽该玩家，不可@TA");
+    called_.push(contact);
+    child(row, "select_bg").setVisible(true);
+    showCalled();
+}
+
+void messageUI::showCalled()
+{
+    Node& number = child(part("at_btn"), "Image_num");
+    number.setVisible(!called_.empty());
+    child<Label>(number, "Text").setText(std::to_string(called_.size()));
+    showPrice();
+}
+
+void messageUI::showPrice()
+{
+    const bool costs = speaks_ == World && called_.empty();
+    getChildByName("need_money").setVisible(costs);
+    child(part("send_btn"), "coin").setVisible(costs);
+}
+
+// --- whom not to hear ---
+
+void messageUI::showBlocked()
+{
+    ListView& rows = child<ListView>(getChildByName("panel_black"), "list_view");
+    rows.removeItems();
+    for (const Value& one : blockedPlayers().items()) {
+        const Ref<Widget> row = widgetLayout("ui_message/blocked");
+        child<Label>(*row, "name_txt").setText(one["name"].shown());
+        child<Widget>(*row, "Button_del").onTap([this, id = one["id"]] {
+            BUTTON_SOUND();
+            unblockPlayer(id);
+            showBlocked();
+        });
+        rows.push(row);
+    }
+    child(getChildByName("panel_black"), "Text_empty").setVisible(rows.items().empty());
+}

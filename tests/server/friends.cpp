@@ -1,0 +1,145 @@
+#include "server/features/friends.h"
+#include "tests/server/playing.h"
+
+#include "base/json.h"
+
+namespace server {
+
+// Two of them, who can ask each other.
+struct Friends : Playing {
+    Friends()
+    {
+        other.send = [this](const Value& push) { heard.push(push.clone()); };
+        act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
+        for (Player* one : {&player, &other})
+            one->addExp(player.tables("roleLevel", 10)["exp"].number());
+        keep();
+    }
+    Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        return realm.answer(who, request);
+    }
+    Value id(const Player& who) const { return who.record["UserID"]; }
+    void befriend()
+    {
+        act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
+        ASSERT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
+    }
+    Value heardOf(Command command) const
+    {
+        Value last;
+        for (const Value& push : heard.items())
+            if (push["cmd"].integer() == command)
+                last = push;
+        return last;
+    }
+
+    Player other{realm, realm.accounts.create("other", "secret")};
+    Value heard = Value::list();
+};
+
+TEST_F(Friends, BecomeFriendsWhenTheOtherAgrees)
+{
+    const Value asked = act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
+    EXPECT_EQ(asked["data"]["RoleName"].text(), "另一个");
+    EXPECT_EQ(heardOf(CLI_REQUEST_FRIEND)["data"]["Sponsor"], id(player));
+    EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}})["result"].integer(), 1) << "known already";
+    EXPECT_NE(act(player, CLI_REPLY_FRIEND, {{"dstId", id(other)}, {"allow", 1}})["result"].integer(), DONE) << "nobody answers for the other";
+    EXPECT_EQ(act(other, CLI_REPLY_FRIEND, {{"dstId", id(player)}, {"allow", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(told(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
+    for (Player* one : {&player, &other})
+        EXPECT_EQ(act(*one, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
+    for (const Value& nobody : {Value(999999), id(player), Value()})
+        EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.shown();
+}
+
+TEST_F(Friends, WhoAskEachOtherAreFriendsAtOnce)
+{
+    act(player, CLI_REQUEST_FRIEND, {{"dstId", id(other)}});
+    EXPECT_EQ(act(other, CLI_REQUEST_FRIEND, {{"dstId", id(player)}})["data"]["State"].integer(), 1);
+    EXPECT_EQ(told(CLI_REQUEST_FRIEND)["data"]["State"].integer(), 1);
+}
+
+TEST_F(Friends, AGiftIsWorthItsNumberToBothAndIsTakenOnce)
+{
+    constexpr int flowers = 1326001;
+    befriend();
+    give(flowers, 5);
+    Value uid;
+    for (const auto& [key, entry] : player.role()["PropData"].fields())
+        if (entry["id"].id() == flowers)
+            uid = key;
+    EXPECT_NE(act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 6})})}})["result"].integer(), DONE);
+    const Value given = act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", id(other)}, {"data", Value::list({Value::list({uid, 3})})}});
+    const double affinity = 3 * player.tables("object", flowers)["addAttri"].number();
+    EXPECT_EQ(given["addHaoGanDu"].number(), affinity);
+    EXPECT_EQ(player.has(flowers), 2);
+    EXPECT_EQ(friendshipWith(other, id(player))["HaoGanDu"].number(), affinity);
+
+    const Value gifts = act(other, CLI_LOAD_LIWU_LIST)["data"];
+    ASSERT_EQ(gifts.size(), 1u);
+    const double gold = other.has(Gold);
+    const Value twice = Value::list({gifts[0], gifts[0]});
+    EXPECT_EQ(act(other, CLI_TQ_LIWU, {{"data", twice}})["data"].size(), 1u);
+    EXPECT_EQ(other.has(Gold), gold + 3 * 4000);
+    EXPECT_NE(act(other, CLI_TQ_LIWU, {{"data", twice}})["result"].integer(), DONE);
+}
+
+TEST_F(Friends, PartFreelyWhileTheyHardlyKnowEachOther)
+{
+    constexpr int book = 94;
+    befriend();
+    for (Player* one : {&player, &other})
+        friendshipWith(*one, id(one == &player ? other : player)).set("HaoGanDu", 500);
+    keep();
+    const auto part = [&] { return act(player, CLI_REMOVE_FRIEND, {{"dstId", id(other)}})["result"].integer(); };
+    EXPECT_NE(part(), DONE);
+    give(book, 1);
+    EXPECT_EQ(part(), DONE);
+    EXPECT_EQ(player.has(book), 0);
+    EXPECT_TRUE(act(other, CLI_LOAD_FRIEND_LIST)["data"].empty());
+    befriend();
+    EXPECT_EQ(part(), DONE) << "nothing binds them yet";
+}
+
+using Chat = Friends;
+
+TEST_F(Chat, WordsReachWhoIsThereAndWaitForWhoIsNot)
+{
+    const auto say = [&](const char* text) { return act(player, CLI_CHAT_PRIVATE, {{"playerId", id(other)}, {"mess", text}})["result"].integer(); };
+    EXPECT_EQ(say("6/在吗/"), DONE);
+    EXPECT_EQ(heardOf(CLI_CHAT_PRIVATE)["mess"].text(), "6/在吗/");
+    EXPECT_EQ(heardOf(CLI_CHAT_PUBLIC)["type"].integer(), 4);
+    other.send = nullptr;
+    EXPECT_EQ(say("6/明天见/"), DONE);
+    EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/明天见/");
+    EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "told once";
+    for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
+        EXPECT_NE(say(bad), DONE) << bad;
+    int said = 2;
+    while (say("10/4/") == DONE)
+        ++said;
+    EXPECT_EQ(said, 20) << "in a minute";
+}
+
+TEST_F(Chat, TheWorldHearsWhoPaysAndWaits)
+{
+    give(Gold, 100);
+    const auto say = [&](int channel) { return act(player, CLI_CHAT_PUBLIC, {{"type", channel}, {"mess", "6/有人吗/"}}); };
+    const double gold = player.has(Gold);
+    EXPECT_EQ(say(1)["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), gold - 5);
+    EXPECT_EQ(heardOf(CLI_CHAT_PUBLIC)["RoleName"].text(), "测试勇者");
+    time.advance(10);
+    EXPECT_EQ(say(1)["rest"].integer(), 20);
+    EXPECT_EQ(player.has(Gold), gold - 5);
+    time.advance(20);
+    EXPECT_EQ(say(1)["result"].integer(), DONE);
+    for (const int closed : {0, 2, 3, 4, 5})
+        EXPECT_NE(say(closed)["result"].integer(), DONE) << closed << ": in no guild, and the others are the server's";
+}
+
+} // namespace server
