@@ -3,18 +3,22 @@
 //   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3]
 //   fight 31001,31002 31005,31006 [levels=5,8]
 //   fight teams=200 [level=30]
+//   fight growth=30 [heroes=31001,31002] [times=100] [10106]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
 // or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third draws
-// teams of four grown heroes, lets all meet all and tells how often each hero was on the winning side. Nobody
-// taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
+// teams of four grown heroes, lets all meet all and tells how often each hero was on the winning side. The fourth tells
+// what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
+// team takes for a stage (one of the last place, if none is named) and with how much of its life. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
 #include "common/glocal.h"
 #include "common/screens.h"
+#include "common/userdata.h"
 #include "core/resources.h"
 #include "data/cfgloader.h"
 #include "init.h"
+#include "scene/battle/growthsteps.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
@@ -43,7 +47,7 @@ struct Alone : PlotEngine, SimulatedServer {
 } alone;
 
 struct Wish {
-    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}};
+    std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
     TrialBattle::Party party, against;
@@ -89,7 +93,26 @@ std::string damage(const BattleBase& battle)
     return told;
 }
 
-// Both sides fight as in a guild's war, where nobody taps; a draw counts for neither.
+struct Duel {
+    int result;
+    double seconds;
+};
+
+// As in a guild's war, where nobody taps; a draw counts for neither.
+Duel duel(clock::Held& clock, const TrialBattle& trial)
+{
+    const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+    modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
+    fightByItself(fight, 3);
+    director().replace(scene);
+    int steps = 0;
+    for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
+        clock.advance(stepTime);
+        director().step();
+    }
+    return {fight.battleResult, steps * stepTime};
+}
+
 void compareHeroes(clock::Held& clock, const Wish& wish)
 {
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
@@ -107,25 +130,18 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto joined = [](const std::vector<std::string>& team) { return team[0] + "," + team[1] + "," + team[2] + "," + team[3]; };
     std::map<std::string, std::pair<int, int>> record; // won and fought
     double seconds = 0;
-    int fights = 0;
+    int fights = 0, left = 0;
     for (std::size_t at = 0; at < teams.size(); ++at)
         for (std::size_t other = 0; other < at; ++other) {
             TrialBattle::Party party{.mainRole = wish.party.mainRole, .level = number("level"), .heroes = joined(teams[at]), .grown = true}, against = party;
             against.heroes = joined(teams[other]);
-            const TrialBattle trial = TrialBattle::replay(random.whole(1, 1000000), party, against);
-            const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
-            modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
-            director().replace(scene);
-            int steps = 0;
-            for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
-                clock.advance(stepTime);
-                director().step();
-            }
+            const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party, against));
             ++fights;
-            seconds += steps * stepTime;
-            if (fight.battleResult == 0)
+            seconds += was.seconds;
+            if (was.result == 0)
                 continue;
-            const bool won = fight.battleResult == BATTLE_RESULT::VICTORY;
+            const bool won = was.result == BATTLE_RESULT::VICTORY;
+            left += won;
             for (const auto& [team, victory] : {std::pair(at, won), std::pair(other, !won)})
                 for (const std::string& hero : teams[team]) {
                     record[hero].first += victory;
@@ -134,7 +150,87 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
         }
     for (const auto& [hero, has] : record)
         std::printf("%s %s: %d of %d, %.0f %%\n", hero.c_str(), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
-    std::printf("%d fights, %.0f s each\n", fights, seconds / fights);
+    std::printf("%d fights, %.0f s each, %.0f %% won by the left side\n", fights, seconds / fights, 100.0 * left / fights);
+}
+
+// What a fight knows of him: life, attack, spells; chances to strike hard, twice, to block, his speed; what he takes of blows and spells.
+std::string numbersOf(const Value& record)
+{
+    const auto fighter = roleBase::create(record["id"].id(), record);
+    const RoleAttributeCalc& is = fighter->attributes;
+    return base::format("%d life, %d attack, %d spells, %.1f%% crit, %.1f%% extra, %.1f%% block, %.3f haste, takes %.1f%% and %.1f%%", std::floor(fighter->fullhp), std::floor(fighter->atk),
+        std::floor(fighter->magic), is.battle_getCritInfo() * 100, is.battle_getMultistrikeInfo() * 100, is.battle_getBlockInfo() * 100, is.battle_getHasteInfo(),
+        is.battle_getArmorInfo(*fighter) * 100, is.battle_getspellarmorInfo(*fighter) * 100);
+}
+
+struct Trip {
+    double seconds = 0, life = 0; // what is left of the team's
+};
+
+// Through the whole stage, many times.
+Trip average(clock::Held& clock, std::int64_t stage, std::int64_t times, const TrialBattle::Party& party, const Value& who)
+{
+    Trip all;
+    for (std::int64_t round = 1; round <= times; ++round) {
+        const TrialBattle trial = TrialBattle::at(stage, party, {});
+        if (who["id"].id() == party.mainRole)
+            gROLEDATA.set("RoleData", who.clone());
+        else
+            for (const Value& hero : sMercenaryData.value().items())
+                if (hero["id"].id() == who["id"].id())
+                    for (const auto& [field, value] : who.clone().fields())
+                        if (field.view() != "uid")
+                            hero.set(field.view(), value);
+        battle::random.reseed(static_cast<std::uint64_t>(round));
+        const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+        modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
+        fightByItself(fight, 3);
+        director().replace(scene);
+        director().step();
+        double full = 0;
+        for (const auto& one : fight.redTeamList)
+            full += one->fullhp;
+        int steps = 0;
+        double left = 0;
+        for (; fight.battleResult == 0 && steps < 30 * 300; ++steps) {
+            left = 0;
+            for (const auto& one : fight.redTeamList)
+                left += one->isSummon() ? 0 : one->hp;
+            clock.advance(stepTime);
+            director().step();
+        }
+        all.seconds += steps * stepTime / static_cast<double>(times);
+        all.life += left / full / static_cast<double>(times);
+    }
+    return all;
+}
+
+// A stage of the place that opened last for somebody of the level.
+std::int64_t usualStage(std::int64_t level)
+{
+    Value last;
+    for (const Value& map : cfg("chapterMap").items())
+        if (map["id"].id() < 100 && map["unLockLevel"].integer() <= level && (last.missing() || map["unLockLevel"].integer() > last["unLockLevel"].integer()))
+            last = map;
+    return last["MissionId6"].id();
+}
+
+void tellGrowth(clock::Held& clock, const Wish& wish)
+{
+    const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
+    const std::int64_t times = std::max<std::int64_t>(10, number("times")), level = number("growth"), stage = wish.place != 0 ? wish.place : usualStage(level);
+    std::printf("%lld times through stage %lld\n", static_cast<long long>(times), static_cast<long long>(stage));
+    for (const std::string& id : split(wish.party.heroes, ",")) {
+        const auto hero = parseInteger(id).value_or(31001);
+        const Value who = TrialBattle::fighter(hero, level);
+        const TrialBattle::Party party{.mainRole = hero < 1000 ? hero : 400, .level = level, .heroes = (hero < 1000 ? "31001," : id + ",") + (hero == 31003 ? "31002,31004" : "31003,31002"), .grown = true};
+        const Trip usual = average(clock, stage, times, party, who);
+        std::printf("%s %s: %s; %.1f s, %.1f %% life left\n", id.c_str(), cfg("rolelist", hero)["name"].shown().c_str(), numbersOf(who).c_str(), usual.seconds, usual.life * 100);
+        for (const GrowthStep& step : growthSteps(who)) {
+            const Trip before = step.before.same(who) ? usual : average(clock, stage, times, party, step.before), after = average(clock, stage, times, party, step.after);
+            std::printf("  %-12s %-16s %9.0f gold, %+5.1f %% time, %+5.1f %% life: %s\n", nameOf(step.kind), step.name.c_str(), step.gold, (after.seconds / before.seconds - 1) * 100, (after.life - before.life) * 100, numbersOf(step.after).c_str());
+        }
+    }
 }
 
 } // namespace
@@ -154,8 +250,8 @@ int main(int count, char** words)
     battle::pictures = false;
 
     const bool understood = understand(wish, count, words);
-    if (wish.numbers["teams"] > 1) {
-        compareHeroes(clock, wish);
+    if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {
+        wish.numbers["growth"] > 0 ? tellGrowth(clock, wish) : compareHeroes(clock, wish);
         director().clear();
         std::filesystem::remove_all(folder);
         return 0;

@@ -21,13 +21,14 @@ struct Kind {
     int primary, power; // the attribute that feeds its attacks, and what that feeds: 101 attack, 102 spell power
     double strength, endurance, armour, spellArmour, crit, haste, splash, block;
 };
-enum { Guard, Blade, Swift, Caster, Healer };
+enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer casts by spirit, as healers do
 constexpr Kind kinds[] = {
     {1, 101, 0.75, 1.5, 26, 20, 2, 2, 2, 7},
     {1, 101, 1.1, 1.0, 18, 12, 6, 3, 3, 0},
     {2, 101, 1.15, 0.9, 14, 12, 7, 4, 3, 0},
     {3, 102, 1.15, 0.85, 10, 16, 5, 5, 3, 0},
     {4, 102, 1.0, 0.95, 10, 18, 5, 5, 2, 0},
+    {4, 102, 1.15, 0.85, 10, 16, 5, 5, 3, 0},
 };
 
 struct Hero {
@@ -38,7 +39,7 @@ struct Hero {
 constexpr Hero heroes[] = {{200, Caster, 1.1, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.1, 30400}, {500, Swift, 1.1, 30500},
     {31001, Guard, 1.04, 32001}, {31002, Healer, 1.04, 32002}, {31003, Swift, 1.04, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
     {31006, Blade, 1, 32006}, {31007, Swift, 1.04, 32007}, {31008, Healer, 1.08, 32008}, {31009, Caster, 1.04, 32009}, {31010, Caster, 1.04, 32010},
-    {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Caster, 1.08, 32015},
+    {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Seer, 1.08, 32015},
     {31016, Blade, 1.08, 32016}, {31017, Guard, 1.08, 32017}, {31018, Swift, 1.06, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 1.02, 32020},
     {31021, Healer, 1.12, 32021}, {31022, Caster, 1.08, 32022}, {32016, Swift, 1.08, 30051}};
 

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/drops.h"
+#include "rules/skills.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "tools/commontools.h"
@@ -12,16 +13,11 @@
 
 namespace {
 
-Value fighter(std::int64_t id, std::int64_t level, const Value& uid)
-{
-    return Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
-        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
-}
-
-// As far as the level allows.
+// As who keeps up with his level: what takes no luck.
 void grow(const Value& who)
 {
     constexpr const char* colours[] = {"white", "green", "blue", "purple", "golden"};
+    constexpr int glyphs = 31, glyphSlots = 6, glyphsPerLevel = 2;
     const Value row = cfg("rolelist", who["id"]), needed = cfg("newstagegrow", 1);
     const auto level = who["Lev"].integer();
     int quality = 1, stage = 1;
@@ -29,31 +25,53 @@ void grow(const Value& who)
         stage < quality ? ++stage : (stage = 1, ++quality);
     who.set("QualityLv", std::min(quality, 5));
     who.set("Stage", quality > 5 ? 5 : stage);
-    for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "coreskill"})
-        if (const Value skill = cfg("skill", row[slot]); row[slot].id() != 0 && skill["unlockLevel"].integer() <= level && skill["unlockQuality"].integer() <= quality)
-            who["StudiedSkill"].set(row[slot].shown(), level);
+
+    int skillLevel = 1;
+    while (cfg("skillLevel", skillLevel + 1).isRecord() && cfg("skillLevel", skillLevel + 1)["needlevel"].integer() <= level)
+        ++skillLevel;
+    for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
+        if (learntLevel(who, row[slot]) > 0)
+            who["StudiedSkill"].set(row[slot].shown(), skillLevel);
+    for (int tier = 1; tier <= 6; ++tier)
+        if (const Value first = row[format("talent%d", tier)][0]; first.id() != 0)
+            who["StudiedTalent"].push(cfg("talent", first)["unlocklev"].integer() <= level ? first : Value(0));
+
+    const Value set = cfg("glyphsGroup", row["glyphsGroup"]);
+    if (level < cfg("systemFunction", glyphs)["clickLevel"].integer() || !set.isRecord())
+        return;
+    const Value group = Value::list();
+    for (int slot = 1; slot <= glyphSlots; ++slot)
+        group.push(Value::record({{"id", set[format("glyphsPos%d", slot)]}, {"Stage", 0}, {"Attributelevel", glyphsPerLevel * level}, {"Carvedlevel", 0}}));
+    group.push(Value::record({{"id", set["StrengthenMasterId"]}, {"Lev", std::floor(glyphsPerLevel * static_cast<double>(level) / cfg("commondata", "glyphsStrengthenBase")["value"].number(10))}}));
+    group.push(Value::record({{"id", set["CarvedMasterId"]}, {"Lev", 0}}));
+    who.set("glyphsGroup", group);
 }
 
-Value member(const TrialBattle::Party& party, std::int64_t id, const Value& uid)
+} // namespace
+
+Value TrialBattle::fighter(std::int64_t id, std::int64_t level, bool grown, const Value& uid)
 {
-    const Value who = fighter(id, party.level, uid);
-    if (party.grown)
+    const Value who = Value::record({{"uid", uid}, {"id", id}, {"RoleType", id}, {"Lev", level}, {"QualityLv", 1}, {"Stage", 1}, {"Star", cfg("rolelist", id)["initStar"].integer()}, {"StarStage", 0},
+        {"Rarity", cfg("rolelist", id)["rarity"]}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
+    if (grown)
         grow(who);
     return who;
 }
+
+namespace {
 
 Value heroesOf(const TrialBattle::Party& party)
 {
     const Value heroes = Value::list();
     for (const std::string& id : split(party.heroes, ","))
         if (const auto number = parseInteger(id))
-            heroes.push(member(party, *number, std::to_string(100000000 + heroes.size())));
+            heroes.push(TrialBattle::fighter(*number, party.level, party.grown, std::to_string(100000000 + heroes.size())));
     return heroes;
 }
 
 Value player(const TrialBattle::Party& party, const char* heroes)
 {
-    const Value role = member(party, party.mainRole, "0");
+    const Value role = TrialBattle::fighter(party.mainRole, party.level, party.grown);
     role.set(heroes, heroesOf(party));
     return role;
 }
@@ -62,7 +80,7 @@ Value player(const TrialBattle::Party& party, const char* heroes)
 Value becomePlayer(const TrialBattle::Party& party)
 {
     gLocal.readRole(Value::record({{"AccountID", "trial"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
-    gROLEDATA.set("RoleData", member(party, party.mainRole, "0"));
+    gROLEDATA.set("RoleData", TrialBattle::fighter(party.mainRole, party.level, party.grown));
     const Value uids = Value::list();
     for (const Value& hero : heroesOf(party).items()) {
         sMercenaryData.insertItemForKey(hero["uid"], hero);

@@ -10,8 +10,9 @@ struct TrialBattle {
     struct Party {
         std::int64_t mainRole = 400, level = 5;
         std::string heroes = "31001,31002"; // of the same level
-        bool grown = false;                 // as far as the level allows: quality stages and skills
+        bool grown = false;                 // as who keeps up with his level: quality stages, skills, talents and glyphs
     };
+    static Value fighter(std::int64_t id, std::int64_t level, bool grown = true, const Value& uid = "0"); // his record
     // `place` is a stage, a level of the dreamland, a guild's raid, 1 or 2 for a world boss, or 0 for the
     // arena, where the other party waits. The first party becomes the player's role.
     static TrialBattle at(std::int64_t place, const Party& party, const Party& against);

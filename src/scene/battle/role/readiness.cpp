@@ -116,7 +116,7 @@ SlotRef roleBase::isSkillReady(std::int64_t skillId, bool ignoreCD)
     for (const SlotRef& slot : qteSkill) {
         const SkillRow& row = *slot->value;
         if (slot->id == skillId && slot->curCD == 0 && groupIsFree(row.gcdg) && isSPEnought(slot) && !checkSkillSilence(row) && reaches(row))
-            return row.buffIdLimit && checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit) && useSkillHPCheck(row) ? slot : nullptr;
+            return (!row.buffIdLimit || checkBuffIdExist(row.buffIdLimit, row.bufflayerlimit)) && useSkillHPCheck(row) ? slot : nullptr;
     }
     return {};
 }

@@ -1,0 +1,124 @@
+// Whoever pays for growth sees it in his next fight: asked of every hero, for everything by which he can grow.
+#include "tests/src/battle/arena.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "scene/battle/growthsteps.h"
+#include "scene/battle/modebattle.h"
+#include "scene/battle/trialbattle.h"
+
+namespace {
+
+constexpr std::int64_t level = 58; // everything is open, and nothing at its end
+
+std::vector<std::int64_t> everybody()
+{
+    std::vector<std::int64_t> all{200, 400, 500};
+    for (const Value& row : cfg("rolelist").items())
+        if (row["isCall"].integer() == 1)
+            all.push_back(row["id"].id());
+    return all;
+}
+
+struct Numbers {
+    double life, power; // what his blows are made of
+    std::vector<double> chances;
+};
+
+// As a fight asks for them.
+Numbers numbersOf(const Value& who)
+{
+    const auto fighter = roleBase::create(who["id"].id(), who);
+    const RoleAttributeCalc& is = fighter->attributes;
+    return {fighter->fullhp, fighter->normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? fighter->atk : fighter->magic,
+        {is.battle_getCritInfo(), is.battle_getHasteInfo(), is.battle_getMultistrikeInfo(), is.battle_getBlockInfo(), -is.battle_getArmorInfo(*fighter), -is.battle_getspellarmorInfo(*fighter),
+            is.battle_getBossHurtAdd(), is.battle_getPVPHurtAdd(), is.battle_quanneng()}};
+}
+
+bool rises(const Numbers& before, const Numbers& after)
+{
+    bool any = after.life > before.life || after.power > before.power;
+    for (std::size_t at = 0; at < before.chances.size(); ++at)
+        any |= after.chances[at] > before.chances[at] + 1e-9;
+    return any && after.life >= before.life && after.power >= before.power;
+}
+
+class GrowthInFights : public Arena, PlotEngine, SimulatedServer {
+protected:
+    GrowthInFights()
+    {
+        gFun.plotEvent = this;
+        gFun.simNet = this;
+    }
+    ~GrowthInFights() override
+    {
+        gFun.plotEvent = nullptr;
+        gFun.simNet = nullptr;
+    }
+    bool isSim() override { return true; }
+    bool isExcludMsg(int) override { return false; }
+
+    // What everybody has done in a fight beside three others, against those who stun, slow, poison and heal, or against others.
+    std::string fight(const Value& who, int seed)
+    {
+        const TrialBattle::Party friends{.mainRole = 400, .level = level, .heroes = who["id"].id() == 31005 ? "31007,31002,31013" : "31005,31007,31002", .grown = true},
+            enemies{.mainRole = 200, .level = seed % 4 < 2 ? level : level - 15, .heroes = seed % 2 != 0 ? "31001,31009,31007,31015" : "31006,31018,31021", .grown = true};
+        const TrialBattle trial = TrialBattle::replay(seed, friends, enemies);
+        const Value own = who.clone();
+        own.set("unionembattle", trial.setUp["redData"]["unionembattle"]);
+        trial.setUp.set("redData", own);
+        const Ref<Scene> made = screens::scene(trial.mode, trial.setUp);
+        auto& fight = dynamic_cast<modeBattle&>(*made);
+        fightByItself(fight, 3);
+        director().replace(made);
+        const Ref<roleBase> fighter(fight.mainRole.get());
+        for (int second = 0; second < 40 && fight.battleResult == 0; ++second) {
+            steps(30);
+            if (fighter->dead())
+                continue;
+            fighter->skillPoint = 5; // he lives and can do whatever he has learnt
+            fighter->setHPPercent(45);
+            if (second % 12 == 11)
+                fighter->setAnger(100);
+        }
+        std::string told;
+        for (const auto& [one, did] : fight.statistics)
+            told += format("%d %.3f %.3f ", one.second, did.effectDamage, did.effectCure);
+        for (const RoleList* team : {&fight.redTeamList, &fight.blueTeamList})
+            for (const auto& one : *team)
+                told += format("%.3f ", one->hp);
+        return told;
+    }
+    bool isSeen(const GrowthStep& step)
+    {
+        const Value before = step.before.clone(), after = step.after.clone();
+        if (step.kind == GrowthStep::Skill) { // one level of luck may not show
+            before["StudiedSkill"].set(std::to_string(step.id), 1);
+            after["StudiedSkill"].set(std::to_string(step.id), 13);
+        }
+        for (int seed = 1; seed <= 8; ++seed)
+            if (fight(before, seed) != fight(after, seed))
+                return true;
+        return false;
+    }
+};
+
+TEST_F(GrowthInFights, ofEveryKindIsSeenInTheNextFight)
+{
+    for (const std::int64_t id : everybody()) {
+        const Value who = TrialBattle::fighter(id, level);
+        who.set("Rarity", 3);
+        for (const GrowthStep& step : growthSteps(who)) {
+            const std::string told = format("%s %s %s", cfg("rolelist", id)["name"], nameOf(step.kind), step.name);
+            const Numbers before = numbersOf(step.before), after = numbersOf(step.after);
+            if (step.kind == GrowthStep::Level || step.kind == GrowthStep::Stage || step.kind == GrowthStep::Star) {
+                EXPECT_GT(after.life, before.life) << told;
+                EXPECT_GT(after.power, before.power) << told;
+            } else {
+                EXPECT_TRUE(rises(before, after) || isSeen(step)) << told;
+            }
+        }
+    }
+}
+
+} // namespace
