@@ -52,8 +52,12 @@ Value Accounts::byName(std::string_view name) const
     return {};
 }
 
-Value Accounts::byId(std::int64_t id) const { return store.read("accounts/" + std::to_string(id)); }
-void Accounts::changed(const Value& account) { store.change("accounts/" + account["id"].shown()); }
+std::string Accounts::fileOf(std::int64_t id)
+{
+    return id >= firstMadeUp ? "people/person" + std::to_string(id - firstMadeUp + 1) : "accounts/" + std::to_string(id);
+}
+Value Accounts::byId(std::int64_t id) const { return store.read(fileOf(id)); }
+void Accounts::changed(const Value& account) { store.change(fileOf(account["id"].integer())); }
 
 Value Accounts::create(std::string_view name, std::string_view password)
 {

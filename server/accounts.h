@@ -8,8 +8,11 @@
 
 namespace server {
 
+constexpr std::int64_t firstMadeUp = 900'000'001; // accounts of the population, each with one role of the same number
+
 class Accounts {
 public:
+    static std::string fileOf(std::int64_t id);
     explicit Accounts(std::string folder); // ends with "/"
     Store store;
 

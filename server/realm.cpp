@@ -1,8 +1,10 @@
 #include "server/realm.h"
 
 #include "server/commands.h"
+#include "server/features/role.h"
 
 #include <algorithm>
+#include <array>
 
 namespace server {
 
@@ -67,6 +69,7 @@ Value Realm::answer(Player& player, const Value& request)
         player.select(roleBefore);
     }
     player.account.needRecord("session").set("role", player.record["UserID"]);
+    last.set("time", clock.now());
     last.set("serial", request["serialNum"]);
     last.set("cmd", request["cmd"]);
     // A whole record is not worth remembering: it is read anew.
@@ -134,6 +137,16 @@ Player* Realm::find(std::int64_t userId)
     for (Player* player : there_)
         if (userId != 0 && player->record["UserID"].id() == userId)
             found = player;
+    if (!found && Population::has(userId)) {
+        const Value account = people.account(userId);
+        if (!account.isRecord())
+            return nullptr;
+        visited_.push_back(std::make_unique<Player>(*this, account, userId));
+        found = visited_.back().get();
+        if (!found->record.isRecord())
+            makeRole(*found, userId, std::array{200, 400, 500}[static_cast<std::size_t>(userId % 3)], people.person(userId)["name"].view());
+        found->quietly([&] { people.growUp(*found); });
+    }
     if (!found)
         for (const Value& role : accounts.roles())
             if (userId != 0 && role["UserID"].id() == userId) {

@@ -4,6 +4,7 @@
 
 #include "server/accounts.h"
 #include "server/clock.h"
+#include "server/population.h"
 #include "server/tables.h"
 
 #include "rules/commands.h"
@@ -28,6 +29,7 @@ public:
     Clock clock;
     Tables tables;
     Accounts accounts;
+    Population people{*this};
 
     // Does what a request asks for, keeps it, tells the players whom it concerns, and gives the reply. A refused
     // request changes nothing. One that is sent again, since its reply was lost, counts once.

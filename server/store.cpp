@@ -88,7 +88,7 @@ Store::Store(std::string folder) : folder_(std::move(folder))
     }
 
     std::set<std::string> names;
-    for (const char* part : {"accounts", "shared"})
+    for (const char* part : {"accounts", "people", "shared"})
         for (const auto& entry : std::filesystem::directory_iterator(folder_ + part, error)) {
             const std::string name = entry.path().filename(), ending = name.substr(std::min(name.find('.'), name.size()));
             if (ending == ".json" || ending == std::string(".json") + newer)

@@ -1,39 +1,91 @@
-#include "server/strength.h"
+#include "server/features/players.h"
 
 #include "server/commands.h"
+#include "server/strength.h"
 
-// What players may know of each other.
+#include <algorithm>
 
 namespace server {
 
 namespace {
 
+// The last stage that he has won by day.
+std::int64_t lastStage(Player& player)
+{
+    constexpr std::int64_t firstByNight = 500000; // elite stages have small numbers, those by night large ones
+    std::int64_t last = 0;
+    for (const Value& stage : player.role()["MissionData"].items())
+        if (const auto id = stage["id"].integer(); stage["getStarNum"].integer() > 0 && id > 10000 && id < firstByNight)
+            last = std::max(last, id);
+    return last;
+}
+
+Value finishedAchievements(const Player& player)
+{
+    const Value ids = Value::list();
+    for (const auto& [id, state] : player.buff()["ChengJiu"].fields())
+        if (state["Finish"].integer() == 1)
+            ids.push(id.id());
+    return ids;
+}
+
+// As a battle wants them: each with the number of its row, also as RoleType.
+Value fighters(const Player& player, const Value& uids)
+{
+    const Value heroes = Value::list();
+    for (const Value& uid : uids.items())
+        if (const Value hero = player.role()["MercenaryData"][uid.shown()]; hero.isRecord()) {
+            heroes.push(hero.clone());
+            heroes[heroes.size() - 1].set("RoleType", hero["id"]);
+        }
+    return heroes;
+}
+
+// Who has never chosen whom to send into the arena sends those who fight for him elsewhere.
+Value lineUp(const Player& player, const char* field)
+{
+    const Value own = player.role()[field];
+    return own.empty() ? player.role()["PVEEmabattleData"] : own;
+}
+
 void tellAbout(Player& player, const Value& request, const Value& reply)
 {
-    const Player* const other = player.realm.find(request["dstId"].id());
+    Player* const other = player.realm.find(request["dstId"].id());
     if (!other)
         refuse();
-    const Value role = other->role(), buff = other->buff(), lineUp = Value::list();
-    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "JieWei", "JieWeiExp", "JiFen"})
-        reply.set(field, role[field]);
-    reply.set("playerId", other->record["UserID"]);
-    reply.set("VipLev", buff["Vip"]["Lev"]);
-    double force = strengthOf(*other, "");
-    reply.set("mainRoleForce", force);
-    for (const Value& uid : role["PVPEmabattleData"].items())
-        if (const Value hero = role["MercenaryData"][uid.shown()]; hero.isRecord()) {
-            force += strengthOf(*other, uid);
-            lineUp.push(hero);
-        }
-    reply.set("ZhanDouLi", force);
-    reply.set("GongHuiName", "");
-    reply.set("PaiMing", buff["LastResult"]["PaiMing"]);
-    if (request["noHero"].integer() != 1)
-        reply.set("PVPEmabattleData", lineUp);
+    for (const auto& [field, value] : publicRecord(*other, request["noHero"].integer() != 1).fields())
+        reply.set(field, value);
+}
+
+} // namespace
+
+double strengthOfLineUp(const Player& player, const Value& uids)
+{
+    double force = strengthOf(player, "");
+    for (const Value& uid : uids.items())
+        if (player.role()["MercenaryData"].has(uid.shown()))
+            force += strengthOf(player, uid);
+    return force;
+}
+
+bool isThere(const Player& player) { return player.send != nullptr; }
+
+double lastSeen(const Player& player) { return isThere(player) ? player.clock.now() : player.account["last"]["time"].number(); }
+
+Value publicRecord(Player& other, bool heroes)
+{
+    const Value role = other.role(), told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
+        {"ZhanDouLi", strengthOfLineUp(other, lineUp(other, "PVPEmabattleData"))}, {"GongHuiName", ""}, {"PaiMing", other.buff()["LastResult"]["PaiMing"]},
+        {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "JieWei", "JieWeiExp", "JiFen", "Star", "StarStage",
+             "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "GuShen", "activedGuShen"})
+        told.set(field, role[field].clone());
+    if (heroes)
+        for (const char* field : {"PVPEmabattleData", "PVEEmabattleData"})
+            told.set(field, fighters(other, lineUp(other, field)));
+    return told;
 }
 
 const Feature players([] { answer(CLI_GET_PLAYER_INFO, tellAbout); });
-
-} // namespace
 
 } // namespace server

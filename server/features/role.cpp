@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/role.h"
 
 #include "native/words.h"
 
@@ -100,19 +101,12 @@ void createUser(Player& player, const Value& request, const Value& reply)
     constexpr int offered[] = {200, 400, 500};
     if (!native::isFitName(name, 2, 8, player.tables("forbidden")))
         refuse(BadName);
-    if (player.accounts.nameIsTaken(name))
+    if (player.accounts.nameIsTaken(name) || player.realm.people.hasName(name))
         refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
         refuse(Failed);
-    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", player.accounts.nextNumber()}, {"TimeCreate", dateText(player.clock.now())},
-        {"version", newestRole()}});
-    player.record = record;
-    record.set("RoleData", freshRoleData(player, roleType, name));
-    record.set("DataBuff", freshDataBuff(player));
-    player.addOutfit(1, 999);
-    openFirstStage(player);
-    player.account.needList("roles").insert(0, record); // the newest is selected
-    reply.set("UserID", record["UserID"]);
+    makeRole(player, player.accounts.nextNumber(), roleType, name);
+    reply.set("UserID", player.record["UserID"]);
 }
 
 void loadUser(Player& player, const Value&, const Value& reply)
@@ -166,6 +160,17 @@ void removeUser(Player& player, const Value& request, const Value& reply)
 }
 
 } // namespace
+
+void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name)
+{
+    const Value record = Value::record({{"AccountID", player.account["id"]}, {"UserID", userId}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRole()}});
+    player.record = record;
+    record.set("RoleData", freshRoleData(player, roleType, name));
+    record.set("DataBuff", freshDataBuff(player));
+    player.addOutfit(1, 999);
+    openFirstStage(player);
+    player.account.needList("roles").insert(0, record); // the newest is selected
+}
 
 const Feature roles([] {
     answer(CLI_LOAD_USER, loadUser);

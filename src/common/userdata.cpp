@@ -181,7 +181,11 @@ void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"
 
 // --- line-ups ---
 
-Value Player::getPVEEmbattle() const { return gLocal.getRoleParam({"pveembattle"}).clone(); }
+Value Player::getPVEEmbattle() const
+{
+    const Value own = gLocal.getRoleParam({"pveembattle"});
+    return own.isNull() ? gROLEDATA["RoleData"]["PVEEmabattleData"].clone() : own.clone(); // a new device knows the last fight's
+}
 
 void Player::setPVEEmbattle(const Value& uids)
 {

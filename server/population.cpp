@@ -1,0 +1,248 @@
+#include "server/population.h"
+
+#include "server/commands.h"
+#include "server/features/growth.h"
+#include "server/features/players.h"
+#include "server/features/role.h"
+
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace server {
+
+namespace {
+
+constexpr int lineUpPlaces = 4;
+
+std::int64_t numberOf(std::int64_t userId) { return userId - firstMadeUp + 1; } // his row's
+
+// The same for the same person and question, today and after the next start.
+base::Random diceOf(std::int64_t userId, int question)
+{
+    base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(userId * 100 + question));
+    return dice;
+}
+
+// --- a grown role, as a sensible player of this level has it; some lag behind ---
+
+void growWho(Player& player, const Value& who, std::int64_t level, bool main, base::Random& dice)
+{
+    const auto row = rowOf(player, who);
+    const std::int64_t sure = std::max<std::int64_t>(1, level - dice.whole(0, 3));
+    who.set("Lev", level);
+    who.set("Exp", player.tables("roleLevel", level)[main ? "exp" : "exp2"]);
+
+    const Value due = player.tables("newstagegrow", 1);
+    Grade grade{1, 1};
+    for (Grade then = next(grade); then.quality <= static_cast<int>(colours.size()) && due["level_" + nameOf(then)].integer() <= sure; then = next(then))
+        grade = then;
+    who.set("QualityLv", std::max<std::int64_t>(grade.quality, who["QualityLv"].integer()));
+    who.set("Stage", grade.stage);
+    constexpr int breaksThrough = 41, silver = 2;
+    if (who["Rarity"].integer() == silver && player.tables("tupo", row["id"]).isRecord() && sure >= breaksThrough)
+        who.set("Rarity", silver + 1);
+
+    std::int64_t skillLevel = 1;
+    while (player.tables("skillLevel", skillLevel + 1).isRecord() && player.tables("skillLevel", skillLevel + 1)["needlevel"].integer() <= sure)
+        ++skillLevel;
+    for (const char* slot : {"skill1", "skill2", "skill3", "skill4", "skill5", "coreskill"})
+        if (const Value skill = player.tables("skill", row[slot]); skill.isRecord()
+            && (main ? skill["unlockLevel"].integer() <= level : skill["unlockQuality"].integer() <= grade.quality && skill["unlockRarity"].integer() <= who["Rarity"].integer()))
+            who.needRecord("StudiedSkill").set(row[slot].shown(), skillLevel);
+    for (int tier = 1; tier <= 7; ++tier)
+        if (const Value offered = row[base::format("talent%d", tier)]; !offered.empty() && who["StudiedTalent"][tier - 1].id() == 0
+            && player.tables("talent", offered[0])["unlocklev"].integer() <= sure)
+            who["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), offered[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(offered.size()) - 1))]);
+
+    constexpr int glyphs = 20, stars = 42, smallStars = 10;
+    if (sure >= glyphs) {
+        if (who["glyphsGroup"].empty())
+            who.set("glyphsGroup", freshGlyphs(player, who));
+        for (int slot = 0; slot < 6; ++slot)
+            who["glyphsGroup"][slot].set("Attributelevel", static_cast<std::int64_t>(1.5 * static_cast<double>(sure)));
+    }
+    if (sure >= stars) {
+        const auto lit = sure - stars;
+        who.set("Star", std::max(who["Star"].integer(), row["initStar"].integer() + lit / smallStars));
+        who.set("StarStage", lit % smallStars);
+    }
+}
+
+// Whom he calls first: somebody who guards, somebody who heals, and then as he likes.
+std::vector<Value> heroesOf(Player& player, std::int64_t userId)
+{
+    base::Random dice = diceOf(userId, 1);
+    std::vector<Value> all;
+    for (const Value& row : player.tables("rolelist").items())
+        if (row["isCall"].integer() == 1)
+            all.insert(all.begin() + static_cast<std::ptrdiff_t>(dice.whole(0, static_cast<std::int64_t>(all.size()))), row);
+    auto front = all.begin();
+    for (const int wanted : {gCon.SpecializationType_Defense, gCon.SpecializationType_Treatment})
+        if (const auto found = std::find_if(front, all.end(), [wanted](const Value& row) { return row["specialization"].integer() == wanted; }); found != all.end())
+            std::rotate(front++, found, found + 1);
+    return all;
+}
+
+void reachStage(Player& player, std::int64_t level)
+{
+    const Value chapter = player.tables("chapter", 1), stages = player.role().needRecord("MissionData");
+    std::int64_t last = 0;
+    for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at) {
+        const Value map = player.tables("chapterMap", chapter[base::format("mapId%d", at)]);
+        for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
+            if (map["unLockLevel"].integer() + stage / 4 <= level)
+                last = std::max(last, map[base::format("MissionId%d", stage)].integer());
+    }
+    if (last != 0)
+        stages.set(std::to_string(last), Value::record({{"id", last}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
+}
+
+void achieve(Player& player, std::int64_t level)
+{
+    constexpr int reachesLevel = 3;
+    for (const Value& row : player.tables("achievement").items())
+        if (row["condition_type"].integer() == reachesLevel && row["condition"].integer() <= level)
+            player.buff().needRecord("ChengJiu").set(row["id"].shown(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}}));
+}
+
+} // namespace
+
+bool Population::has(std::int64_t userId) { return userId >= firstMadeUp; }
+
+const std::vector<std::int64_t>& Population::all()
+{
+    if (all_.empty())
+        for (const Value& row : realm_.tables("people").items())
+            all_.push_back(firstMadeUp + row["id"].integer() - 1);
+    return all_;
+}
+
+Value Population::person(std::int64_t userId) { return realm_.tables("people", numberOf(userId)); }
+
+bool Population::hasName(std::string_view name)
+{
+    for (const Value& row : realm_.tables("people").items())
+        if (row["name"].view() == name)
+            return true;
+    return false;
+}
+
+double Population::age()
+{
+    const Value kept = realm_.accounts.store.read("shared/people");
+    const double since = kept["since"].number();
+    if (since > 0)
+        return std::max(0.0, realm_.clock.now() - since) / TimeUtil::day;
+    realm_.shared("people").set("since", realm_.clock.now());
+    return 0;
+}
+
+std::int64_t Population::levelOf(std::int64_t userId)
+{
+    constexpr double top = 60, paces[] = {50, 150, 500, 4000}; // days in which two thirds of the way are gone
+    constexpr double golden = 0.6180339887; // spreads them evenly, whatever their order
+    const double begun = 1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1);
+    const double pace = paces[diceOf(userId, 2).whole(0, 3)];
+    return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
+}
+
+Value Population::account(std::int64_t userId)
+{
+    if (!person(userId).isRecord())
+        return {};
+    const Value kept = realm_.accounts.byId(userId);
+    if (kept.isRecord())
+        return kept;
+    const Value made = realm_.accounts.store.change(Accounts::fileOf(userId));
+    made.set("id", userId);
+    made.set("roles", Value::list());
+    return made;
+}
+
+void Population::growUp(Player& player)
+{
+    const Value made = player.account.needRecord("madeUp");
+    if (made["day"].integer(-1) == player.clock.day())
+        return;
+    made.set("day", player.clock.day());
+    const auto userId = player.account["id"].integer(), level = levelOf(userId);
+    if (level == made["level"].integer())
+        return;
+    made.set("level", level);
+    const Value role = player.role();
+    base::Random dice = diceOf(userId, 3);
+    growWho(player, role, level, true, dice);
+
+    const std::size_t owned = 2 + static_cast<std::size_t>(level) / 4, standing = level >= 12 ? lineUpPlaces : level >= 6 ? 3 : 2;
+    const Value heroes = role.needRecord("MercenaryData"), lineUp = Value::list();
+    for (const Value& row : heroesOf(player, userId)) {
+        if (heroes.size() >= owned && lineUp.size() >= standing)
+            break;
+        const std::string uid = std::to_string(row["id"].integer() + 100000000); // smaller ones are hired
+        if (!heroes.has(uid)) {
+            const Value hero = player.freshHero(row);
+            hero.set("uid", uid);
+            heroes.set(uid, hero);
+        }
+        growWho(player, heroes[uid], level, false, dice);
+        if (lineUp.size() < standing)
+            lineUp.push(uid);
+    }
+    role.set("PVEEmabattleData", lineUp);
+    role.set("PVPEmabattleData", lineUp.clone());
+    reachStage(player, level);
+    achieve(player, level);
+    constexpr int secondOutfit = 25, thirdOutfit = 45;
+    if (dice.whole(0, 2) == 0 && level >= secondOutfit)
+        player.addOutfit(level >= thirdOutfit ? dice.whole(3, 5) : 2, 999);
+}
+
+double Population::strengthOf(std::int64_t userId)
+{
+    Strength& known = strengths_[userId];
+    if (known.day == realm_.clock.day())
+        return known.force;
+    const Player* player = realm_.find(userId);
+    known = {realm_.clock.day(), player ? strengthOfLineUp(*player, player->role()["PVPEmabattleData"]) : 0};
+    return known.force;
+}
+
+// --- when they are there ---
+
+namespace {
+
+bool covers(const Value& hours, int hour)
+{
+    for (const Value& span : hours.items())
+        if (hour >= span[0].integer() && hour < span[1].integer())
+            return true;
+    return false;
+}
+
+// He comes on seven days of ten.
+bool wasThere(const Value& row, std::int64_t userId, double time)
+{
+    const auto date = TimeUtil::dateOf(time);
+    return diceOf(userId, 1000 + Clock::dayOf(time)).whole(1, 10) <= 7 && covers(row[date.wday >= 6 ? "weekend" : "hours"], date.hour);
+}
+
+} // namespace
+
+bool Population::isThere(std::int64_t userId) { return wasThere(person(userId), userId, realm_.clock.now()); }
+
+double Population::lastSeen(std::int64_t userId)
+{
+    const double now = realm_.clock.now();
+    const Value row = person(userId);
+    constexpr int longestAway = 7 * 24;
+    for (int hours = 0; hours < longestAway; ++hours)
+        if (const double then = now - hours * 3600; wasThere(row, userId, then))
+            return hours == 0 ? now : std::floor(then / 3600) * 3600 + 3599;
+    return now - longestAway * 3600;
+}
+
+} // namespace server

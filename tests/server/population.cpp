@@ -1,0 +1,75 @@
+#include "server/features/players.h"
+#include "server/strength.h"
+#include "tests/server/playing.h"
+
+#include <set>
+
+namespace server {
+
+struct TheWorld : Playing {};
+
+TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
+{
+    const auto tenth = [this] {
+        std::set<std::int64_t> tenths;
+        for (const auto id : realm.people.all())
+            tenths.insert((realm.people.levelOf(id) - 1) / 10);
+        return tenths;
+    };
+    EXPECT_EQ(realm.people.all().size(), 200u);
+    EXPECT_EQ(tenth().size(), 6u);
+    const auto sum = [this] {
+        std::int64_t all = 0;
+        for (const auto id : realm.people.all())
+            all += realm.people.levelOf(id);
+        return all;
+    };
+    const auto before = sum();
+    time.advance(300 * 86400);
+    EXPECT_EQ(tenth().size(), 6u) << "there is still somebody of everyone's strength";
+    EXPECT_GT(sum(), before);
+    EXPECT_LE(sum(), 60 * 200);
+}
+
+TEST_F(TheWorld, ShowsMadeUpPlayersLikeRealOnes)
+{
+    double last = 0;
+    for (const std::int64_t wanted : {10, 30, 55}) {
+        std::int64_t id = 0;
+        for (const auto one : realm.people.all())
+            if (std::abs(realm.people.levelOf(one) - wanted) <= 1)
+                id = one;
+        const Value card = ask(CLI_GET_PLAYER_INFO, {{"dstId", id}});
+        ASSERT_EQ(card["result"].integer(), DONE);
+        EXPECT_EQ(card["playerId"].id(), id);
+        EXPECT_GE(card["PVPEmabattleData"].size(), 3u);
+        EXPECT_EQ(card["PVPEmabattleData"][0]["RoleType"], card["PVPEmabattleData"][0]["id"]) << "or nobody would join the battle";
+        EXPECT_GT(card["LastMissionId"].integer(), 10100);
+        EXPECT_GT(card["ZhanDouLi"].number(), last) << "who has a higher level is stronger";
+        EXPECT_EQ(card["ZhanDouLi"].number(), realm.people.strengthOf(id));
+        last = card["ZhanDouLi"].number();
+    }
+    EXPECT_NE(ask(CLI_GET_PLAYER_INFO, {{"dstId", 900'000'999}})["result"].integer(), DONE);
+}
+
+TEST_F(TheWorld, KeepsWhatHappensToThem)
+{
+    const auto id = realm.people.all()[3];
+    realm.find(id)->role().set("RongYu", 77);
+    keep();
+    time.advance(3 * 86400);
+    EXPECT_EQ(realm.find(id)->role()["RongYu"].integer(), 77);
+    EXPECT_EQ(realm.accounts.roles().size(), 1u) << "they are no accounts that could sign in";
+}
+
+TEST_F(TheWorld, RemembersWhomAPlayerSendsIntoStages)
+{
+    const Value hero = player.addHero(31004)["uid"];
+    keep();
+    ASSERT_EQ(ask(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list({hero})}})["result"].integer(), DONE);
+    const Value card = publicRecord(player);
+    ASSERT_EQ(card["PVEEmabattleData"].size(), 1u);
+    EXPECT_EQ(card["PVPEmabattleData"][0]["id"].integer(), 31004) << "the arena begins with the same";
+}
+
+} // namespace server
