@@ -192,7 +192,7 @@ void Population::growUp(Player& player)
         if (lineUp.size() < standing)
             lineUp.push(uid);
     }
-    role.set("PVEEmabattleData", lineUp);
+    player.record.set("PVEEmabattleData", lineUp);
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
     achieve(player, level);

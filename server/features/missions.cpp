@@ -233,7 +233,7 @@ void begin(Player& player, const Value& request, const Value& reply)
 {
     const Value mission = player.row("mission", request["missionId"]);
     checkLineUp(player, request["mercenaryList"]);
-    player.role().set("PVEEmabattleData", request["mercenaryList"].clone()); // others see it, and so does his next device
+    player.record.set("PVEEmabattleData", request["mercenaryList"].clone()); // others see it, and so does his next device
     const Value fight = Value::record({{"missionId", mission["id"]}, {"heroes", request["mercenaryList"]}, {"trial", request["shiLian"]}, {"dream", request["huanJing"]}, {"began", player.clock.now()},
         {"taskId", request["taskId"]}, {"taskType", request["taskType"]}});
     const auto kind = std::ranges::find_if(kinds, [&request](const Kind& one) { return one.fits(request); });

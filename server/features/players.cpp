@@ -41,13 +41,6 @@ Value fighters(const Player& player, const Value& uids)
     return heroes;
 }
 
-// Who has never chosen whom to send into the arena sends those who fight for him elsewhere.
-Value lineUp(const Player& player, const char* field)
-{
-    const Value own = player.role()[field];
-    return own.empty() ? player.role()["PVEEmabattleData"] : own;
-}
-
 void tellAbout(Player& player, const Value& request, const Value& reply)
 {
     Player* const other = player.realm.find(request["dstId"].id());
@@ -58,6 +51,12 @@ void tellAbout(Player& player, const Value& request, const Value& reply)
 }
 
 } // namespace
+
+Value arenaLineUp(const Player& player)
+{
+    const Value own = player.role()["PVPEmabattleData"];
+    return own.empty() ? player.record["PVEEmabattleData"] : own;
+}
 
 double strengthOfLineUp(const Player& player, const Value& uids)
 {
@@ -75,14 +74,15 @@ double lastSeen(const Player& player) { return isThere(player) ? player.clock.no
 Value publicRecord(Player& other, bool heroes)
 {
     const Value role = other.role(), told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
-        {"ZhanDouLi", strengthOfLineUp(other, lineUp(other, "PVPEmabattleData"))}, {"GongHuiName", ""}, {"PaiMing", other.buff()["LastResult"]["PaiMing"]},
+        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", ""}, {"PaiMing", other.buff()["LastResult"]["PaiMing"]},
         {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "JieWei", "JieWeiExp", "JiFen", "Star", "StarStage",
              "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "GuShen", "activedGuShen"})
         told.set(field, role[field].clone());
-    if (heroes)
-        for (const char* field : {"PVPEmabattleData", "PVEEmabattleData"})
-            told.set(field, fighters(other, lineUp(other, field)));
+    if (heroes) {
+        told.set("PVPEmabattleData", fighters(other, arenaLineUp(other)));
+        told.set("PVEEmabattleData", fighters(other, other.record["PVEEmabattleData"]));
+    }
     return told;
 }
 

@@ -184,7 +184,7 @@ void Player::setFasterState(int level) { gLocal.setRoleParam(level, {"fastLevel"
 Value Player::getPVEEmbattle() const
 {
     const Value own = gLocal.getRoleParam({"pveembattle"});
-    return own.isNull() ? gROLEDATA["RoleData"]["PVEEmabattleData"].clone() : own.clone(); // a new device knows the last fight's
+    return own.isNull() ? gROLEDATA["PVEEmabattleData"].clone() : own.clone(); // a new device knows the last fight's
 }
 
 void Player::setPVEEmbattle(const Value& uids)
