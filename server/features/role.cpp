@@ -43,7 +43,7 @@ Value freshDataBuff(Player& player)
     const Value books = Value::list();
     for (int at = 0; at < 4; ++at)
         books.push(Value::list({0, -1})); // held, and drawn: -1 before the first time
-    return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::list()}})},
+    return Value::record({{"Vip", Value::record({{"Lev", 0}, {"Exp", 0}, {"MoneyExp", 0}, {"EveryDay", 0}, {"liBaoList", Value::record()}})},
         {"ShuaBen", Value::record({{"ShuaXinCount", 30}, {"ShuaXinTime", now}, {"ShuaXinCountTime", now}, {"JingYingCount", 3}, {"VipBuyCount", 0}})},
         {"ShiLian", Value::record({{"TiaoZhanCount", 150}, {"BuyTiaoZhanCount", 0}, {"MissionId", 0}, {"Type", 0}, {"id", 0}, {"NanDu", 0}, {"Time", 0}, {"LastTime", now}})},
         {"KaoGu", Value::record({{"Count", 10}, {"BuyCount", 0}, {"QiYu", 0}, {"LastSurpriseId", 0}, {"SurpriseCount", 0}, {"LastTime", now}, {"TotalCount", 0}})},

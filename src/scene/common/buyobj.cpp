@@ -141,30 +141,65 @@ void buyObjNode::close()
 
 // --- the cell ---
 
+namespace {
+
+// What a price is paid in, as cells call its sign. A cell that lacks one shows this picture in place of its first.
+constexpr struct {
+    std::int64_t id;
+    const char *name, *picture;
+} signs[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
+    {51, "longbi", "currency/longbi.png"}, {52, "kgsuipian", "currency/kaogu.png"}, {95, "rongyu", "currency/rongyu.png"}};
+
+void showSign(const Node& cost, std::int64_t currency)
+{
+    Sprite* first = nullptr;
+    bool found = false;
+    for (const auto& [id, name, picture] : signs)
+        if (auto* sign = dynamic_cast<Sprite*>(cost.find(name))) {
+            first = first ? first : sign;
+            sign->setVisible(id == currency);
+            found = found || id == currency;
+        }
+    if (found || !first)
+        return;
+    first->setVisible(true);
+    for (const auto& [id, name, picture] : signs)
+        if (id == currency)
+            first->setPicture(picture);
+}
+
+} // namespace
+
 void mallObj::onAttach() { obj_ = &binding<propClone>(getChildByName("obj")); }
 
 void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank)
 {
-    obj_->setInfo(id, count);
-    itemlook::showName(child<Label>(getChildByName("namebg"), "name"), cfg("object", id));
+    obj_->setInfo(id, count.isNull() ? Value(1) : count);
     const Node& cost = getChildByName("costbg");
     child<Label>(cost, "num").setText(Value(price).shown());
-    child(cost, "KeJin").setVisible(currency == OBJID::KEJIN);
-    child(cost, "gold").setVisible(currency != OBJID::KEJIN);
-    Node& badge = getChildByName("rexiaobg");
-    badge.setVisible(!rank.isNull());
-    child<Label>(badge, "txt").setText(format("热销NO.%d", rank.integer()));
+    showSign(cost, currency);
+    if (Node* const badge = node().find("rexiaobg")) {
+        badge->setVisible(!rank.isNull());
+        child<Label>(*badge, "txt").setText(format("热销NO.%d", rank.integer()));
+    }
     for (int sign = 1; sign <= 4; ++sign)
         child(getChildByName("type"), format("type%d", sign)).setVisible(sign == tag);
-    sold(count.number() == 0);
+    itemlook::showName(child<Label>(getChildByName("namebg"), "name"), cfg("object", id));
+    sold(!count.isNull() && count.number() == 0);
 }
 
 void mallObj::sold(bool out)
 {
     getChildByName("mall_chushou").setVisible(out);
+    getChildByName<Widget>("bg").setTouchable(!out);
+    if (out)
+        showTishi(false);
     obj_->gray(out);
     for (const char* name : {"bg", "namebg", "type", "costbg"}) {
         getChildByName(name).setGrey(out);
         getChildByName(name).setGreyBelow(out);
     }
 }
+
+void mallObj::select(bool chosen) { getChildByName("select").setVisible(chosen); }
+void mallObj::showTishi(bool wanted) { getChildByName("tishi").setVisible(wanted); }

@@ -50,9 +50,11 @@ public:
     static constexpr const char *_name = "mallObj", *_bindRes = "ui_mall/mallobj";
 
     void onAttach() override;
-    // A count of 0 is sold out. `tag` chooses one of four signs, `rank` tells a best seller's place.
+    // A count of 0 is sold out, none is for sale. `tag` chooses one of four signs, `rank` tells a best seller's place.
     void setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank = {});
     void sold(bool out);
+    void select(bool chosen);
+    void showTishi(bool wanted); // one of the player's heroes can use it
 
 private:
     propClone* obj_ = nullptr;

@@ -95,6 +95,8 @@ void shopbottom::refresh()
     switch (state_.ask(gPLAYER.getKeJin())) {
     case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
     case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
-    case ShopRefresh::Send: gNet.SendPack(Value::record({{"cmd", prot_}, {"type", page_}})); break;
+    case ShopRefresh::Send:
+        gNet.ask(node(), Value::record({{"cmd", prot_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        break;
     }
 }

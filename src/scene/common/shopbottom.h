@@ -29,6 +29,7 @@ public:
     void onAttach() override;
     void setRefreshProtocal(int command) { prot_ = command; }
     void setPage(int page) { page_ = page; }
+    void onRefreshed(std::function<void(const Value& reply)> refreshed) { refreshed_ = std::move(refreshed); }
     void setInfo(double freeUsed, double freeSince, double price, double left);
     void myUpdate(double) override;
 
@@ -36,6 +37,7 @@ private:
     void refresh();
     void write(std::string_view name, std::string_view text); // in each mode that has it
     ShopRefresh state_;
+    std::function<void(const Value&)> refreshed_;
     int prot_ = 0, page_ = 0;
     bool known_ = false;
 };

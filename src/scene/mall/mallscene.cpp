@@ -17,11 +17,9 @@ namespace {
 // In the list's order, which is that of MALL_PAGE_TYPE.
 struct {
     const char* name;
-    const char* hall;         // what lies behind it
     bool (*waits)() = nullptr; // something is there to be taken
-} constexpr kinds[] = {{"chongzhiUI", "theme/scene-vault.png"}, {"tuijianUI", "theme/scene-vault.png", mallModule::checkTuijianFreeTime},
-    {"heishiUI", "market/tent.png"}, {"rexiaoUI", "theme/scene-vault.png"}, {"fanliUI", "theme/scene-vault.png", mallModule::checkFanli},
-    {"wmcardUI", "theme/scene-vault.png", mallModule::checkMonthWeek}};
+} constexpr kinds[] = {{"chongzhiUI"}, {"tuijianUI", mallModule::checkTuijianFreeTime}, {"heishiUI"}, {"rexiaoUI"}, {"fanliUI", mallModule::checkFanli},
+    {"wmcardUI", mallModule::checkMonthWeek}};
 
 constexpr double underList = 0; // pages; the list and the bar above lie on 1
 
@@ -93,8 +91,7 @@ void mallScene::changePage(int page)
         chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(kinds[page - 1].name).get()));
         rootNode()->add(chosen, underList).setPosition(0, 0);
     }
-    getChildByName<Sprite>("hall").setPicture(kinds[page - 1].hall);
-    getChildByName("shade").setVisible(page != MALL_PAGE_TYPE::BLACK_MARKET);
+    getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     chosen->show();
 }
 

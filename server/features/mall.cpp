@@ -1,0 +1,93 @@
+#include "server/features/refreshshop.h"
+
+// What the mall sells for gold, dust and diamonds.
+
+namespace server {
+
+namespace {
+
+void buyBestSeller(Player& player, const Value& request, const Value& reply)
+{
+    const Value row = player.row("hotsale", request["id"]);
+    const auto count = static_cast<double>(player.count(request["num"], row["maxNum"].integer()));
+    player.pay(row["costType"], row["cost"].number() * count);
+    player.give(row["propID"], row["propnum"].number(1) * count);
+    reply.set("Gold", player.role()["Gold"]);
+}
+
+// --- what a VIP level gives: a gift each day, and one for each level that was ever reached ---
+
+void takeDailyGift(Player& player, const Value&, const Value& reply)
+{
+    const Value vip = player.buff()["Vip"], row = player.tables("VIP", vip["Lev"].integer()), more = row["dailyEXP"];
+    if (Clock::dayOf(vip["EveryDay"].number()) == player.clock.day())
+        refuse();
+    vip.set("EveryDay", player.clock.now());
+    player.give(Gold, row["dailyProp"].number());
+    player.give(more[0], more[1].number());
+    reply.set("Gold", player.role()["Gold"]);
+}
+
+void takeLevelGift(Player& player, const Value& request, const Value& reply)
+{
+    const Value vip = player.buff()["Vip"], row = player.row("VIP", request["Lev"]), taken = vip["liBaoList"];
+    if (row["ID"].integer() > vip["Lev"].integer() || !taken[row["ID"].shown()].isNull())
+        refuse();
+    taken.set(row["ID"].shown(), 1);
+    player.giveSet(row["getProp"]);
+    reply.set("liBaoList", taken);
+}
+
+// --- cards that pay every day; a day that was missed is lost ---
+
+void takeCardsPay(Player& player, const Value& request, const Value& reply)
+{
+    enum { Lasting = 1, Month };
+    const auto type = player.count(request["type"], Month);
+    const Value buff = player.buff();
+    const bool held = type == Lasting ? buff["ZhongShenCard"].integer() == -1 : buff["MonthCard"].number() >= player.clock.now();
+    const char* taken = type == Lasting ? "ZhongShenCardLingQuTime" : "MonthCardLingQuTime";
+    if (!held || buff[taken].integer(-1) == player.clock.dayOfYear())
+        refuse();
+    buff.set(taken, player.clock.dayOfYear());
+    player.give(Diamonds, player.tables.rule(type == Lasting ? "lifelongKeJin" : "MonthKeJin"));
+    reply.set("type", type);
+    reply.set("props", player.giveSet(player.tables("commondata", type == Lasting ? "lifelongProps" : "MonthProps")["value"]));
+}
+
+// The first three payments bring a gift each.
+void takePaymentsGift(Player& player, const Value& request, const Value& reply)
+{
+    enum { None, Waiting, Taken };
+    const Value row = player.row("firstCharge", request["id"]), states = player.buff()["ShouChong"];
+    const auto at = static_cast<std::size_t>(row["id"].integer() - 1);
+    if (states[at].integer() != Waiting)
+        refuse();
+    states.set(at, Taken);
+    for (int place = 1; place <= 4; ++place)
+        player.give(row[base::format("prop_id%d", place)], row[base::format("prop_num%d", place)].number());
+    reply.set("id", row["id"]);
+}
+
+// Roles of the first version held a list of gifts, which knows no levels.
+void mend(Player& player)
+{
+    const Value vip = player.buff().needRecord("Vip");
+    if (!vip["liBaoList"].isRecord())
+        vip.set("liBaoList", Value::record());
+}
+
+} // namespace
+
+const Feature mall([] {
+    onSelect(mend);
+    answer(CLI_VIP_MEI_RI, takeDailyGift);
+    answer(CLI_VIP_LI_BAO, takeLevelGift);
+    answer(CLI_CARD_LINGQU, takeCardsPay);
+    answer(CLI_GET_FIRST_CHARGE_REWARD, takePaymentsGift);
+    answer(CLI_REXIAO_BUY, buyBestSeller);
+    openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
+        .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
+});
+
+} // namespace server

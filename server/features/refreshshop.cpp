@@ -1,0 +1,119 @@
+#include "server/features/refreshshop.h"
+
+#include "rules/cells.h"
+#include "rules/prices.h"
+#include "rules/restock.h"
+
+namespace server {
+
+namespace {
+
+constexpr int places = 8, card = 68;
+
+bool fits(const Value& row, const std::string& group, std::int64_t level)
+{
+    return row[group].integer() != 0 && level >= row["lowestLvl"].integer() && level <= row["highestLvl"].integer(level);
+}
+
+// Eight different things, as long as there are so many for this level.
+Value layOut(Player& player, const RefreshShop& shop, const Value& page)
+{
+    const Value laid = Value::list();
+    for (int place = 1; place <= places; ++place) {
+        const std::string group = "group" + page[base::format("groupID%d", place)].shown();
+        std::vector<Value> fresh, all;
+        for (const Value& row : player.tables(shop.goods).items())
+            if (fits(row, group, player.level())) {
+                all.push_back(row);
+                if (!anyOf(laid, [&](const Value& other) { return other["id"] == row["propID"]; }))
+                    fresh.push_back(row);
+            }
+        const Value row = drawn(player.random, fresh.empty() ? all : fresh, "weight");
+        if (row.missing())
+            base::logWarning("%s has nothing for level %d in %s", shop.goods, player.level(), group);
+        laid.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"iconType", row["iconType"]},
+            {"costType", row["costType"].isNull() ? Value(shop.currency) : row["costType"]}}));
+    }
+    return laid;
+}
+
+void layOutAll(Player& player, const RefreshShop& shop, const Value& record)
+{
+    const Value pages = Value::list();
+    for (const Value& id : player.tables(shop.pages).keysById())
+        pages.push(layOut(player, shop, player.tables(shop.pages, id)));
+    record.set("propGroup", shop.paged ? pages : pages[0]);
+    record.set("EveryDay", player.clock.now());
+}
+
+double cooldown(Player& player) { return player.tables.rule("storeFreeRefreshAddTime") * 60; }
+
+// As it is now: goods that a time has changed, free ones that have come back.
+Value recordOf(Player& player, const RefreshShop& shop)
+{
+    const Value record = player.buff().needRecord(shop.record);
+    const double now = player.clock.now();
+    if (record["propGroup"].empty() || record["EveryDay"].number() < restock::last(player.tables(shop.pages, 1), now))
+        layOutAll(player, shop, record);
+    const restock::Free free = restock::freeOnes(record, cooldown(player), now);
+    record.set("FreeShuaXinCount", free.used);
+    record.set("FreeShuaXinTime", free.since);
+    return record;
+}
+
+// What is free goes first, then cards; only what costs something is limited.
+void refresh(Player& player, const RefreshShop& shop, const Value& reply)
+{
+    const Value record = recordOf(player, shop);
+    double diamonds = 0;
+    if (record["FreeShuaXinCount"].number() < player.vip("storeFreeRefresh"))
+        record.add("FreeShuaXinCount", 1);
+    else {
+        player.useUp("DataBuff." + std::string(shop.record) + ".ShuaXinCount", player.vip("storeDailyMaxRefresh"));
+        if (!player.take(card, 1)) {
+            diamonds = prices::ofNext(player.tables(shop.prices), record["KeJinShuaXinCount"].number());
+            player.pay(Diamonds, diamonds);
+            record.add("KeJinShuaXinCount", 1);
+        }
+    }
+    layOutAll(player, shop, record);
+    reply.set("KeJin", diamonds);
+    for (const char* field : {"ShuaXinCount", "FreeShuaXinCount", "FreeShuaXinTime", "KeJinShuaXinCount", "propGroup"})
+        reply.set(field, record[field]);
+}
+
+void buy(Player& player, const RefreshShop& shop, const Value& request, const Value& reply)
+{
+    const Value record = recordOf(player, shop), page = shop.paged ? player.row(shop.pages, request["type"]) : player.row(shop.pages, 1);
+    if (shop.sells && !shop.sells(player, page))
+        refuse();
+    const Value goods = (shop.paged ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
+    if (goods["id"].id() == 0 || goods["id"].id() != request["id"].id(-1) || goods["count"].number() <= 0)
+        refuse(); // it has been bought, or other things lie there by now
+    player.pay(goods["costType"], goods["cost"].number());
+    player.give(goods["id"], goods["count"].number());
+    goods.set("count", 0);
+    for (const char* field : {"type", "idx", "id"})
+        reply.set(field, request[field]);
+}
+
+} // namespace
+
+void openShop(const RefreshShop& shop)
+{
+    const std::string path = "DataBuff." + std::string(shop.record) + ".";
+    for (const char* count : {"ShuaXinCount", "FreeShuaXinCount", "KeJinShuaXinCount"})
+        eachDay(path + count, 0);
+    const auto with = [shop](void (*what)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
+        return [shop, what](Player& player, const Value& request, const Value& reply) {
+            what(player, shop, request, reply);
+            for (const char* money : {"Gold", "RongYu"})
+                reply.set(money, player.role()[money]);
+        };
+    };
+    answer(shop.list, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { reply.set(kind.record, recordOf(player, kind)); }));
+    answer(shop.buy, with(buy));
+    answer(shop.refresh, with([](Player& player, const RefreshShop& kind, const Value&, const Value& reply) { refresh(player, kind, reply); }));
+}
+
+} // namespace server

@@ -1,0 +1,195 @@
+#include "scene/mall/fanliui.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/stringdefine.h"
+#include "net/gnet.h"
+#include "rules/timeutil.h"
+#include "scene/common/herobadges.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/mall/vipinfo.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* unlimited = "无限次";
+
+constexpr struct {
+    std::string_view code, column, unit = "次";
+} amounts[] = {{"DJS", "MidasMax"}, {"GONGHUI", "guilddungeonsdailybuycount"}, {"GONGHUIR", "guildcopymax"}, {"GREED", "BuyMaxCount"}, {"HAOYOU", "friendsNumMax", "个"},
+    {"HONGBAO", "RedLimit"}, {"HONGBAOWX", "", unlimited}, {"HUANJING", "dreamlandcount"}, {"JBRED", "JBRedLimit"}, {"JBREDWX", "", unlimited}, {"JINBI", "dailyProp", ""},
+    {"JJC", "BuydailypvpNumber"}, {"KG", "archaeologyMaxCount"}, {"KGGM", "archaeologyBuyMaxCount"}, {"LMSD", "dragonTempleRefreshCount"}, {"MB", "woshiptime"},
+    {"MFSX", "storeFreeRefresh"}, {"PVECISHU", "dailymissionbuycount"}, {"PVEGK", "dailyHeromissionbuycount"}, {"PVEWX", "", unlimited}, {"SLJX", "", unlimited},
+    {"SLMF", "", unlimited}, {"YUANZHENG", "powerbuynum"}, {"YXPVEWX", "", unlimited}, {"YXSLHY", "friendsMissonCD", "分钟"}, {"YXSLJX", "dailytaskfreehealcount"},
+    {"YXSLSX", "dailytaskfreecount"}, {"ZSX", "storeDailyMaxRefresh"}};
+
+Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
+bool taken(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
+
+Value things(const Value& pairs)
+{
+    const Value all = Value::list();
+    for (const Value& pair : pairs.items())
+        if (pair[1].number() > 0)
+            all.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+    return all;
+}
+
+Value giftOf(int level) { return cfg("propsSet", cfg("VIP", level)["getProp"])["props"]; }
+
+} // namespace
+
+const screens::Known<fanliUI> known("fanliUI");
+
+std::string fanliUI::amount(std::string_view code, const Value& row)
+{
+    if (code == "DUIHUANJUAN")
+        return row["dailyEXP"][1].shown() + "个";
+    const auto found = std::ranges::find(amounts, code, [](const auto& one) { return one.code; });
+    if (found == std::end(amounts))
+        return "";
+    return (found->column.empty() ? "" : row[found->column].shown()) + std::string(found->unit);
+}
+
+fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip"))), list_(&binding<listViewEx>(child(privileges(), "list")))
+{
+    list_->setDataChangeCallback([this](Node& row, int number) { fillPrivilege(row, number); });
+    for (Node* badge : {&child(daily(), "curVIP"), &child(child(gift(), "dlbg"), "vip"), &child(child(privileges(), "tqbg"), "vip")})
+        binding<vipNode>(*badge);
+    for (int place = 1; place <= places; ++place) {
+        icons_.push_back(&binding<Prop_icon_x>(child(gift(), format("obj%d", place))));
+        icons_.back()->setShowPropInfoBox(true);
+    }
+    const auto onTap = [](Node& button, std::function<void()> act) {
+        dynamic_cast<Widget&>(button).onTap([act = std::move(act)] {
+            BUTTON_SOUND();
+            act();
+        });
+    };
+    onTap(part("left"), [this] { turn(-1); });
+    onTap(part("right"), [this] { turn(1); });
+    onTap(child(daily(), "lingqu"), [this] { takeDaily(); });
+    onTap(child(gift(), "lingqu"), [this] { takeGift(); });
+    onTap(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
+    every(1, [this] { updateTopInfo(); }); // a new day has a new gift
+}
+
+void fanliUI::onEnter()
+{
+    updateTopInfo();
+    showLevel(static_cast<int>(vip()["Lev"].integer()));
+}
+
+void fanliUI::show()
+{
+    onEnter();
+    mallPage::show();
+}
+
+void fanliUI::updateTopInfo()
+{
+    const Value now = vip(), row = cfg("VIP", now["Lev"].integer());
+    const bool had = !now["EveryDay"].isNull() && TimeUtil::sameDay(now["EveryDay"].number(), gTime.getServerTime());
+    vip_->updateInfo();
+    child(daily(), "curVIP").attached<vipNode>()->setLevel(now["Lev"].integer());
+    child<Label>(daily(), "reward").setText(row["dailyProp"].shown());
+    child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].shown());
+    child(daily(), "lingqu").setVisible(!had);
+    child(daily(), "yilingqu").setVisible(had);
+}
+
+void fanliUI::turn(int by)
+{
+    constexpr double way = 60, seconds = 0.2;
+    UI_PAGECHANGE_SOUND();
+    showLevel(std::clamp(level_ + by, 0, highest));
+    Node& sheet = part("vippage");
+    sheet.stopActions();
+    sheet.slide(sheet.rest() - sheet.position() + Vec2{by * way, 0});
+    sheet.setOpacity(0);
+    sheet.run(together({moveBy(seconds, {-by * way, 0}).ease(sineOut), fadeIn(seconds)}));
+}
+
+void fanliUI::showLevel(int level)
+{
+    level_ = level;
+    for (Node* holder : {&child(gift(), "dlbg"), &child(privileges(), "tqbg")})
+        child(*holder, "vip").attached<vipNode>()->setLevel(level);
+    const Value pairs = giftOf(level);
+    const bool has = taken(level), reached = vip()["Lev"].integer() >= level;
+    for (std::size_t place = 0; place < places; ++place) {
+        icons_[place]->node().setVisible(place < pairs.size());
+        if (place >= pairs.size())
+            continue;
+        icons_[place]->setIcon(pairs[place][0], pairs[place][1]);
+        icons_[place]->setGouIsVisible(has);
+    }
+    constexpr std::size_t besideChest = 4;
+    child(gift(), "chest").setVisible(pairs.size() <= besideChest);
+    child(gift(), "chongzhi").setVisible(!reached);
+    child(gift(), "lingqu").setVisible(reached && !has);
+    child(gift(), "yilingqu").setVisible(reached && has);
+    list_->reset();
+    list_->setTotalNum(cfg("VIP", level)["special"].size());
+    list_->refresh();
+    part("left").setVisible(level > 0);
+    part("right").setVisible(level < highest);
+    for (int at = 0; at <= highest; ++at)
+        child(child(part("points"), format("point_%d", at + 1)), "liang").setVisible(at == level);
+}
+
+void fanliUI::fillPrivilege(Node& row, int number)
+{
+    constexpr Colour included{246, 84, 246}, plain{255, 226, 122};
+    const Value level = cfg("VIP", level_);
+    const std::string code = level["special"][number - 1].text();
+    Label &line = child<Label>(row, "line"), &value = child<Label>(row, "value");
+    line.setText(STR_VIP(code));
+    line.setColour(code.starts_with('V') ? included : plain);
+    value.setText(amount(code, level));
+    const double end = (row.width() + line.width() - value.width()) / 2; // both together stand in the middle
+    line.setX(end);
+    value.setX(end);
+}
+
+void fanliUI::takeDaily()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_VIP_MEI_RI}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast(format("领取日常礼包失败, error=%d", resultOf(reply)));
+        const Value row = cfg("VIP", vip()["Lev"].integer());
+        updateTopInfo();
+        NewGetPropsUI::open(things(Value::list({Value::list({OBJID::GOLD, row["dailyProp"]}), row["dailyEXP"]})));
+    });
+}
+
+void fanliUI::takeGift()
+{
+    const int level = level_;
+    const std::size_t heroes = sMercenaryData.getItemsNum();
+    gNet.ask(*this, Value::record({{"cmd", CLI_VIP_LI_BAO}, {"Lev", level}}), [this, level, heroes](const Value& reply) {
+        showLevel(level_);
+        if (good(reply))
+            dropAndOpenBox(things(giftOf(level)), heroes);
+        else
+            sceneFun.toast("领取失败");
+    });
+}
+
+void fanliUI::receive(const Value& packet)
+{
+    const auto command = packet["cmd"].integer();
+    if ((command == CLI_CHONG_ZHI && good(packet)) || command == CLI_CHANGE_VIP_EXP) {
+        updateTopInfo();
+        showLevel(level_);
+    }
+}

@@ -1,0 +1,36 @@
+// What each VIP level gives: a gift once, another every day, and privileges.
+#pragma once
+
+#include "scene/mall/mallscene.h"
+
+class Prop_icon_x;
+class listViewEx;
+class vipInfo;
+
+class fanliUI : public mallPage {
+public:
+    explicit fanliUI(Node* mall);
+    void show() override;
+    void onEnter() override; // comes back to the player's own level
+    void receive(const Value& packet) override;
+
+    // How much a privilege is at a level, behind its text; "" for one that is simply there.
+    static std::string amount(std::string_view code, const Value& row);
+
+private:
+    static constexpr int highest = 15, places = 6;
+    void showLevel(int level);
+    void turn(int by);
+    void updateTopInfo();
+    void fillPrivilege(Node& row, int number);
+    void takeDaily();
+    void takeGift();
+    Node& daily() const { return child(part("topbg"), "vipdayreward"); }
+    Node& gift() const { return child(part("vippage"), "viplbbg"); }
+    Node& privileges() const { return child(part("vippage"), "viptqbg"); }
+
+    vipInfo* vip_;
+    listViewEx* list_;
+    std::vector<Prop_icon_x*> icons_;
+    int level_ = 0;
+};

@@ -1,0 +1,22 @@
+#include "scene/mall/mallscene.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "scene/common/refreshshop.h"
+#include "timeupdate/timeupdate.h"
+
+// The black market: eight things, which are others a few times a day.
+class heishiUI : public mallPage {
+public:
+    explicit heishiUI(Node* mall) : mallPage("ui_mall/heishiUI", mall)
+    {
+        binding<refreshShop>(part("shop"), RefreshShop{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN}, "goods_%d", "bottom");
+    }
+    void show() override
+    {
+        mallPage::show();
+        gLocal.setAccountParam(gTime.getServerTime(), {"mallInfo", "heishiopentime"});
+    }
+};
+
+const screens::Known<heishiUI> known("heishiUI");

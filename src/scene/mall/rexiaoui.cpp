@@ -1,0 +1,153 @@
+#include "scene/mall/mallscene.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/common/afford.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+#include <algorithm>
+#include <cmath>
+
+// What sells best: always the same things, as many at once as the player likes.
+class rexiaoUI : public mallPage {
+public:
+    explicit rexiaoUI(Node* mall);
+    void update(double dt) override;
+
+private:
+    void addGoods();
+    void select(std::size_t place);
+    void change(double by);
+    void holdToChange(std::string_view button, int way);
+    void showArrows();
+    void buy();
+    int count() const { return static_cast<int>(amount_); }
+    ListView& list() const { return part<ListView>("list"); }
+    template <class T = Node> T& cost(std::string_view name) const { return child<T>(part("cost"), name); }
+
+    std::vector<Value> goods_; // rows of `hotsale`
+    Value chosen_;
+    double amount_ = 1, held_ = 0; // a finger that stays on plus or minus, for so long
+    int way_ = 0;
+};
+
+const screens::Known<rexiaoUI> known("rexiaoUI");
+
+rexiaoUI::rexiaoUI(Node* mall) : mallPage("ui_mall/rexiaoUI", mall)
+{
+    binding<propClone>(child(part("info"), "obj"));
+    addGoods();
+    list().onSelect([this](std::size_t place) {
+        BUTTON_SOUND();
+        if (chosen_.missing() || goods_[place]["ID"] != chosen_["ID"])
+            select(place);
+    });
+    list().onScroll([this](ScrollView::Event) { showArrows(); });
+    holdToChange("jia", 1);
+    holdToChange("jian", -1);
+    cost<Widget>("buy").onTap([this] {
+        BUTTON_SOUND();
+        buy();
+    });
+}
+
+void rexiaoUI::addGoods()
+{
+    const Ref<Node> model(list().item(0));
+    list().removeItems();
+    for (const Value& id : cfg("hotsale").keysById()) {
+        const Value row = cfg("hotsale", id);
+        const Ref<Node> item = goods_.empty() ? model : model->clone();
+        goods_.push_back(row);
+        list().push(item);
+        mallObj& cell = binding<mallObj>(child(*item, "obj"));
+        cell.setInfo(row["propID"], row["cost"].number(), row["costType"].id(), 0, {}, goods_.size());
+        cell.getChildByName<Widget>("bg").setTouchable(false); // the list hears of taps
+    }
+}
+
+void rexiaoUI::showArrows()
+{
+    const double x = list().inner().x();
+    part("left").setVisible(x < -0.5);
+    part("right").setVisible(x > list().width() - list().inner().width() + 0.5);
+}
+
+void rexiaoUI::select(std::size_t place)
+{
+    chosen_ = goods_[place];
+    for (std::size_t at = 0; at < goods_.size(); ++at)
+        child(*list().item(at), "obj").attached<mallObj>()->select(at == place);
+    for (const char* panel : {"info", "cost"}) {
+        part(panel).setVisible(true);
+        part(std::string(panel) + "_none").setVisible(false);
+    }
+    const Node& info = part("info");
+    const Value item = cfg("object", chosen_["propID"]);
+    child(info, "obj").attached<propClone>()->setInfo(chosen_["propID"], 1);
+    itemlook::showName(child<Label>(info, "name"), item);
+    child<Label>(info, "desc").setText(item["desc"].shown());
+    child<Label>(info, "num").setText(Value(getHavePropNum(chosen_["propID"])).shown());
+    cost("gold").setVisible(chosen_["costType"].id() == OBJID::GOLD);
+    cost("KeJin").setVisible(chosen_["costType"].id() != OBJID::GOLD);
+    amount_ = 1;
+    change(0);
+}
+
+void rexiaoUI::change(double by)
+{
+    if (chosen_.missing())
+        return;
+    amount_ = std::clamp(amount_ + by, 1.0, chosen_["maxNum"].number(1));
+    cost<Label>("num").setText(std::to_string(count()));
+    cost<Label>("total").setText(Value(count() * chosen_["cost"].number()).shown());
+}
+
+void rexiaoUI::holdToChange(std::string_view button, int way)
+{
+    cost<Widget>(button).onTouch([this, way](Widget&, TouchPhase phase) {
+        if (phase == TouchPhase::Moved)
+            return;
+        way_ = phase == TouchPhase::Began ? way : 0;
+        held_ = 0;
+        if (way_ != 0)
+            change(way);
+        else
+            BUTTON_SOUND();
+    });
+}
+
+void rexiaoUI::update(double dt)
+{
+    constexpr double patience = 0.5, each = 10; // a second
+    if (way_ != 0 && (held_ += dt) > patience)
+        change(way_ * each * dt);
+}
+
+void rexiaoUI::buy()
+{
+    const Value row = chosen_;
+    const int wanted = count();
+    if (!afford(row["costType"], row["cost"].number() * wanted))
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_REXIAO_BUY}, {"id", row["ID"]}, {"num", wanted}}), [this, row, wanted](const Value& reply) {
+        if (good(reply))
+            NewGetPropsUI::open(Value::list({Value::record({{"id", row["propID"]}, {"count", wanted * row["propnum"].number(1)}})}));
+        else
+            sceneFun.toast("购买失败");
+        for (std::size_t place = 0; place < goods_.size(); ++place)
+            if (goods_[place]["ID"] == chosen_["ID"])
+                select(place);
+    });
+}

@@ -1,0 +1,122 @@
+#include "scene/mall/mallscene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/recharge.h"
+#include "rules/timeutil.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
+
+bool monthCardHeld() { return !buff("MonthCard").isNull() && gTime.getServerTime() <= buff("MonthCard").number(); }
+bool lastingCardHeld() { return buff("ZhongShenCard").integer() == -1; }
+
+constexpr struct Card {
+    const char *panel, *name;
+    int product, claim; // of `shangpin`; what the server calls it
+    const char *oldPrice, *daily, *claimed;
+    bool (*held)();
+} cards[] = {{"week", "月卡", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", monthCardHeld},
+    {"month", "终身卡", 202001, 1, "OldBuylifelongMoney", "lifelongKeJin", "ZhongShenCardLingQuTime", lastingCardHeld}};
+
+} // namespace
+
+// Two cards that pay diamonds every day: one for a month, one for good.
+class wmcardUI : public mallPage {
+public:
+    explicit wmcardUI(Node* mall);
+    void show() override
+    {
+        updateInfo();
+        mallPage::show();
+    }
+    void receive(const Value& packet) override;
+
+private:
+    void updateInfo();
+    void write(const Card& card);
+    void claim(const Card& card);
+    Node& panel(const Card& card) const { return part(card.panel); }
+};
+
+const screens::Known<wmcardUI> known("wmcardUI");
+
+wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
+{
+    for (const Card& card : cards) {
+        const auto onTap = [&](const char* button, std::function<void()> act) {
+            child<Widget>(panel(card), button).onTap([act = std::move(act)] {
+                BUTTON_SOUND();
+                act();
+            });
+        };
+        onTap("buy", [&card] { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", card.product}})); });
+        onTap("get", [this, &card] { claim(card); });
+        SP& chest = child(child(panel(card), "song"), "pos").add(SP::create("ui_0528"));
+        chest.setScale(0.8);
+        chest.setAnimation(0, "1", true);
+    }
+    every(1, [this] { updateInfo(); }); // a card ends, a day begins
+}
+
+void wmcardUI::updateInfo()
+{
+    for (const Card& card : cards)
+        write(card);
+}
+
+void wmcardUI::write(const Card& card)
+{
+    constexpr double fen = 100;
+    const bool held = card.held(), claimed = buff(card.claimed).integer(-1) == gTime.getDayNum();
+    const auto text = [&](const char* name, const Value& what) { child<Label>(panel(card), name).setText(what.shown()); };
+    text("bprice", rule(card.oldPrice) / fen);
+    text("bprice1", recharge::price(cfg("shangpin"), cfg("shangpin", card.product)) / fen);
+    child<Label>(child(panel(card), "daily"), "num").setText(Value(rule(card.daily)).shown());
+    for (const char* name : {"buy", "song", "old", "bprice", "line", "yuan", "bprice1"})
+        child(panel(card), name).setVisible(!held);
+    child(panel(card), "get").setVisible(held && !claimed);
+    child(panel(card), "getalready").setVisible(held && claimed);
+    if (Node* const end = panel(card).find("endTime")) {
+        end->setVisible(held);
+        child(panel(card), "desc").setVisible(!held);
+        const TimeUtil::Date date = TimeUtil::dateOf(buff("MonthCard").number());
+        child<Label>(*end, "yearnum").setText(std::to_string(date.year));
+        child<Label>(*end, "monthnum").setText(format("%02d", date.month));
+        child<Label>(*end, "daynum").setText(format("%02d", date.day));
+    }
+}
+
+void wmcardUI::claim(const Card& card)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_CARD_LINGQU}, {"type", card.claim}}), [this, &card](const Value& reply) {
+        updateInfo();
+        if (!good(reply))
+            return sceneFun.toast("领取失败");
+        const Value more = reply["props"].clone();
+        NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", rule(card.daily)}})})).setCloseCallBack([more](bool) {
+            if (!more.empty())
+                dropAndOpenBox(more);
+        });
+    });
+}
+
+void wmcardUI::receive(const Value& packet)
+{
+    if (packet["cmd"].integer() != CLI_CHONG_ZHI || !good(packet))
+        return;
+    updateInfo();
+    for (const Card& card : cards)
+        if (card.product == packet["id"].integer())
+            sceneFun.toast(std::string(card.name) + "购买成功!");
+}

@@ -1,0 +1,111 @@
+#include "tests/server/playing.h"
+
+using namespace server;
+
+struct Mall : Playing {
+    Value market() { return ask(CLI_GET_HEISHI_LIST)["heiShi"].clone(); }
+    Value other() { return ask(CLI_HEISHI_SHUAXIN, {{"type", 1}}); }
+    void later(double seconds) { time.advance(seconds); }
+};
+
+TEST_F(Mall, GoodsChangeAtTheirHoursAndWhenAsked)
+{
+    const Value first = market();
+    ASSERT_EQ(first["propGroup"].size(), 8U);
+    for (std::size_t at = 1; at < 8; ++at)
+        EXPECT_NE(first["propGroup"][at]["id"], first["propGroup"][at - 1]["id"]);
+    later(2 * 3600); // 20:40
+    EXPECT_EQ(market()["propGroup"], first["propGroup"]);
+    later(1800); // 21:10
+    const Value evening = market();
+    EXPECT_NE(evening["propGroup"], first["propGroup"]);
+
+    // One is free, then cards go before diamonds, and the next ones cost more.
+    constexpr int card = 68;
+    give(card, 1);
+    const double had = player.has(Diamonds);
+    const struct {
+        double cards, spent, left;
+    } steps[] = {{1, 0, 0}, {0, 0, 1}, {0, 10, 2}, {0, 20, 3}, {0, 40, 4}};
+    for (const auto& [cards, spent, used] : steps) {
+        EXPECT_EQ(other()["result"].integer(), DONE);
+        EXPECT_EQ(player.has(card), cards);
+        EXPECT_EQ(had - player.has(Diamonds), spent);
+        EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), used);
+    }
+    later(7200);
+    EXPECT_EQ(market()["FreeShuaXinCount"].number(), 0) << "it comes back";
+    give(Diamonds, 10000);
+    for (int times = 0; times < 20; ++times)
+        other();
+    EXPECT_EQ(player.buff()["heiShi"]["ShuaXinCount"].number(), player.vip("storeDailyMaxRefresh"));
+    EXPECT_EQ(other()["result"].integer(), REFUSED);
+    later(86400);
+    EXPECT_EQ(other()["result"].integer(), DONE) << "a new day";
+}
+
+TEST_F(Mall, EachPlaceIsSoldOnceAndForItsPrice)
+{
+    const Value things = market()["propGroup"];
+    give(Gold, 1e6), give(Diamonds, 1e4), give(Dust, 1e5);
+    for (int place = 1; place <= 8; ++place) {
+        const Value thing = things[place - 1];
+        const double money = player.has(thing["costType"]), held = player.has(thing["id"]);
+        const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
+        EXPECT_EQ(buy(999), REFUSED) << "something else lies there";
+        EXPECT_EQ(buy(thing["id"]), DONE);
+        EXPECT_EQ(player.has(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
+        EXPECT_GE(player.has(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));
+        EXPECT_EQ(buy(thing["id"]), REFUSED) << "sold";
+    }
+}
+
+TEST_F(Mall, GiftsOfEachLevelAndDayComeOnce)
+{
+    const Value vip = player.buff()["Vip"];
+    vip.set("Lev", 3);
+    keep();
+    const auto level = [this](int asked) { return ask(CLI_VIP_LI_BAO, {{"Lev", asked}})["result"].integer(); };
+    EXPECT_EQ(level(4), REFUSED);
+    const double gold = player.has(Gold);
+    EXPECT_EQ(level(3), DONE);
+    EXPECT_EQ(player.has(Gold), gold + 160000);
+    EXPECT_EQ(level(3), REFUSED);
+    EXPECT_EQ(level(0), DONE);
+
+    EXPECT_EQ(ask(CLI_VIP_MEI_RI)["Gold"].number(), gold + 160000 + 20000 + 30000);
+    EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), REFUSED);
+    later(86400);
+    EXPECT_EQ(ask(CLI_VIP_MEI_RI)["result"].integer(), DONE);
+}
+
+TEST_F(Mall, CardsPayOnceADayWhileTheyAreHeld)
+{
+    enum { Lasting = 1, Month };
+    const auto claim = [this](int card) { return ask(CLI_CARD_LINGQU, {{"type", card}})["result"].integer(); };
+    EXPECT_EQ(claim(Lasting), REFUSED);
+    EXPECT_EQ(claim(Month), REFUSED);
+    player.buff().set("ZhongShenCard", -1);
+    player.buff().set("MonthCard", player.clock.now() + 86400);
+    keep();
+    const double had = player.has(Diamonds);
+    EXPECT_EQ(claim(Lasting), DONE);
+    EXPECT_EQ(claim(Lasting), REFUSED);
+    EXPECT_EQ(claim(Month), DONE);
+    EXPECT_EQ(player.has(Diamonds), had + 150);
+    later(86401);
+    EXPECT_EQ(claim(Lasting), DONE);
+    EXPECT_EQ(claim(Month), REFUSED) << "it has ended";
+}
+
+TEST_F(Mall, SoManyAtOnceAsTheTableAllows)
+{
+    give(Diamonds, 1000);
+    const double had = player.has(Diamonds);
+    const auto buy = [this](const Value& count) { return ask(CLI_REXIAO_BUY, {{"id", 2}, {"num", count}})["result"].integer(); };
+    for (const Value& count : {Value(0), Value(-3), Value(1.5), Value(21), Value()})
+        EXPECT_EQ(buy(count), REFUSED) << count.shown();
+    EXPECT_EQ(buy(20), DONE);
+    EXPECT_EQ(player.has(Diamonds), had - 400);
+    EXPECT_EQ(player.has(1416139), 20);
+}
