@@ -1,5 +1,7 @@
 #include "server/features/refreshshop.h"
 
+#include "rules/goldenhand.h"
+
 // What the mall sells for gold, dust and diamonds.
 
 namespace server {
@@ -69,6 +71,41 @@ void takePaymentsGift(Player& player, const Value& request, const Value& reply)
     reply.set("id", row["id"]);
 }
 
+void useGoldenHand(Player& player, const Value& request, const Value& reply)
+{
+    const Value hand = player.buff()["DianJinShou"];
+    const double count = static_cast<double>(player.count(request["count"], goldenHand::mostAtOnce));
+    const Value row = goldenHand::next(player.tables("goldenHand"), hand["count"].number());
+    const double gold = goldenHand::gold(row, static_cast<double>(player.level())), cost = row["cost"].number() * count;
+    player.useUp("DataBuff.DianJinShou.count", player.vip("MidasMax"), count);
+    player.pay(Diamonds, cost);
+    std::vector<Value> crits;
+    for (const Value& crit : player.tables("goldenHandCrit").items())
+        crits.push_back(crit);
+    const Value uses = Value::list();
+    for (int use = 0; use < count; ++use) {
+        const Value times = drawn(player.random, crits, "weight")["times"];
+        player.give(Gold, gold * times.number(1));
+        uses.push(Value::record({{"gold", gold * times.number(1)}, {"baoJi", times}}));
+    }
+    hand.set("LastTime", player.clock.dayOfYear());
+    player.did(Deed::UseGoldenHand, count);
+    reply.set("data", uses);
+    reply.set("KeJin", cost);
+    for (const char* field : {"count", "LastTime"})
+        reply.set(field, hand[field]);
+}
+
+// So many times in a role's life as the table has rows.
+void sendDwarf(Player& player, const Value&, const Value& reply)
+{
+    const Value trip = player.row("treasure", player.buff()["AiRenXunBao"].integer() + 1);
+    player.pay(Diamonds, trip["cost"].number());
+    player.give(Diamonds, trip["reward"].number());
+    player.buff().set("AiRenXunBao", trip["id"]);
+    reply.set("count", trip["id"]);
+}
+
 // Roles of the first version held a list of gifts, which knows no levels.
 void mend(Player& player)
 {
@@ -81,6 +118,9 @@ void mend(Player& player)
 
 const Feature mall([] {
     onSelect(mend);
+    eachDay("DataBuff.DianJinShou.count", 0);
+    answer(CLI_DIAN_JIN_SHOU, useGoldenHand);
+    answer(CLI_AI_REN_XUN_BAO, sendDwarf);
     answer(CLI_VIP_MEI_RI, takeDailyGift);
     answer(CLI_VIP_LI_BAO, takeLevelGift);
     answer(CLI_CARD_LINGQU, takeCardsPay);

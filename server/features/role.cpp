@@ -67,7 +67,7 @@ Value freshDataBuff(Player& player)
         {"BaoXian", Value::record({{"Buy", 0}, {"LastJieWei", 0}, {"BaoZhang", Value::record()}, {"FanLi", Value::record()}, {"FuLi", Value::record()}})},
         {"QiDay", Value::record({{"awardIndex", 0}, {"lastGetTime", 0}, {"reaward", 1}})}, {"QianDao", Value::record()},
         {"EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})}, {"TiLi", Value::record({{"LingQu", 0}, {"ExtLingQu", 0}, {"LastDay", 0}})},
-        {"ZaiXianJiangLi", Value::record({{"id", 1}, {"Time", now}})}, {"HongBaoCount", 0}, {"JBHongBaoCount", 0}, {"AiRenXunBao", Value::record()},
+        {"ZaiXianJiangLi", Value::record({{"id", 1}, {"Time", now}})}, {"HongBaoCount", 0}, {"JBHongBaoCount", 0}, {"AiRenXunBao", 0},
         {"loginDays", 0}, {"Goblin", Value::record()}});
 }
 

@@ -1,0 +1,172 @@
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "scene/base/basescene.h"
+#include "scene/common/afford.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include <array>
+#include <cmath>
+#include <optional>
+
+namespace {
+
+// A drum with the digits from 0 to 9. It spins until it knows where to stop, and rolls out there.
+class randNumNode : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "randNumNode", *_bindRes = "ui_airenxunbao/RandNumNode";
+
+    void startRoll()
+    {
+        spins_ = true;
+        target_.reset();
+        rolled_ = 0;
+    }
+    void setNum(int digit, std::function<void()> stopped)
+    {
+        target_ = digit;
+        stopped_ = std::move(stopped);
+    }
+    void myUpdate(double dt) override
+    {
+        constexpr double each = 27, rollOut = 1.2, turn = 10; // digits a second; seconds and digits at the end
+        if (!spins_)
+            return;
+        if (rolled_ > 0) {
+            rolled_ += dt;
+            show(from_ + turn * (rolled_ < rollOut ? 1 - std::pow(2, -10 * rolled_ / rollOut) : 1));
+            if (rolled_ < rollOut)
+                return;
+            spins_ = false;
+            place_ = from_;
+            return stopped_();
+        }
+        const double before = std::floor(place_);
+        place_ += each * dt;
+        if (target_ && std::floor(place_) > before && static_cast<int>(std::floor(place_)) % 10 == *target_) {
+            from_ = std::floor(place_);
+            rolled_ = dt;
+        }
+        show(place_);
+    }
+
+private:
+    void show(double place)
+    {
+        constexpr double high = 136;
+        Node& strip = getChildByName("bg");
+        const int digit = static_cast<int>(std::floor(place)) % 10;
+        strip.setY(-(place - std::floor(place)) * high);
+        child<Label>(strip, "num").setText(std::to_string(digit));
+        child<Label>(strip, "next").setText(std::to_string((digit + 1) % 10));
+    }
+
+    bool spins_ = false;
+    std::optional<int> target_;
+    std::function<void()> stopped_;
+    double place_ = 9, from_ = 0, rolled_ = 0;
+};
+
+Value rowOf(std::int64_t trip) { return cfg("treasure", trip); }
+
+} // namespace
+
+// A dwarf digs for diamonds, a few times in a role's life. He always brings more than he was paid.
+class Airenxunbao_ui : public baseUI {
+public:
+    explicit Airenxunbao_ui(Node* scene);
+
+private:
+    static constexpr int drums = 5;
+    static std::int64_t trips() { return gROLEDATA["DataBuff"]["AiRenXunBao"].integer(); }
+    void updateInfo();
+    void begin();
+    void roll(double reward);
+    void stop(int drum, const std::string& digits, double reward);
+    Node& part(std::string_view name) const { return child(getChildByName("bg"), name); }
+    std::array<randNumNode*, drums> drums_{};
+};
+
+struct AirenxunbaoScene : baseScene {
+    AirenxunbaoScene() : baseScene("ui_airenxunbao/s_airenxunbao_scene")
+    {
+        setName("Airenxunbao_scene");
+        add(make<Airenxunbao_ui>(this));
+    }
+};
+const screens::Known<AirenxunbaoScene> known("Airenxunbao_scene");
+
+Airenxunbao_ui::Airenxunbao_ui(Node* scene) : baseUI("ui_airenxunbao/l_airenxunbao_ui", scene)
+{
+    for (int drum = 1; drum <= drums; ++drum)
+        drums_[static_cast<std::size_t>(drum) - 1] = &binding<randNumNode>(child(part("numbg"), format("num%d", drum)));
+    SP& dwarf = getChildByName("bg").add(SP::create("ui_0532"), 11);
+    dwarf.setPosition(256, 273);
+    dwarf.setAnimation(0, "1", true);
+    dynamic_cast<Widget&>(part("begin")).onTap([this] {
+        BUTTON_SOUND();
+        begin();
+    });
+    dynamic_cast<Widget&>(part("ButtonClose")).onTap([] {
+        BUTTON_SOUND();
+        sceneFun.popScene();
+    });
+    updateInfo();
+    showScaleEffect(&getChildByName("bg"));
+}
+
+void Airenxunbao_ui::updateInfo()
+{
+    const Value next = rowOf(trips() + 1);
+    for (const char* name : {"mode1", "begin"})
+        part(name).setVisible(next.isRecord());
+    for (const char* name : {"mode2", "no"})
+        part(name).setVisible(!next.isRecord());
+    part("searching").setVisible(false);
+    child<Label>(part("mode1"), "cost").setText(next["cost"].shown());
+}
+
+void Airenxunbao_ui::begin()
+{
+    if (!afford(OBJID::KEJIN, rowOf(trips() + 1)["cost"].number()))
+        return;
+    for (const char* name : {"mode1", "begin"})
+        part(name).setVisible(false);
+    part("searching").setVisible(true);
+    gNet.ask(*this, Value::record({{"cmd", CLI_AI_REN_XUN_BAO}}), [this](const Value& reply) {
+        if (!good(reply)) {
+            sceneFun.toast("哎呀,寻宝失败了!");
+            return updateInfo();
+        }
+        gROLEDATA.needRecord("DataBuff").set("AiRenXunBao", reply["count"]);
+        roll(rowOf(reply["count"].integer())["reward"].number());
+    });
+}
+
+void Airenxunbao_ui::roll(double reward)
+{
+    constexpr double spinning = 0.5;
+    for (randNumNode* drum : drums_)
+        drum->startRoll();
+    after(spinning, [this, reward] { stop(0, format("%05d", static_cast<int>(reward)), reward); });
+}
+
+// One after the other, each a tone higher.
+void Airenxunbao_ui::stop(int drum, const std::string& digits, double reward)
+{
+    const auto at = static_cast<std::size_t>(drum);
+    if (drum < drums)
+        return drums_[at]->setNum(digits[at] - '0', [this, drum, digits, reward] {
+            STAR_SOUND(drum + 1);
+            stop(drum + 1, digits, reward);
+        });
+    NewGetPropsUI::open(Value::list({Value::record({{"id", OBJID::KEJIN}, {"count", reward}})})).setCloseCallBack([self = Weak<Airenxunbao_ui>(this)](bool) {
+        if (self)
+            self->updateInfo();
+    });
+}

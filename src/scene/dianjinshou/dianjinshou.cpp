@@ -1,0 +1,96 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/goldenhand.h"
+#include "scene/base/basescene.h"
+#include "scene/common/afford.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/huanjing/huanjingresultui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+// Turns diamonds into gold. All uses of one press cost and give what the panel shows, with luck some times over.
+class dianjinshouUI : public baseUI {
+public:
+    explicit dianjinshouUI(Node* scene);
+
+private:
+    void RefreshUI();
+    void press(int count);
+    static double used(); // today
+    static double left() { return gPLAYER.getVipValue()["MidasMax"].number() - used(); }
+    static int atOnce() { return static_cast<int>(std::clamp<double>(left(), 1, goldenHand::mostAtOnce)); }
+    Node& part(std::string_view name) const { return child(child(getChildByName("PanelBase"), "bj"), name); }
+
+    goldAndToken* money_;
+    bool pressed_ = false;
+};
+
+struct dianjinScene : baseScene {
+    dianjinScene() : baseScene("ui_dianjinshou/scene")
+    {
+        setName("dianjinScene");
+        showCampBg();
+        add(make<dianjinshouUI>(this));
+    }
+};
+const screens::Known<dianjinScene> known("dianjinScene");
+
+dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou", scene), money_(&binding<goldAndToken>(child(getChildByName("PanelBase"), "ProjectNode_1")))
+{
+    for (const auto& [button, count] : {std::pair{"Button_1", +[] { return 1; }}, {"Button_10", atOnce}})
+        dynamic_cast<Widget&>(part(button)).onTap([this, count = count] {
+            BUTTON_SOUND();
+            press(count());
+        });
+    getChildByName<Widget>("PanelMask").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.popScene();
+    });
+    RefreshUI();
+    showScaleEffect(&child(getChildByName("PanelBase"), "bj"));
+}
+
+double dianjinshouUI::used()
+{
+    const Value record = gROLEDATA["DataBuff"]["DianJinShou"];
+    return record["LastTime"].integer(-1) == gTime.getDayNum() ? record["count"].number() : 0;
+}
+
+void dianjinshouUI::RefreshUI()
+{
+    const Value row = goldenHand::next(cfg("goldenHand"), used());
+    const auto text = [this](const char* name, std::string_view what) { dynamic_cast<Label&>(part(name)).setText(what); };
+    text("Text_Num", format("今日剩余:%s/%s 次", Value(std::max(0.0, left())).shown(), gPLAYER.getVipValue()["MidasMax"].shown()));
+    text("Text_KeJin", row["cost"].shown());
+    text("Text_Gold", Value(goldenHand::gold(row, static_cast<double>(gPLAYER.getRoleLevel()))).shown());
+    const bool several = atOnce() > 1;
+    part("Button_10").setVisible(several);
+    child<Label>(part("Button_10"), "num").setText(std::to_string(atOnce()));
+    part("Button_1").setX(several ? 262 : 420);
+    money_->updateInfo();
+}
+
+void dianjinshouUI::press(int count)
+{
+    if (pressed_)
+        return;
+    if (left() < count)
+        return sceneFun.toast("今日点金次数不足，提高VIP等级可增加每日点金次数!");
+    if (!afford(OBJID::KEJIN, goldenHand::next(cfg("goldenHand"), used())["cost"].number() * count))
+        return;
+    pressed_ = true;
+    gNet.ask(*this, Value::record({{"cmd", CLI_DIAN_JIN_SHOU}, {"count", count}}), [this](const Value& reply) {
+        pressed_ = false;
+        RefreshUI();
+        if (!good(reply))
+            return sceneFun.toast("没有点成，请再试一次");
+        std::vector<huanjingresultUI::Go> goes;
+        for (const Value& one : reply["data"].items())
+            goes.push_back({one["gold"].number(), static_cast<int>(one["baoJi"].integer())});
+        huanjingresultUI::open("点金手", "次点金", OBJID::GOLD, std::move(goes));
+    });
+}

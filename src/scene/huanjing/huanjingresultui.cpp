@@ -1,0 +1,70 @@
+#include "scene/huanjing/huanjingresultui.h"
+
+#include "common/gfun.h"
+#include "data/datadefine.h"
+#include "scene/common/itemlook.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/layout.h"
+
+huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinresultlist", scene)
+{
+    child(panel(), "button").setVisible(false);
+    child(panel(), "bottom").setVisible(false);
+    list().onScroll([this](ScrollView::Event) { showMore(); });
+    for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
+        anywhere->onTap([this] { hurried_ = true; });
+    closedBy(panel(), {"button"});
+}
+
+huanjingresultUI& huanjingresultUI::open(std::string_view title, std::string_view unit, const Value& item, std::vector<Go> goes)
+{
+    constexpr double opening = 0.3;
+    Node* scene = gFun.scene->getCurScene();
+    huanjingresultUI& box = scene->add(make<huanjingresultUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP);
+    child<Label>(child(box.panel(), "ribbon"), "Text").setText(title);
+    box.unit_ = unit;
+    box.item_ = item;
+    box.goes_ = std::move(goes);
+    box.showScaleEffect(&box.panel());
+    box.after(opening, [&box] { box.addRow(); });
+    return box;
+}
+
+void huanjingresultUI::addRow()
+{
+    if (shown_ == goes_.size()) {
+        child(panel(), "button").setVisible(true);
+        showMore();
+        return gTime.registerEvent("goldChange", gFun.scene->getCurScene()->name());
+    }
+    const Go go = goes_[shown_++];
+    const Ref<Widget> row = copyLayout("ui_huanjing/n_huanjinlistnode");
+    const Node &top = child(*row, "top"), &bottom = child(*row, "bottom");
+    child<Label>(top, "count").setText(std::to_string(shown_));
+    child<Label>(top, "Text_2").setText(unit_);
+    child<Sprite>(bottom, "dropicon").setPicture(item_.id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "images/" + itemlook::rowOf(item_)["icon"].text());
+    Label &amount = child<Label>(bottom, "num"), &crit = child<Label>(bottom, "Text_6");
+    amount.setText(Value(go.amount).shown());
+    crit.setText(go.crit > 1 ? format("暴击 ×%d", go.crit) : "");
+    crit.setX(amount.x() + amount.width() + 16);
+    child(*row, "fengexian").setVisible(shown_ > 1);
+
+    const double unfolding = hurried_ ? 0.05 : 0.25, until = hurried_ ? 0.12 : 1.2;
+    const Size full = row->size();
+    row->setSize(full.width, 0);
+    row->setOpacity(0);
+    list().insert(row, 0);
+    row->run(together({Action::lasting(unfolding, [full](Node&) { return [full](Node& node, double part) { node.setSize(full.width, full.height * part); }; }),
+        sequence({delay(unfolding / 2), fadeIn(unfolding)})}));
+    MONEY_SOUND();
+    after(until, [this] { addRow(); });
+}
+
+void huanjingresultUI::showMore()
+{
+    const double y = list().inner().y();
+    child(panel(), "top").setVisible(y > list().height() - list().inner().height() + 0.5);
+    child(panel(), "bottom").setVisible(y < -0.5);
+}
