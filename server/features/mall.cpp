@@ -1,5 +1,6 @@
 #include "server/features/refreshshop.h"
 
+#include "rules/cells.h"
 #include "rules/goldenhand.h"
 
 // What the mall sells for gold, dust and diamonds.
@@ -15,6 +16,19 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     player.pay(row["costType"], row["cost"].number() * count);
     player.give(row["propID"], row["propnum"].number(1) * count);
     reply.set("Gold", player.role()["Gold"]);
+}
+
+// The goblin has a stall at each place of the campaign, and opens it once the one before is won.
+void buyFromGoblin(Player& player, const Value& request, const Value& reply)
+{
+    const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), won = stall["unlock_mission_id"];
+    const double count = static_cast<double>(player.count(request["num"]));
+    if (!anyOf(stall["sale_goods_set"], [&](const Value& one) { return one[0] == goods["id"]; }) ||
+        (won.id() != 0 && player.role()["MissionData"][won.shown()]["getStarNum"].integer() < 1))
+        refuse();
+    player.pay(EvolveStones, goods["price"].number() * count);
+    player.give(goods["prop_id"], count);
+    reply.set("num", count);
 }
 
 // --- what a VIP level gives: a gift each day, and one for each level that was ever reached ---
@@ -125,6 +139,7 @@ const Feature mall([] {
     answer(CLI_VIP_LI_BAO, takeLevelGift);
     answer(CLI_CARD_LINGQU, takeCardsPay);
     answer(CLI_GET_FIRST_CHARGE_REWARD, takePaymentsGift);
+    answer(CLI_BUY_DIJING, buyFromGoblin);
     answer(CLI_REXIAO_BUY, buyBestSeller);
     openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
         .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});

@@ -114,7 +114,7 @@ struct RoleGrowTypeEnum {
     enum : int { UP_STAGE = 1, UP_STAR, UP_GRADE, SKILL, PASSIVE_SKILL, TALENT, GLYPHS, FUMO, CHANGE_CLOTHES };
 };
 struct OBJID {
-    enum : int { GOLD = 48, KEJIN = 49, EXP_QUAN = 1332001, XINDE = 91, FENCHEN = 17 };
+    enum : int { FENCHEN = 17, GOLD = 48, KEJIN, LONGBI = 51, SUIPIAN, JINHUASHI, XINDE = 91, RONGYU = 95, EXP_QUAN = 1332001 };
 };
 
 // --- activities ---

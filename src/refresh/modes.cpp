@@ -81,7 +81,7 @@ bool isHaveCanBuyGoblinGoods(const Value& stall)
     if (mission != 0 && !gPLAYER.isMissionFinished(mission))
         return false;
     for (const Value& good : row["sale_goods_set"].items())
-        if (const Value offer = cfg("goblin_goods", good.isList() ? good[0] : good); offer.isRecord() && offer["price"].number() <= getGoblinCurrencyByType(stall))
+        if (const Value offer = cfg("goblin_goods", good.isList() ? good[0] : good); offer.isRecord() && offer["price"].number() <= gPLAYER.getEvolveStoneCount())
             return true;
     return false;
 }

@@ -26,6 +26,11 @@ double getTheSumById(const Value& id)
     case OBJID::FENCHEN: return gPLAYER.getArcaneStive();
     case OBJID::GOLD: return gPLAYER.getGold();
     case OBJID::KEJIN: return gPLAYER.getKeJin();
+    case OBJID::XINDE: return gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number();
+    case OBJID::LONGBI: return gPLAYER.getLongBi();
+    case OBJID::SUIPIAN: return gPLAYER.getSuiPian();
+    case OBJID::JINHUASHI: return gPLAYER.getEvolveStoneCount();
+    case OBJID::RONGYU: return gROLEDATA["RoleData"]["RongYu"].number();
     default:
         if (item < 101 || item > 110)
             return 0;

@@ -1,10 +1,10 @@
 #include "scene/common/buy_more_than_one.h"
 
 #include "common/gfun.h"
-#include "common/userdata.h"
 #include "data/datadefine.h"
 #include "scene/common/buyobj.h"
 #include "scene/common/propinfoui.h"
+#include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
@@ -48,7 +48,8 @@ buy_goblin_goods_box& buy_goblin_goods_box::open(const Value& itemId, std::int64
 void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, double price)
 {
     price_ = price;
-    coins_ = currency == OBJID::XINDE ? gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number() : 0;
+    coins_ = getTheSumById(currency);
+    child<Sprite>(child(main(), "Panel_label"), "coin").setPicture(currency == OBJID::JINHUASHI ? "currency/11.png" : "currency/xinde.png");
     sum_ = 1;
     child(main(), "prop_info").attached<propInfoUI>()->showInfoFunc(itemId);
     Node& heroes = child(main(), "Panel_horeList");

@@ -22,7 +22,7 @@ namespace {
 constexpr struct {
     std::int64_t id;
     const char* icon;
-} currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {52, "kgsuipian"}, {51, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
+} currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"}, {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
 constexpr int boxZ = 22;
 
 std::string_view iconOf(const Value& currency)
@@ -148,7 +148,8 @@ constexpr struct {
     std::int64_t id;
     const char *name, *picture;
 } signs[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
-    {51, "longbi", "currency/longbi.png"}, {52, "kgsuipian", "currency/kaogu.png"}, {95, "rongyu", "currency/rongyu.png"}};
+    {OBJID::LONGBI, "longbi", "currency/longbi.png"}, {OBJID::SUIPIAN, "kgsuipian", "currency/kaogu.png"}, {OBJID::RONGYU, "rongyu", "currency/rongyu.png"},
+    {OBJID::XINDE, "xinde", "currency/xinde.png"}, {OBJID::JINHUASHI, "stone", "currency/11.png"}};
 
 void showSign(const Node& cost, std::int64_t currency)
 {
