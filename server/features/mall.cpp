@@ -21,6 +21,7 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
 // The goblin has a stall at each place of the campaign, and opens it once the one before is won.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GOBLIN_MALL);
     const Value stall = player.row("goblin_mall", request["shopid"]), goods = player.row("goblin_goods", request["propid"]), won = stall["unlock_mission_id"];
     const double count = static_cast<double>(player.count(request["num"]));
     if (!anyOf(stall["sale_goods_set"], [&](const Value& one) { return one[0] == goods["id"]; }) ||
@@ -87,6 +88,7 @@ void takePaymentsGift(Player& player, const Value& request, const Value& reply)
 
 void useGoldenHand(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU);
     const Value hand = player.buff()["DianJinShou"];
     const double count = static_cast<double>(player.count(request["count"], goldenHand::mostAtOnce));
     const Value row = goldenHand::next(player.tables("goldenHand"), hand["count"].number());
@@ -113,6 +115,7 @@ void useGoldenHand(Player& player, const Value& request, const Value& reply)
 // So many times in a role's life as the table has rows.
 void sendDwarf(Player& player, const Value&, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::AIREN_XUNBAO);
     const Value trip = player.row("treasure", player.buff()["AiRenXunBao"].integer() + 1);
     player.pay(Diamonds, trip["cost"].number());
     player.give(Diamonds, trip["reward"].number());
@@ -120,18 +123,13 @@ void sendDwarf(Player& player, const Value&, const Value& reply)
     reply.set("count", trip["id"]);
 }
 
-// Roles of the first version held a list of gifts, which knows no levels.
-void mend(Player& player)
-{
-    const Value vip = player.buff().needRecord("Vip");
-    if (!vip["liBaoList"].isRecord())
-        vip.set("liBaoList", Value::record());
-}
+// The gifts that were taken were a list, which knows no levels.
+void mend(Player& player) { player.buff().needRecord("Vip").set("liBaoList", Value::record()); }
 
 } // namespace
 
 const Feature mall([] {
-    onSelect(mend);
+    mendRole(2, mend);
     eachDay("DataBuff.DianJinShou.count", 0);
     answer(CLI_DIAN_JIN_SHOU, useGoldenHand);
     answer(CLI_AI_REN_XUN_BAO, sendDwarf);

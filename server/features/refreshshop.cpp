@@ -106,6 +106,8 @@ void openShop(const RefreshShop& shop)
         eachDay(path + count, 0);
     const auto with = [shop](void (*what)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
         return [shop, what](Player& player, const Value& request, const Value& reply) {
+            if (shop.system)
+                player.needs(shop.system);
             what(player, shop, request, reply);
             for (const char* money : {"Gold", "RongYu"})
                 reply.set(money, player.role()[money]);

@@ -20,6 +20,7 @@ struct RefreshShop {
     const char* prices; // of the n-th time for diamonds
     Command list, buy, refresh;
     Currency currency = Gold; // of goods that name none
+    int system = 0;           // OPEN_SYSTEM_LEVEL_TYPE: closed below its level
     bool paged = false;       // `propGroup` is a list of pages
     std::function<bool(Player&, const Value& page)> sells = {}; // whether the player may buy on this page; all, when not said
 };

@@ -5,7 +5,12 @@ using namespace server;
 struct Mall : Playing {
     Value market() { return ask(CLI_GET_HEISHI_LIST)["heiShi"].clone(); }
     Value other() { return ask(CLI_HEISHI_SHUAXIN, {{"type", 1}}); }
-    void later(double seconds) { time.advance(seconds); }
+    void later(double seconds)
+    {
+        time.advance(seconds);
+        beginDay(player);
+        keep();
+    }
 };
 
 TEST_F(Mall, GoodsChangeAtTheirHoursAndWhenAsked)
@@ -108,4 +113,47 @@ TEST_F(Mall, SoManyAtOnceAsTheTableAllows)
     EXPECT_EQ(buy(20), DONE);
     EXPECT_EQ(player.has(Diamonds), had - 400);
     EXPECT_EQ(player.has(1416139), 20);
+}
+
+TEST_F(Mall, TheGoblinSellsWhatLiesInAStallThatIsOpen)
+{
+    reach(45);
+    give(EvolveStones, 60);
+    const auto buy = [this](int stall, int goods, const Value& count) { return ask(CLI_BUY_DIJING, {{"shopid", stall}, {"propid", goods}, {"num", count}})["result"].integer(); };
+    EXPECT_EQ(buy(2, 201, 1), REFUSED) << "its place is not won yet";
+    EXPECT_EQ(buy(1, 201, 1), REFUSED) << "another stall has it";
+    EXPECT_EQ(buy(1, 103, 4), REFUSED) << "too few stones";
+    EXPECT_EQ(buy(1, 103, 3), DONE);
+    EXPECT_EQ(player.has(EvolveStones), 0);
+    EXPECT_EQ(player.has(1210441), 3);
+}
+
+TEST_F(Mall, TheGoldenHandCostsAndGivesWhatItShows)
+{
+    reach(14);
+    give(Diamonds, 1000);
+    const double diamonds = player.has(Diamonds), gold = player.has(Gold);
+    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 6}})["result"].integer(), REFUSED) << "five a day";
+    const Value reply = ask(CLI_DIAN_JIN_SHOU, {{"count", 5}});
+    EXPECT_EQ(player.has(Diamonds), diamonds - 50);
+    double won = 0;
+    for (const Value& use : reply["data"].items()) {
+        EXPECT_EQ(use["gold"].number(), (4000 + 330 * 14) * use["baoJi"].number());
+        won += use["gold"].number();
+    }
+    EXPECT_EQ(player.has(Gold), gold + won);
+    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["result"].integer(), REFUSED);
+    later(86400);
+    EXPECT_EQ(ask(CLI_DIAN_JIN_SHOU, {{"count", 1}})["count"].number(), 1);
+}
+
+TEST_F(Mall, TheDwarfDigsFiveTimes)
+{
+    reach(20);
+    give(Diamonds, 3000);
+    const double had = player.has(Diamonds);
+    for (int trip = 1; trip <= 5; ++trip)
+        EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["count"].integer(), trip);
+    EXPECT_EQ(player.has(Diamonds) - had, 20 + 60 + 80 + 200 + 300);
+    EXPECT_EQ(ask(CLI_AI_REN_XUN_BAO)["result"].integer(), REFUSED);
 }

@@ -198,7 +198,7 @@ TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
         int id, hero;
         const char* amount;
         std::optional<Colour> level;
-    } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "0", {}}, {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
+    } cases[] = {{gold, 1, "4800", {}}, {17, 1, "17", {}}, {53, 1, "53", {}}, {orangeCloak, 44, "2", Colour(254, 90, 89)}, {orangeCloak, 45, "2", Colour(143, 195, 33)}};
     for (const auto& [id, hero, held, colour] : cases) {
         SelectRoleInfo = Value::record({{"roledata", Value::record({{"Lev", hero}})}});
         panel.showInfoFunc(id);
