@@ -79,6 +79,19 @@ bool Accounts::passwordFits(const Value& account, std::string_view password) con
     return !hash.empty() && crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
 }
 
+Value Accounts::examiner(std::int64_t number)
+{
+    if (number <= 0)
+        return {};
+    const std::string name = "qavo" + std::to_string(number);
+    Value account = byName(name);
+    if (account.missing() && (account = create(name, freshName() + key_)).isRecord()) {
+        changed(account);
+        account.set("examiner", true);
+    }
+    return account["examiner"].boolean() ? account : Value(); // or a player has chosen this name
+}
+
 std::string Accounts::freshName() const
 {
     for (;;)

@@ -23,6 +23,8 @@ public:
     void changed(const Value& account); // it is written with the next store.keep()
     bool passwordFits(const Value& account, std::string_view password) const;
     std::string freshName() const;
+    // Whoever examines the game for a store signs in by a number alone, to accounts that nobody else has.
+    Value examiner(std::int64_t number);
 
     // A token that the account service gives to whoever signed in, and that the game server tests.
     std::string sign(std::int64_t id, std::int64_t time) const;

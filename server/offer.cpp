@@ -95,6 +95,8 @@ Value Offer::versionOf(const Value& files)
         known_.set("version", std::max(known_["version"].number() + 1, std::floor(base::clock::wall())));
         known_.set("offered", offered);
         keep();
+        if (onNewContent)
+            onNewContent();
     }
     return known_["version"];
 }

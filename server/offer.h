@@ -4,6 +4,7 @@
 
 #include "base/value.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -14,6 +15,8 @@ using base::Value;
 class Offer {
 public:
     explicit Offer(std::string folder); // of the content; the packages are beside it. Ends with "/"
+
+    std::function<void()> onNewContent; // it differs from what was offered last
 
     std::string key() const; // by which the client knows what is signed
     // "index.json", its signature "index.sig", "files/..."; all of them also below "apk/ch_7/", a channel's packages.

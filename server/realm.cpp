@@ -32,7 +32,7 @@ void mayBeLost(const Value& account, int requests)
     last.set("unsure", std::max<std::int64_t>(last["unsure"].integer(), requests));
 }
 
-Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables)), accounts(std::move(folder))
+Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
 {
     if (accounts.store.hadCrashed()) // who knows what its players have heard
         for (const Value& role : accounts.roles())

@@ -10,10 +10,14 @@ Value Tables::operator()(std::string_view table)
 {
     const auto [found, isNew] = loaded_.try_emplace(std::string(table));
     if (isNew && base::staysInside(table)) {
-        const std::string path = folder_ + std::string(table) + ".json";
-        if (const auto text = base::readFile(path))
-            found->second = base::readJson(*text, path);
-        else
+        const std::string file = std::string(table) + ".json";
+        std::vector<std::string> places{folder_};
+        if (!updates_.empty())
+            places = {updates_ + "res/src/cfg/", updates_ + "src/cfg/", folder_}; // as the client searches them
+        for (const std::string& place : places)
+            if (const auto text = found->second.missing() ? base::readFile(place + file) : std::nullopt)
+                found->second = base::readJson(*text, place + file);
+        if (found->second.missing())
             base::logWarning("the server has no table %s", table);
     }
     return found->second;

@@ -1,4 +1,4 @@
-// The game's tables, as the client has them: costs and limits are checked with the same rows. Everybody shares
+// The game's tables, as the client has them, with what updates have changed: costs and limits are checked with the same rows. Everybody shares
 // them: clone() what a role's record is to keep.
 #pragma once
 
@@ -15,13 +15,15 @@ using base::Value;
 
 class Tables {
 public:
-    explicit Tables(std::string folder) : folder_(std::move(folder)) {}
+    // `updates` is what clients get before the game begins, "" for nothing; both end with "/".
+    explicit Tables(std::string folder, std::string updates = "") : folder_(std::move(folder)), updates_(std::move(updates)) {}
+    void reload() { loaded_.clear(); } // each is read anew when it is next asked for
     Value operator()(std::string_view table); // missing, and named in the log once, where there is none
     Value operator()(std::string_view table, const Value& id) { return (*this)(table)[id.shown()]; }
     double rule(std::string_view name, double none = 0); // of the table `commondata`
 
 private:
-    std::string folder_;
+    std::string folder_, updates_;
     std::unordered_map<std::string, Value> loaded_;
 };
 

@@ -7,6 +7,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <random>
 #include <stdexcept>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -26,8 +27,13 @@ Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK |
         address.sin_port = htons(static_cast<std::uint16_t>(number));
         return ::bind(listener_, reinterpret_cast<sockaddr*>(&address), size) == 0;
     };
-    const bool fits = port > 0 && port < 65536;
-    if (!((fits && bindTo(port)) || bindTo(0)) || ::listen(listener_, 16) != 0) {
+    // Clients name a server's files by its port, so the same one must be free again tomorrow: from 32768 on, other
+    // programs' connections take them.
+    bool bound = port > 0 && port < 65536 && bindTo(port);
+    std::random_device dice;
+    for (int tries = 0; !bound && tries < 100; ++tries)
+        bound = bindTo(static_cast<int>(20000 + dice() % 12768));
+    if (!(bound || bindTo(0)) || ::listen(listener_, SOMAXCONN) != 0) {
         ::close(listener_);
         throw std::runtime_error(std::string("no port for the server: ") + std::strerror(errno));
     }

@@ -11,7 +11,7 @@ class Wire {
 public:
     using Number = int; // of a connection
 
-    // Port 0, or one that somebody has, gives way to a free one.
+    // Port 0, or one that somebody has, gives way to a free one that is likely to stay free.
     explicit Wire(int port);
     ~Wire();
     Wire(const Wire&) = delete;

@@ -74,6 +74,7 @@ public:
                 checkTable(name, rows, declared->second);
         }
         checkGiven();
+        checkWords();
         return std::move(found_);
     }
 
@@ -95,6 +96,40 @@ private:
         for (const auto& item : tables_.rows.at("object").fields())
             if (!given.count(item.key.shown()))
                 found_.faults.push_back("object " + item.key.shown() + " " + item.value["name"].text() + ": nothing gives it");
+    }
+
+    // The list keeps insults and swindlers from names and chat. What the game itself says must pass it.
+    void checkWords()
+    {
+        std::map<std::string, std::vector<std::string>> words; // by their first character
+        if (const auto list = tables_.rows.find("forbidden"); list != tables_.rows.end())
+            for (const auto& word : list->second.items())
+                words[firstOf(word.view())].push_back(word.text());
+        for (const auto& [name, rows] : tables_.rows)
+            if (name != "forbidden")
+                checkTexts(name, rows, words);
+    }
+
+    void checkTexts(const std::string& where, const Value& value, const std::map<std::string, std::vector<std::string>>& words)
+    {
+        if (value.isRecord())
+            for (const auto& field : value.fields())
+                checkTexts(where + " " + field.key.text(), field.value, words);
+        for (std::size_t at = 0; value.isList() && at < value.size(); ++at)
+            checkTexts(where, value[at], words);
+        for (std::string_view text = value.view(); !text.empty(); text.remove_prefix(firstOf(text).size()))
+            if (const auto begin = words.find(firstOf(text)); begin != words.end())
+                for (const std::string& word : begin->second)
+                    if (text.starts_with(word))
+                        found_.faults.push_back(where + ": has " + word + ", which is forbidden");
+    }
+
+    static std::string firstOf(std::string_view text)
+    {
+        std::size_t length = 1;
+        while (length < text.size() && (static_cast<unsigned char>(text[length]) & 0xc0) == 0x80)
+            ++length;
+        return std::string(text.substr(0, length));
     }
 
     // An id, a pair of id and count, a record from ids to counts, or a list of these.

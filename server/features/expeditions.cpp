@@ -139,9 +139,15 @@ void wound(Player& player, const Value& run)
 
 void fightOn(Player& player, const Value& run)
 {
+    const double now = player.clock.now();
+    if (run["timeLast"].number() > now) { // the computer's clock was ahead: what is left begins now
+        run.set("timeLast", now);
+        run.set("time", now + (run["maxCount"].number() - run["currCount"].number()) * run["timeSpace"].number());
+        run.set("LastAddHpTime", std::min(run["LastAddHpTime"].number(), now));
+    }
     const auto fights = run["maxCount"].integer();
     const double start = run["time"].number() - run["maxCount"].number() * run["timeSpace"].number();
-    while (run["Star"].integer() == Running && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= player.clock.now()) {
+    while (run["Star"].integer() == Running && start + (run["currCount"].number() + 1) * run["timeSpace"].number() <= now) {
         const auto fought = static_cast<std::int64_t>(run.add("currCount", 1));
         run.set("timeLast", start + static_cast<double>(fought) * run["timeSpace"].number());
         if (player.random.chance(run["loss"].number()))
@@ -421,6 +427,10 @@ const Feature expeditions([] {
     onSelect([](Player& player) {
         for (const Value& run : player.buff()["RiChang"]["CurrRun"].items())
             fightOn(player, run);
+        const double longestRest = player.clock.now() + player.tables.rule("trialFriendCD");
+        for (const auto& [who, until] : player.buff()["RiChang"]["LengQuList"].fields())
+            if (until.number() > longestRest)
+                player.buff()["RiChang"]["LengQuList"].set(who, longestRest);
     });
 });
 

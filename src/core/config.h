@@ -4,7 +4,7 @@
 #include <string>
 
 struct CoreConfig {
-    bool QEL_ENABLE_CHECK_UPDATE = true; // content updates; the desktop build never searches what they bring
+    bool QEL_ENABLE_CHECK_UPDATE = true; // content updates
     std::string QEL_TEST_CODE_PATH;      // where data and resources come from when updates are off
     std::string UPDATE_KEY;              // by which updates are signed, in hexadecimal digits
     std::string CHECK_URL;               // two addresses of the update service, with a comma between them

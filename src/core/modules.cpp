@@ -49,11 +49,10 @@ void setUpSearch()
 {
     patterns = {"core/src/"};
     files::addSearchPath(files::writableFolder(), true); // where updates bring "download/src/"
-    const bool phone = native::platform() != "windows";
-    if (phone && gConfig.QEL_ENABLE_CHECK_UPDATE) {
+    if (gConfig.QEL_ENABLE_CHECK_UPDATE) {
         patterns.insert(patterns.end(), {"download/src/", "src/"});
         files::addSearchPath(files::writableFolder() + "download/res/", true);
-    } else if (phone) {
+    } else if (native::platform() != "windows") {
         patterns.push_back(gConfig.QEL_TEST_CODE_PATH + "src/");
         files::addSearchPath(gConfig.QEL_TEST_CODE_PATH + "res/", true);
     } else {

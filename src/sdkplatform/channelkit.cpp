@@ -94,9 +94,9 @@ bool ChannelKit::openCentre()
     return false;
 }
 
-void ChannelKit::takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string&)> done)
+void ChannelKit::takeMoney(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string&)> done)
 {
-    tell("pay", tradeNumber);
+    tell("pay", Value::record({{"trade_no", tradeNumber}, {"product", product}}));
     answer(pay, [this, with = pay, tradeNumber, done = std::move(done)] {
         const std::string order = with == Yes ? "store-" + randomDigits().substr(0, 12) : "";
         if (with != Yes)

@@ -24,8 +24,9 @@ public:
     void signOut();
     bool signedIn() const { return signedIn_; }
     bool openCentre(); // the channel's page about the player's account; false where it has none
-    // Tells the game server's side that the money is there, as a store does, then the game, with its order's number.
-    void takeMoney(const Value& tradeNumber, std::function<void(Answer, const std::string& order)> done);
+    // Shows the player what he is about to buy, as the channel wants to be told it. Then tells the game server's side that
+    // the money is there, as a store does, and the game, with its order's number.
+    void takeMoney(const Value& tradeNumber, const Value& product, std::function<void(Answer, const std::string& order)> done);
     void tell(std::string_view what, const Value& with = {});
 
 private:

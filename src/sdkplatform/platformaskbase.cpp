@@ -144,7 +144,10 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
     case kAccountSwitchSuccess: {
         sceneFun.reLogin();
         const Value record = excuteSettingLoginData(answer);
-        performWithDelayGlobal([record] { login::switchLoginSetupData(record); }, 3);
+        performWithDelayGlobal([record] { // where the screen that is leaving has taken the first one
+            if (const auto scene = dynamic_cast<login::loginScene*>(sceneFun.getCurScene()); scene && scene->awaitsSignIn())
+                login::switchLoginSetupData(record);
+        }, 3);
         return record;
     }
     case kLoginNetworkError: sceneFun.toast("登陆网络出错"); break;
@@ -217,7 +220,7 @@ void platformASKBase::pay(const Value& reply)
     setPayLock(onIos());
     lockedUntil_ = clock::monotonic() + payTime;
     // One way to pay, chosen by the kit: several would charge several times.
-    gKit.takeMoney(reply["outtradeno"], [product](ChannelKit::Answer answer, const std::string& order) {
+    gKit.takeMoney(reply["outtradeno"], product, [product](ChannelKit::Answer answer, const std::string& order) {
         constexpr PayResultCode codes[] = {kPaySuccess, kPayFail, kPayCancel};
         const SdkAnswer paid{.code = codes[answer], .info = Value::record({{"EXT", product["EXT"]}, {"order", order}})};
         payCallback(gSDK.getInstance().processPayData(paid));

@@ -5,6 +5,7 @@
 #include "core/config.h"
 #include "net/gnet.h"
 #include "sdkplatform/platformaskbase.h"
+#include "sdkplatform/platformoverseas.h"
 #include "sdkplatform/platformqrb.h"
 #include "sdkplatform/platformwin.h"
 #include "sdkplatform/sdkdefine.h"
@@ -81,6 +82,8 @@ std::unique_ptr<platformBase> made(std::string_view type)
 {
     if (type == "platformWin" || type == "platformIOS")
         return std::make_unique<platformWin>();
+    if (CURRENT_SDK() == PLATFORM_ANDROID_ASK_ALL_705)
+        return std::make_unique<platformOverseas>();
     if (type == "platformASKBase")
         return std::make_unique<platformASKBase>();
     if (type == "platformQRB")

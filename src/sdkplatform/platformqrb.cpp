@@ -61,8 +61,7 @@ void platformQRB::pay(const Value& reply)
 {
     if (!canPay(reply))
         return;
-    gKit.tell("sdkPay", reply["sdk_pay_request"]); // the server wrote the whole order
-    gKit.takeMoney(reply["outtradeno"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
+    gKit.takeMoney(reply["outtradeno"], reply["sdk_pay_request"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
         const Value said = Value::record({{"sdk_result", answer == ChannelKit::Yes ? 0 : answer == ChannelKit::Cancel ? cancelled : -1}, {"trade_no", trade}, {"out_trade_no", order}});
         payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
     });
@@ -144,8 +143,7 @@ void platformYjQRB::pay(const Value& reply)
         return logError("%s pay itemData not find", SDKIDMapping(CURRENT_SDK()));
     // Packs that are sold as several of another have no price of their own.
     const double price = charged["price"].number() * std::max(1.0, bought["product_count"].number());
-    gKit.tell("pay", Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}));
-    gKit.takeMoney(reply["outtradeno"], [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
+    gKit.takeMoney(reply["outtradeno"], Value::list({price, bought["name"], 1, reply["outtradeno"], getPayUrl()}), [trade = reply["outtradeno"]](ChannelKit::Answer answer, const std::string& order) {
         const Value said = Value::record({{"result", answer == ChannelKit::Yes ? "success" : "fail"}, {"trade_no", trade}, {"out_trade_no", order}});
         payCallback(gSDK.getInstance().processPayData({.text = writeJson(said)}));
     });

@@ -73,6 +73,22 @@ TEST_F(Expeditions, HeroesAreAwayUntilTheirRewardIsTaken)
     EXPECT_EQ(send(taskFor(1), {1})["result"].integer(), DONE);
 }
 
+TEST_F(Expeditions, AClockThatWasAheadTakesNobodyAway)
+{
+    time.setWall(1'766'400'000 + 400 * 86400.0);
+    board();
+    const Value task = taskFor(1);
+    ASSERT_EQ(send(task, {0})["result"].integer(), DONE);
+    player.take(DungeonRuns, player.has(DungeonRuns) - 5);
+    const double left = player.has(DungeonRuns);
+    keep();
+    time.setWall(1'766'400'000);
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    time.advance(86400);
+    EXPECT_GT(player.has(DungeonRuns), left);
+    EXPECT_EQ(ask(CLI_RICHANG_LINGQU, {{"id", task["ID"]}})["result"].integer(), DONE);
+}
+
 TEST_F(Expeditions, RefreshesCostMoreAndMoreOnceTheFreeOnesAreUsed)
 {
     board();

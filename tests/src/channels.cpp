@@ -8,10 +8,11 @@
 #include "scene/recharge/chargemodule.h"
 #include "scene/rolelist/rolelistscene.h"
 #include "sdkplatform/channelkit.h"
-#include "sdkplatform/platformbase.h"
+#include "sdkplatform/platformaskbase.h"
 #include "sdkplatform/sdkdefine.h"
 #include "start.h"
 
+#include "base/json.h"
 #include "base/log.h"
 #include "native/device.h"
 
@@ -138,7 +139,7 @@ TEST_F(Channels, aStoreThatWasWrongCostsNothing)
     buy();
     ASSERT_TRUE(until(kitWasAskedToPay));
     steps(100);
-    const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second;
+    const Value order = gKit.told[std::ranges::find(gKit.told, "pay", &std::pair<std::string, Value>::first) - gKit.told.begin()].second["trade_no"];
     leave();
     ASSERT_TRUE(game->accounts().orderPaid(order.view(), "store-1").value());
     open(PLATFORM_IOS_ASK_ALL, "ios");
@@ -252,17 +253,13 @@ TEST_F(Channels, listsTheRolesAndPlaysTheChosenOne)
     EXPECT_FALSE(says("LV.1"));
 }
 
-// The overseas edition's panel: a name that the service offers, a password, and in.
-TEST_F(Channels, passportsRegisterAndSignIn)
+// A name that the operator's service offers, a password, and in; later by signing in.
+TEST_F(Channels, overseasPassportsRegisterAndSignIn)
 {
-    open(PLATFORM_DEFAULT, "windows");
-    steps(2);
-    auto& scene = dynamic_cast<login::loginScene&>(*director().top());
-    scene.start_login->setVisible(false);
-    auto& panel = scene.add(make<login::logAndRegister>(scene), 100);
-    panel.setVisible(true);
-    steps(5);
+    open(PLATFORM_ANDROID_ASK_ALL_705);
     const auto text = [](const char* name) { return dynamic_cast<TextField&>(*shown(name)).text(); };
+    ASSERT_TRUE(until([] { return shown("Button_foget"); }));
+    steps(5);
     ASSERT_TRUE(tapOn("Button_foget"));
     steps(5);
     EXPECT_TRUE(says("請聯繫客服"));
@@ -275,7 +272,46 @@ TEST_F(Channels, passportsRegisterAndSignIn)
     ASSERT_TRUE(until([] { return says("密碼太短"); }));
     dynamic_cast<TextField&>(*shown("TextField_password")).setText("secret");
     ASSERT_TRUE(tapOn("Button_now_regist"));
+    ASSERT_NO_FATAL_FAILURE(play());
+    leave();
+    open(PLATFORM_ANDROID_ASK_ALL_705);
+    ASSERT_TRUE(until([] { return shown("TextField_password"); }));
+    dynamic_cast<TextField&>(*shown("TextField_password")).setText("secret");
+    steps(5);
+    ASSERT_TRUE(tapOn("Button_now_login"));
     EXPECT_NO_FATAL_FAILURE(play());
+    EXPECT_EQ(gROLEDATA["RoleData"]["RoleName"].view(), roleName);
+}
+
+// They type a number, and have accounts of their own.
+TEST_F(Channels, examinersPlayWithoutAPassword)
+{
+    const auto player = game->accounts().create("player", "secret")["id"].integer();
+    for (const char* platform : {"windows", "android"}) {
+        open(PLATFORM_GOVE_VERIFY, platform);
+        steps(5);
+        ASSERT_TRUE(tapOn("Button_login"));
+        steps(5);
+        dynamic_cast<TextField&>(*shown("TextField_account")).setText(format("qavo%d", player));
+        ASSERT_TRUE(tapOn("Button_sure"));
+        ASSERT_NO_FATAL_FAILURE(play()) << platform;
+        leave();
+    }
+    EXPECT_TRUE(game->accounts().byId(player)["roles"].empty());
+}
+
+TEST_F(Channels, anAccountSwitchedInTheStoreSignsInOnce)
+{
+    open(PLATFORM_IOS_ASK_ALL, "ios");
+    ASSERT_NO_FATAL_FAILURE(play());
+    auto& channel = dynamic_cast<platformASKBase&>(gSDK.getInstance());
+    const Value session = readJson(channel.getTokenData()["ext"].view()).value;
+    gKit.login = ChannelKit::Never;
+    channel.userCallback({.text = writeJson(session), .code = kAccountSwitchSuccess, .info = session});
+    ASSERT_NO_FATAL_FAILURE(play());
+    steps(100);
+    sceneFun.reLogin();
+    EXPECT_FALSE(until(canBegin, 5)) << "this player has not signed in again";
 }
 
 } // namespace

@@ -176,7 +176,7 @@ TEST_F(City, KeepsUnreadMessagesOnTheDeviceAndAddsWhatHasComeSince)
     chat_data_process.readNewMess();
     say("a"), say("b");
     EXPECT_EQ(unread(), "ba");
-    gFun.chat->dispose();
+    chat_data_process = {}; // the game was closed in the middle of a fight
     gNewChatData = Value::record();
     say("c"); // before the role is in the city
     chat_data_process.readNewMess();

@@ -1,6 +1,7 @@
 #include "tests/src/world.h"
 
 #include "core/download/downloadscene.h"
+#include "data/cfgloader.h"
 #include "native/updates.h"
 #include "sdkplatform/platformbase.h"
 #include "sdkplatform/sdkdefine.h"
@@ -219,6 +220,25 @@ TEST_F(UpdateScreen, tellsWhatIsWrongAndUsesTheRightDataAtOnce)
     EXPECT_EQ(modules::load("cfg/novelty")["1"]["name"].view(), "新");
     EXPECT_EQ(loadLayout("common/box")->width(), 7) << "which the questions have used before";
     forgetLayouts();
+}
+
+TEST_F(UpdateScreen, changesPricesHereAndOnTheServer)
+{
+    native::setPlatform("windows");
+    gSDK.choose();
+    const Value services = game->services(), shipped = game->realm.tables("buypower", 1);
+    gConfig.UPDATE_KEY = services["updateKey"].text();
+    gConfig.CHECK_URL = services["updates"].text();
+    modules::setUpSearch();
+    const Value changed = shipped.clone();
+    changed.set("cost", shipped["cost"].number() + 7);
+    writeFile(folder + "server/updates/src/cfg/buypower.json", writeJson(Value::record({{"1", changed}})));
+    open();
+    ASSERT_TRUE(until([] { return director().top()->name() == "loadcfgScene"; }));
+    EXPECT_EQ(cfgAnew("buypower")["1"]["cost"], changed["cost"]);
+    EXPECT_EQ(game->realm.tables("buypower", 1)["cost"], changed["cost"]);
+    std::filesystem::remove_all(folder + "client/download");
+    cfgAnew("buypower");
 }
 
 TEST_F(UpdateScreen, asksForANewPackage)

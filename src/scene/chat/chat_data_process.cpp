@@ -100,7 +100,9 @@ void ChatData::processPrivateMess(const Value& packet)
     for (const char* field : {"QualityLv", "RoleType", "Lev"})
         message.set(field, packet[field]);
     message.set("isMe", 0);
+    readNewMess();
     addDataToNewMessData(message, message["playerId"]);
+    saveNewMess(); // the game may be closed anywhere
 }
 
 void ChatData::processOffLineMess(const Value& reply)
@@ -112,8 +114,6 @@ void ChatData::processOffLineMess(const Value& reply)
         packet.set("mess", entry["content"]);
         processPrivateMess(packet);
     }
-    if (!reply["data"].empty())
-        saveNewMess(); // they are told only once
 }
 
 std::vector<std::int64_t> ChatData::getStrangerIdFromeNewMess() const

@@ -23,7 +23,7 @@ constexpr std::string_view govePrefix = "qavo";
 
 } // namespace
 
-std::string goveName() { return format("%s%d", govePrefix, clock::wall()); }
+std::string goveName() { return format("%s%d", govePrefix, std::floor(clock::wall())); }
 
 accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_AccountUI", &scene), login_(scene), goveVerify_(goveVerify)
 {

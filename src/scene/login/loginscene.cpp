@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "scene/base/promptbox.h"
 #include "scene/login/accountui.h"
+#include "scene/login/logandregister.h"
 #include "scene/login/logindui.h"
 #include "scene/login/start_login.h"
 #include "scene/scenefun.h"
@@ -55,6 +56,17 @@ void loginScene::setupNoSDKLogin(bool goveVerify)
     if (!account)
         account = &add(make<accountUI>(*this, goveVerify), 100);
 }
+
+void loginScene::showPassports()
+{
+    if (!passports)
+        passports = &add(make<logAndRegister>(*this), 100);
+    passports->setVisible(true);
+    start_login->setVisible(false);
+    loginUI->setVisible(false);
+}
+
+bool loginScene::awaitsSignIn() const { return state_ == Idle && !loginUI->visible(); }
 
 void loginScene::onEnter()
 {
@@ -202,6 +214,8 @@ void loginScene::takeLoginRecord()
     gLocal.addLocalInfoOfAccount(AccountData["Account"].view(), record["account"], {}, {});
     gLocal.setCommParam(AccountData["Account"], {"lastAccount"});
     start_login->setVisible(false);
+    if (passports)
+        passports->setVisible(false);
     loginUI->open();
 }
 

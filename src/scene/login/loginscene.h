@@ -9,6 +9,7 @@
 namespace login {
 
 class accountUI;
+class logAndRegister;
 class logindUI;
 class Start_login;
 
@@ -20,6 +21,8 @@ public:
     void onKeyPressed(Key key) override;
 
     void setupNoSDKLogin(bool goveVerify); // an account panel, hidden
+    void showPassports();                  // the overseas operator's panel
+    bool awaitsSignIn() const;             // nobody has signed in yet
     void beginConnect();                   // to the chosen server
     bool isIdle() const { return state_ == Idle; }
     void sendAuthMessage();
@@ -27,6 +30,7 @@ public:
     logindUI* loginUI = nullptr;       // the server and the way in
     Start_login* start_login = nullptr;
     accountUI* account = nullptr;
+    logAndRegister* passports = nullptr;
     Value ServerListData, lastServer;
 
 private:
