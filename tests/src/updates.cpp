@@ -234,7 +234,7 @@ TEST_F(UpdateScreen, changesPricesHereAndOnTheServer)
     changed.set("cost", shipped["cost"].number() + 7);
     writeFile(folder + "server/updates/src/cfg/buypower.json", writeJson(Value::record({{"1", changed}})));
     open();
-    ASSERT_TRUE(until([] { return director().top()->name() == "loadcfgScene"; }));
+    ASSERT_TRUE(until([] { return director().top() && director().top()->name() == "loadcfgScene"; }));
     EXPECT_EQ(cfgAnew("buypower")["1"]["cost"], changed["cost"]);
     EXPECT_EQ(game->realm.tables("buypower", 1)["cost"], changed["cost"]);
     std::filesystem::remove_all(folder + "client/download");
