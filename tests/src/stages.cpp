@@ -4,6 +4,7 @@
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "init.h"
 #include "rules/timeutil.h"
 #include "scene/embattle/embattleui.h"
@@ -158,6 +159,24 @@ TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
     sceneFun.dispatchEvent("openMapUI", place + 1); // before the server has answered
     ASSERT_TRUE(until([&] { return taken(place) == 1; }));
     EXPECT_EQ(taken(place + 1), 0);
+}
+
+TEST_F(StageScreens, thePlaceOfOneStageKeepsItsChestOnItsCard)
+{
+    constexpr int depths = 500001, leader = 5000010;
+    signIn();
+    won(leader, 3);
+    const auto record = [] { return Value::record({{"id", depths}, {"isGetRewards", 0}}); };
+    player().role()["MissionMapData"].set(std::to_string(depths), record());
+    sMissionMap.insertItemForKey(std::to_string(depths), record());
+    screens::push("pveDungeonScene", DUNGEON_TYPE::DIFFCULT);
+    steps(30);
+    const double diamonds = gPLAYER.getKeJin();
+    tap("NodeChest");
+    tap("ButtonSure");
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds + 50);
+    steps(60);
+    EXPECT_FALSE(shown("NodeChest"));
 }
 
 TEST(SweepAward, sumsUpAndCentresItsRows)

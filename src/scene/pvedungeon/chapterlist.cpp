@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
+#include "scene/pvedungeon/mapchest.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
@@ -55,7 +56,8 @@ void chapterItem::updateUI()
     const bool open = record.isRecord();
     const int type = dungeon::getTypeByMapId(id), progress = dungeon::getDungeonProgress(id), length = dungeon::getDungeonLength(id);
     const bool elite = type == DUNGEON_TYPE::DIFFCULT;
-    const bool allStars = open && !elite && dungeon::getMissionMapStarNum(id) >= dungeon::getMissionMapStarMax(id);
+    const int stars = dungeon::getMissionMapStarNum(id), mostStars = dungeon::getMissionMapStarMax(id);
+    const bool allStars = open && stars >= mostStars;
     const bool here = dungeon::getCurrMapIdByType(type) == id;
 
     getChildByName("NodeMapIcon").setTint(open ? Colour{255, 255, 255} : Colour{100, 100, 100});
@@ -73,13 +75,13 @@ void chapterItem::updateUI()
     level.setVisible(!open);
     level.setText(format("解锁等级:Lv.%d", map_["unLockLevel"].integer()));
     Node& chest = getChildByName("NodeChest");
-    chest.setVisible(allStars && record["isGetRewards"].integer() == 0);
+    chest.setVisible(stateOfStars(map_) == Waiting);
     chest.setX(here ? besidePin : inCorner);
     Node& stages = getChildByName("StarInfo");
-    stages.setVisible(open && !elite);
-    childNode(stages, "Sprite_3").setVisible(progress >= length);
-    childNode(stages, "TextStarNum").setVisible(progress < length);
-    child<Label>(stages, "TextStarNum").setText(format("%d/%d", progress, length));
+    stages.setVisible(open);
+    childNode(stages, "Sprite_3").setVisible(elite ? allStars : progress >= length);
+    childNode(stages, "TextStarNum").setVisible(!childNode(stages, "Sprite_3").visible());
+    child<Label>(stages, "TextStarNum").setText(elite ? format("%d/%d星", stars, mostStars) : format("%d/%d", progress, length));
 }
 
 void chapterItem::touched(TouchPhase phase)
@@ -89,6 +91,10 @@ void chapterItem::touched(TouchPhase phase)
     if (phase != TouchPhase::Ended || (!ScrollView::held() && (touch.position - touch.start).length() > drag))
         return;
     BUTTON_SOUND();
+    const Node& chest = getChildByName("NodeChest");
+    const Vec2 inChest = chest.fromScreen(touch.position);
+    if (chest.visible() && Rect{0, 0, chest.width(), chest.height()}.contains(inChest))
+        return showStarChest(map_, node(), [this] { updateUI(); });
     open();
 }
 

@@ -36,6 +36,31 @@ gotPropsUI& showChest(std::string_view title, const Value& things, int state, st
     return box;
 }
 
+ChestState stateOfStars(const Value& map)
+{
+    const Value record = sMissionMap.getItemByKey(map["id"].shown());
+    if (record["isGetRewards"].integer() == 1)
+        return Taken;
+    return record.isRecord() && dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Waiting : Closed;
+}
+
+void showStarChest(const Value& map, Node& who, std::function<void()> taken)
+{
+    const auto claim = [map, who = Weak<Node>(&who), taken = std::move(taken)](gotPropsUI& box) {
+        const Value request = Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", map["id"]}});
+        gNet.ask(*sceneFun.getCurScene(), request, [map, who, taken, box = Weak<gotPropsUI>(&box)](const Value& reply) {
+            if (good(reply)) {
+                sMissionMap.getItemByKey(map["id"].shown()).set("isGetRewards", 1);
+                if (who)
+                    taken();
+            }
+            if (box)
+                good(reply) ? box->gotAction() : box->closeUI();
+        });
+    };
+    showChest("images/ui/pvedungeon/image30.png", chestThings(map["awardProps"]), stateOfStars(map), claim);
+}
+
 void Map_chest::onAttach()
 {
     Widget& panel = getChildByName<Widget>("Panel_main");

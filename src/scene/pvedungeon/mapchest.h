@@ -23,3 +23,7 @@ Value chestThings(const Value& propsSet); // {id, count} each
 
 // Shows what a chest holds. While it waits, the button claims it; whoever claims closes the box.
 gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);
+
+// The one for a place, a row of `chapterMap`. `taken` is told to whoever shows it, if he is still there.
+ChestState stateOfStars(const Value& map);
+void showStarChest(const Value& map, Node& who, std::function<void()> taken);

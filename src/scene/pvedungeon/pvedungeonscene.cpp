@@ -117,7 +117,6 @@ void pveDungeonScene::receive(const Value& packet)
                 map_->updateChest(packet["id"]);
         }
         return;
-    case CLI_PVEDUNGEON_GETREWARD: return map_ ? map_->starsRewarded(packet) : void();
     case CLI_SHUA_BEN_START:
         StageHost::receive(packet);
         return map_ ? map_->updateCount() : void();

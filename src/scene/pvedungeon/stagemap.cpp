@@ -43,15 +43,6 @@ void glow(Node& node, std::string_view name, double z)
     light.setAnimation(0, "1", true);
 }
 
-Value recordOf(const Value& map) { return sMissionMap.getItemByKey(map["id"].shown()); }
-
-ChestState stateOfStars(const Value& map)
-{
-    if (recordOf(map)["isGetRewards"].integer() == 1)
-        return Taken;
-    return dungeon::getMissionMapStarNum(map["id"].id()) >= dungeon::getMissionMapStarMax(map["id"].id()) ? Waiting : Closed;
-}
-
 } // namespace
 
 mapUI::mapUI(pveDungeonScene& scene, const Value& mapId) : baseUI("ui_pvedungeon/l_missionmapui", &scene), scene_(&scene)
@@ -94,7 +85,7 @@ void mapUI::bindButtons()
         gotoRoleGrowByUidAndType({}, true);
     });
     pressable(getChildByName<Widget>("Button_goblin"), [this] { gotGoblinMallByMapid(row_["id"]); });
-    pressable(getChildByName<Widget>("PanelBox"), [this] { starBoxTapped(); }, 1.05);
+    pressable(getChildByName<Widget>("PanelBox"), [this] { showStarChest(row_, *this, [this] { showStars(); }); }, 1.05);
 }
 
 void mapUI::onEnter()
@@ -242,25 +233,6 @@ void mapUI::showStars()
     childNode(box, "Panel_chain").setVisible(state == Closed);
     child<Label>(box, "Text_count").setText(format("%d/%d", dungeon::getMissionMapStarNum(map), dungeon::getMissionMapStarMax(map)));
     child<Label>(box, "hint").setText(state == Taken ? "宝箱已领取" : state == Waiting ? "点击打开宝箱" : "集满首领的星星开宝箱");
-}
-
-void mapUI::starBoxTapped()
-{
-    showChest("images/ui/pvedungeon/image30.png", chestThings(row_["awardProps"]), stateOfStars(row_), [this](gotPropsUI& box) {
-        starBox_ = &box;
-        gNet.SendPack(Value::record({{"cmd", CLI_PVEDUNGEON_GETREWARD}, {"missionMapId", row_["id"]}, {"tempData", row_["id"]}}));
-    });
-}
-
-void mapUI::starsRewarded(const Value& reply)
-{
-    const Value record = sMissionMap.getItemByKey(reply["tempData"].shown()); // another place may be shown by now
-    if (good(reply) && record.isRecord()) {
-        record.set("isGetRewards", 1);
-        showStars();
-    }
-    if (const Ref<gotPropsUI> box = starBox_.lock())
-        good(reply) ? box->gotAction() : box->closeUI();
 }
 
 void mapUI::updateChest(const Value& missionId)

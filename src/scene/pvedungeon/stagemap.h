@@ -4,7 +4,6 @@
 
 #include "scene/base/baseui.h"
 
-class gotPropsUI;
 class pveDungeonScene;
 
 class mapUI : public baseUI {
@@ -15,7 +14,6 @@ public:
     void updateUI(bool enters);
     void updateCount();
     void updateChest(const Value& missionId); // it has just been opened
-    void starsRewarded(const Value& reply);
     void onEnter() override;
 
 private:
@@ -23,7 +21,6 @@ private:
     void build();
     void showStars();
     void showSigns();
-    void starBoxTapped();
     void scrollToNext();
     void slideIn();
     void driftClouds();
@@ -32,5 +29,4 @@ private:
     Value row_, guided_;
     Weak<Node> picture_;
     double mist_ = 0; // how thick it lies
-    Weak<gotPropsUI> starBox_; // while its stars are claimed
 };
