@@ -417,6 +417,8 @@ double Player::addOutfit(std::int64_t rarity, double days)
     const Value outfits = role().needRecord("HuanHua");
     outfits.needRecord("Rarity").set(std::to_string(rarity), until);
     outfits.set("Select", rarity);
+    if (days < forGood)
+        realm.later(until, "outfit", record["UserID"]);
     return until;
 }
 

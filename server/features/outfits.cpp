@@ -38,9 +38,25 @@ void wear(Player& player, const Value& request, const Value&)
     player.role()["HuanHua"].set("Select", row["rarity"]);
 }
 
+// Whose outfit has had its days stands there in his own.
+void change(Player& player)
+{
+    constexpr int own = 1;
+    const Value outfits = player.role()["HuanHua"];
+    if (owns(player, outfits["Select"]))
+        return;
+    outfits.set("Select", own);
+    player.push(CLI_HUANHUA_CHANGE, Value::record({{"pos", own}, {"time", outfits["Rarity"][std::to_string(own)]}}));
+}
+
 } // namespace
 
 const Feature outfits([] {
+    onDue("outfit", [](Realm& realm, const Value& owner) {
+        if (Player* player = realm.find(owner.id()))
+            change(*player);
+    });
+    onSelect([](Player& player) { player.quietly([&] { change(player); }); }); // those of earlier days
     answer(CLI_HUANHUA_BUY, buy);
     answer(CLI_HUANHUA_SELECT, wear);
 });

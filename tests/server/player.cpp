@@ -102,8 +102,8 @@ TEST_F(Owning, ARoleOfAnEarlierVersionIsMendedOnce)
     player.role().set("HuanHua", Value::record());
     keep();
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", id}})["data"]["RoleData"]["HuanHua"]["Select"].integer(), 1);
-    player.role()["HuanHua"].set("Select", 0);
+    player.role().set("attriId", 7);
     keep();
     ask(CLI_SELECT_USER, {{"playerId", id}});
-    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 0);
+    EXPECT_EQ(player.role()["attriId"].integer(), 7);
 }

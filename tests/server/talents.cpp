@@ -87,9 +87,10 @@ TEST_F(Studying, OutfitsAreSoldForGoldAndHonourAndWornWhileTheyLast)
     EXPECT_EQ(player.has(Honour), 0);
     EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 4);
     EXPECT_EQ(wear(2), DONE);
-    EXPECT_EQ(wear(4), DONE);
     time.advance(7 * 86400 + 1);
     EXPECT_EQ(wear(2), REFUSED);
+    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), 1);
+    EXPECT_EQ(told(CLI_HUANHUA_CHANGE)["pos"].integer(), 1);
 }
 
 } // namespace server
