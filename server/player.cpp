@@ -13,9 +13,7 @@ namespace server {
 
 namespace {
 
-constexpr std::int64_t firstGoblin = 101, lastGoblin = 110;
 constexpr int heroCard = 16;
-
 
 // Where the record keeps a currency, and the push that tells its new total.
 struct Place {
@@ -151,13 +149,13 @@ void Player::useUp(std::string_view path, double most, double times)
 
 namespace {
 
-// The currency behind an item of a goblin's shop.
+// The currency of a goblin's shop for which an item stands; "" where it is a thing for the bag.
 std::string goblinCurrency(Tables& tables, std::int64_t item)
 {
     for (const auto& [key, row] : tables("goblin_currency").fields())
         if (row["prop_id"].id() == item)
             return key.shown();
-    return std::to_string(item);
+    return "";
 }
 
 } // namespace
@@ -185,8 +183,8 @@ double Player::has(const Value& item) const
         growBack();
         return recordOf(record, *place)[place->field].number();
     }
-    if (id >= firstGoblin && id <= lastGoblin)
-        return buff()["Goblin"][goblinCurrency(tables, id)].number();
+    if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
+        return buff()["Goblin"][currency].number();
     return itemEntry(id)["count"].number();
 }
 
@@ -224,10 +222,8 @@ void Player::give(const Value& item, double count)
     }
     if (id == Experience || id == RoleExperience)
         return addExp(count);
-    if (id >= firstGoblin && id <= lastGoblin) {
-        const std::string key = goblinCurrency(tables, id);
-        return push(CLI_CHANGE_GOBLIN, Value::record({{"key", key}, {"num", buff().needRecord("Goblin").add(key, count)}}));
-    }
+    if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
+        return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().needRecord("Goblin").add(currency, count)}}));
     if (const Value row = tables("object", id); row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
             row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addLife(row["role_id"].integer());

@@ -135,6 +135,16 @@ void mend(Player& player)
         hero.remove("attriId");
 }
 
+// Advance stones were counted as the first goblin's currency.
+void returnStones(Player& player)
+{
+    constexpr int stone = 101;
+    const Value goblins = player.buff().needRecord("Goblin");
+    const double held = goblins["1"].number();
+    goblins.remove("1");
+    player.give(stone, held);
+}
+
 void selectUser(Player& player, const Value& request, const Value& reply)
 {
     if (!player.select(request["playerId"].id()))
@@ -178,6 +188,7 @@ const Feature roles([] {
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
     mendRole(1, mend);
+    mendRole(2, returnStones);
 });
 
 } // namespace server

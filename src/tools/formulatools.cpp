@@ -32,7 +32,7 @@ double getTheSumById(const Value& id)
     case OBJID::JINHUASHI: return gPLAYER.getEvolveStoneCount();
     case OBJID::RONGYU: return gROLEDATA["RoleData"]["RongYu"].number();
     default:
-        if (item < 101 || item > 110)
+        if (item < 102 || item > 111)
             return 0;
         const std::string currency = getGoblinCurrencyid(id);
         return currency.empty() ? 0 : getGoblinCurrencyByType(currency);
