@@ -120,8 +120,8 @@ void GameConnection::setCMDCallback(int command, std::function<void()> function)
 
 Value GameConnection::PopPack()
 {
-    const std::string text = client_.PopPackS();
-    const bool own = text.empty() && !own_.empty();
+    const bool own = !own_.empty(); // what a guide lends comes before the server books it
+    const std::string text = own ? "" : client_.PopPackS();
     if (text.empty() && !own)
         return {};
     const Value packet = own ? own_.front() : readJson(text, "a packet from the server");

@@ -238,6 +238,10 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     const auto asks = [this](int command, double seconds = 30) {
         const std::size_t before = game->asked.size();
         gNet.SendPack(Value::record({{"cmd", command}, {"missionId", 10101}, {"win", 1}}));
+        for (int times = 0; times < 10; ++times) { // it answers before the next step
+            game->serve(0);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
         const bool answered = until([command] { return gNet.pdata["cmd"].integer() == command; }, seconds);
         return std::pair(answered, game->asked.size() > before);
     };
