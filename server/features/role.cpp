@@ -188,7 +188,7 @@ const Feature roles([] {
     answer(CLI_SELECT_USER, selectUser);
     answer(CLI_REMOVE_USER, removeUser);
     mendRole(1, mend);
-    mendRole(2, returnStones);
+    mendRole(3, returnStones);
 });
 
 } // namespace server

@@ -132,7 +132,9 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     ASSERT_TRUE(tap("Button_login"));
     signInAs("tester", "secret");
     ASSERT_TRUE(until(canBegin));
-    ASSERT_TRUE(tap("Button_begin"));
+    const Node& begin = *shown("Button_begin");
+    for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
+        director().pointer(phase, begin.toScreen({begin.width() * 0.95, begin.height() / 2}));
     EXPECT_TRUE(comes("正在连接服务器", 2));
     EXPECT_FALSE(comes("连接服务器超时", 7)) << "too early";
     ASSERT_TRUE(comes("连接服务器超时,请检查网络状态是否正常。", 3));
