@@ -1,6 +1,7 @@
 #include "server/features/players.h"
 
 #include "server/commands.h"
+#include "server/features/arena.h"
 #include "server/strength.h"
 
 #include <algorithm>
@@ -74,11 +75,13 @@ double lastSeen(const Player& player) { return isThere(player) ? player.clock.no
 Value publicRecord(Player& other, bool heroes)
 {
     const Value role = other.role(), told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
-        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", ""}, {"PaiMing", other.buff()["LastResult"]["PaiMing"]},
+        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", ""}, {"PaiMing", 0},
         {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
-    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "JieWei", "JieWeiExp", "JiFen", "Star", "StarStage",
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "Star", "StarStage",
              "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "GuShen", "activedGuShen"})
         told.set(field, role[field].clone());
+    for (const auto& [field, value] : arenaStanding(other.realm, other.record["UserID"].id()).fields())
+        told.set(field, value);
     if (heroes) {
         told.set("PVPEmabattleData", fighters(other, arenaLineUp(other)));
         told.set("PVEEmabattleData", fighters(other, other.record["PVEEmabattleData"]));

@@ -53,7 +53,7 @@ Value freshDataBuff(Player& player)
         {"LongBi", 0}, {"JunXu", shop(player)}, {"LMSDShop", shop(player)}, {"WuQiShop", shop(player)}, {"heiShi", shop(player)},
         {"GongHui", Value::record({{"id", 0}, {"RequestList", Value::record()}, {"LastQuitTime", 0}, {"TiaoZhanCount", 0}, {"BuyTiaoZhanCount", 0},
                         {"LastTiaoZhanTime", 0}, {"ubgetrewardtime", 0}})},
-        {"JingJiChang", Value::record({{"Points", 0}, {"BuyPoints", 0}, {"ZhanDouCount", 0}, {"ZhanDouLastTime", 0}, {"LastSelect", 0}, {"LastLost", 0}})},
+        {"JingJiChang", Value::record({{"Points", 0}, {"BuyPoints", 0}, {"ZhanDouCount", 0}, {"ZhanDouLastTime", 0}, {"LastSelect", ""}, {"LastLost", 0}})},
         {"JieWeiShop", Value::record()}, {"LastResult", Value::record({{"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"PaiMing", 0}})}, {"MaxJieWei", 0},
         {"PaiHangRecode", Value::record({{"MoBaiList", Value::record()}, {"MeiRiMoBai", 0}, {"MeiRiShengWang", 0}, {"LeiJiShengWang", 0}})},
         {"DaZao", Value::record({{"GongJiang", Value::list({1, 1, 1})}, {"CurrDZCount", 0}, {"TotalDZCount", 0}, {"DZDay", 0}, {"DZExp", 0}, {"GJTime", 0}, {"XinDe", 0}})},

@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Fights beside the stages: encounters of the diggings, floors of the dragon temple, bosses that many
-// fight, and other players.
+// Fights beside the stages: encounters of the diggings, floors of the dragon temple, and
+// bosses that many fight.
 
 namespace server {
 
@@ -177,19 +177,6 @@ void endRaid(Player& player, const Value& request, const Value& reply)
     reply.set("ShouTong", 0);
 }
 
-// --- other players: the token alone; ranks come with the arena ---
-
-void beginArena(Player& player, const Value&, const Value& reply)
-{
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
-    reply.set("hash", beginFight(player, "arena", Value::record()));
-}
-void endArena(Player& player, const Value& request, const Value&)
-{
-    endFight(player, "arena", request["hash"]);
-    player.did(Deed::ChallengeArena);
-}
-
 const Feature sideFights([] {
     answer(CLI_QIYU_ZHANDOU_START, beginEncounter);
     answer(CLI_QIYU_ZHANDOU, endEncounter);
@@ -199,8 +186,6 @@ const Feature sideFights([] {
     answer(CLI_WORLDBOSS_END, endWorldBoss);
     answer(CLI_GONGHUI_MISSION_START, beginRaid);
     answer(CLI_GONGHUI_MISSION_END, endRaid);
-    answer(CLI_JINGJICHANG_START, beginArena);
-    answer(CLI_JINGJICHANG_END, endArena);
     answer(CLI_UNION_BATTLE_FIGHT_DATA, [](Player&, const Value&, const Value&) {
         constexpr int noSuchFight = 5;
         return noSuchFight;

@@ -1,0 +1,509 @@
+#include "server/features/arena.h"
+
+#include "server/commands.h"
+#include "server/features/mail.h"
+#include "server/features/players.h"
+#include "server/fights.h"
+#include "server/strength.h"
+
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The arena: stars are won and lost against other players, who lose nothing when they are attacked. A season ends on
+// Sunday evening. How people stand is kept together, so that boards need nobody's whole role: {exp, score, stage}.
+
+namespace server {
+
+namespace {
+
+constexpr int legend = 25, rowsShown = 100, rowsKept = 20, seasonsKept = 4, opponents = 5;
+constexpr HourOfWeek settling{.hour = 21}, seasonsEnd{.hour = 21, .weekday = 7};
+
+Value arena(Realm& realm)
+{
+    const Value state = realm.shared("arena");
+    if (!state.has("season")) {
+        state.set("season", 1);
+        state.set("opened", realm.clock.now());
+    }
+    return state;
+}
+Value standings(Realm& realm) { return arena(realm).needRecord("standings"); }
+Value mine(const Player& player) { return player.buff().needRecord("JingJiChang"); }
+Value stageRow(Realm& realm, const Value& stage) { return realm.tables("arenaqualify", stage.integer()); }
+
+std::int64_t stageOf(Realm& realm, double stars)
+{
+    std::int64_t stage = 0;
+    while (stage < legend && stageRow(realm, stage + 1)["existExp"].number() <= stars)
+        ++stage;
+    return stage;
+}
+
+// --- seasons: one or two weeks ---
+
+bool endsSeason(Realm& realm, double sunday)
+{
+    constexpr int weekly = 1;
+    if (realm.tables.rule("pvpseason") == weekly)
+        return true;
+    return static_cast<int>(std::lround((sunday - seasonsEnd.after(arena(realm)["opened"].number())) / (7 * TimeUtil::day))) % 2 == 1;
+}
+double nextEnd(Realm& realm)
+{
+    double end = seasonsEnd.after(realm.clock.now());
+    while (!endsSeason(realm, end))
+        end = seasonsEnd.after(end);
+    return end;
+}
+
+// --- made-up players fight a few times while they are there ---
+
+// The stars that somebody of his strength ends up with.
+double starsFor(Realm& realm, std::int64_t userId)
+{
+    const auto& all = realm.people.all();
+    const double own = realm.people.strengthOf(userId);
+    const auto weaker = std::ranges::count_if(all, [&](std::int64_t one) { return realm.people.strengthOf(one) < own; });
+    return 6 + 76 * static_cast<double>(weaker) / static_cast<double>(all.size());
+}
+
+bool mayFight(Realm& realm, std::int64_t userId) { return realm.people.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer(); }
+
+Value standingOfPerson(Realm& realm, std::int64_t userId)
+{
+    const Value known = standings(realm)[std::to_string(userId)];
+    if (known.isRecord())
+        return known;
+    base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(userId));
+    const double stars = std::floor(starsFor(realm, userId) * dice.between(0.6, 1));
+    const auto stage = stageOf(realm, stars);
+    const Value made = Value::record({{"exp", stars}, {"stage", stage}, {"score", stageRow(realm, stage)["resetMmr"].number() + std::floor(dice.between(0, 5000))}});
+    standings(realm).set(std::to_string(userId), made);
+    return made;
+}
+
+void change(Realm& realm, const Value& standing, bool won, int stars)
+{
+    const Value row = stageRow(realm, standing["stage"]);
+    if (won)
+        standing.add("exp", stars);
+    else if (row["loseDeduct"].integer() == 1)
+        standing.add("exp", -1);
+    standing.set("stage", stageOf(realm, standing["exp"].number() + (!won && row["loseDeduct"].integer() == 1 ? 1 : 0)));
+}
+
+void peopleFight(Realm& realm, double)
+{
+    for (const auto id : realm.people.all()) {
+        if (!mayFight(realm, id) || !realm.people.isThere(id))
+            continue;
+        const Value standing = standingOfPerson(realm, id);
+        base::Random dice;
+        dice.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(realm.clock.now()));
+        const double chance = std::clamp(0.5 + (starsFor(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
+        const bool won = dice.between(0, 1) < chance;
+        change(realm, standing, won, 1);
+        standing.set("score", std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(dice.between(900, 2300))));
+    }
+}
+
+// --- ranks: legends by their score, all others by their stars ---
+
+std::vector<std::int64_t> ranking(Realm& realm)
+{
+    for (const auto id : realm.people.all())
+        if (mayFight(realm, id))
+            standingOfPerson(realm, id);
+    std::vector<std::pair<std::int64_t, Value>> all;
+    for (const auto& [id, standing] : standings(realm).fields())
+        all.emplace_back(id.id(), standing);
+    std::ranges::stable_sort(all, [](const auto& a, const auto& b) {
+        const bool first = a.second["stage"].integer() == legend, second = b.second["stage"].integer() == legend;
+        if (first != second)
+            return first;
+        const char* by = first ? "score" : "exp";
+        return a.second[by].number() != b.second[by].number() ? a.second[by].number() > b.second[by].number() : a.second["score"].number() > b.second["score"].number();
+    });
+    std::vector<std::int64_t> ids;
+    for (const auto& [id, standing] : all)
+        ids.push_back(id);
+    return ids;
+}
+
+// 0 beyond the last row that is shown.
+int rankOf(Realm& realm, std::int64_t userId)
+{
+    const auto ids = ranking(realm);
+    const auto at = std::ranges::find(ids, userId) - ids.begin();
+    return at < rowsShown && at < static_cast<std::ptrdiff_t>(ids.size()) ? static_cast<int>(at) + 1 : 0;
+}
+
+Value rows(Realm& realm, std::size_t most)
+{
+    const Value list = Value::list();
+    for (const auto id : ranking(realm))
+        if (const Value row = list.size() < most ? arenaRow(realm, id) : Value(); row.isRecord())
+            list.push(row);
+    return list;
+}
+
+// --- what a visit begins with ---
+
+void loseOpenFight(Player& player);
+
+void open(Player& player, const Value&, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    loseOpenFight(player);
+    const Value state = arena(player.realm), own = mine(player);
+    reply.set("SaiJiId", state["season"]);
+    reply.set("OpenTime", state["opened"]);
+    reply.set("LastResult", player.buff()["LastResult"]);
+    reply.set("Points", own["Points"]);
+    reply.set("NewSaiJi", own.has("seasonTold") ? 0 : 1);
+    own.remove("seasonTold");
+    for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
+        reply.set(field, player.role()[field]);
+    if (const int rank = rankOf(player.realm, player.record["UserID"].id()); rank > 0)
+        reply.set("PaiMing", rank);
+}
+
+// --- who stands against him ---
+
+// What he can send in: his line-up can still change after the five have been drawn.
+double reach(const Player& player)
+{
+    constexpr std::size_t heroesInAFight = 4;
+    std::vector<double> heroes;
+    for (const auto& [uid, hero] : player.role()["MercenaryData"].fields())
+        heroes.push_back(strengthOf(player, uid));
+    std::ranges::sort(heroes, std::greater<>());
+    double force = strengthOf(player, "");
+    for (std::size_t at = 0; at < std::min(heroes.size(), heroesInAFight); ++at)
+        force += heroes[at];
+    return force;
+}
+
+Value offer(Player& player)
+{
+    Realm& realm = player.realm;
+    const double wanted = reach(player) * mine(player)["factor"].number(1);
+    std::vector<std::pair<double, std::int64_t>> others;
+    for (const auto id : realm.people.all())
+        if (mayFight(realm, id))
+            others.emplace_back(realm.people.strengthOf(id), id);
+    for (const auto& [key, standing] : standings(realm).fields())
+        if (const auto id = key.id(); !Population::has(id) && id != player.record["UserID"].id())
+            if (Player* other = realm.find(id))
+                others.emplace_back(strengthOfLineUp(*other, arenaLineUp(*other)), id);
+    const Value data = Value::list();
+    for (const double share : {0.9, 0.95, 1.0, 1.05, 1.1}) { // two are weaker, two are stronger
+        if (others.empty())
+            break;
+        const double near = wanted * share * player.random.between(0.98, 1.02);
+        const auto best = std::ranges::min_element(others, {}, [near](const auto& one) { return std::abs(one.first - near); });
+        data.push(arenaRow(realm, best->second));
+        others.erase(best);
+    }
+    for (std::size_t at = data.size(); at > 1; --at) { // he does not know them by their places
+        const auto with = static_cast<std::size_t>(player.random.whole(0, static_cast<std::int64_t>(at) - 1));
+        const Value one = data[at - 1], other = data[with];
+        data.set(at - 1, other);
+        data.set(with, one);
+    }
+    return Value::record({{"data", data}, {"rand", player.random.whole(1, static_cast<std::int64_t>(data.size()))}, {"hash", std::to_string(player.accounts.nextNumber())}});
+}
+
+// A free one is the same until the next fight.
+int refresh(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int asBefore = 5;
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    const bool paid = request["money"].integer() == 1, fresh = paid || !mine(player)["offer"].isRecord();
+    const double price = player.tables.rule("arenaRefreshCost");
+    if (paid)
+        player.pay(Diamonds, price);
+    if (fresh)
+        mine(player).set("offer", offer(player));
+    for (const auto& [field, value] : mine(player)["offer"].fields())
+        reply.set(field, value);
+    reply.set("KeJin", paid ? price : 0);
+    return fresh ? DONE : asBefore;
+}
+
+void bind(Player& player, const Value& request, const Value&)
+{
+    const Value offered = mine(player)["offer"];
+    if (!offered.isRecord() || offered["hash"] != request["hash"] || offered["data"][offered["rand"].integer() - 1]["UserID"].id() != request["id"].id())
+        refuse();
+    mine(player).set("LastSelect", request["id"].id());
+}
+
+// --- a fight ---
+
+void begin(Player& player, const Value& request, const Value& reply)
+{
+    enum { UsedUp = 2, Settling, NotBound };
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    loseOpenFight(player);
+    constexpr double closedBefore = 1800;
+    const Value own = mine(player);
+    if (nextEnd(player.realm) - player.clock.now() <= closedBefore)
+        refuse(Settling);
+    if (own["Points"].number() >= player.tables.rule("JingJiChangZhanDouMaxPoint"))
+        refuse(UsedUp);
+    const auto opponent = own["LastSelect"].id();
+    if (opponent == 0 || request["data"]["playerId"].id() != opponent)
+        refuse(NotBound);
+    checkLineUp(player, request["PVPEmabattleData"]);
+    player.role().set("PVPEmabattleData", request["PVPEmabattleData"].clone());
+    own.add("Points", 1);
+    own.add("ZhanDouCount", 1);
+    own.set("LastSelect", "");
+    own.remove("offer");
+    reply.set("hash", beginFight(player, "arena", Value::record({{"against", opponent}})));
+    own.set("open", reply["hash"]);
+}
+
+// As in chess: the less a victory was to be expected, the more it brings.
+double scoreChange(double own, double other, bool won)
+{
+    constexpr double most = 3200, tenfold = 40000;
+    const double expected = 1 / (1 + std::pow(10, (other - own) / tenfold));
+    return std::round(most * ((won ? 1 : 0) - expected));
+}
+
+// For the first time as high: its diamonds, told before the reply.
+void reward(Player& player, std::int64_t stage, int rank)
+{
+    enum { ForStage, ForRank };
+    double forStage = 0, forRank = 0;
+    for (auto reached = player.buff()["MaxJieWei"].integer() + 1; reached <= stage; ++reached)
+        forStage += stageRow(player.realm, reached)["arriveReward"].number();
+    player.buff().set("MaxJieWei", std::max(player.buff()["MaxJieWei"].integer(), stage));
+    const auto worth = [&](std::int64_t place) {
+        double diamonds = 0;
+        for (const Value& row : player.tables("legend").items())
+            if (place > 0 && row["num"].integer() >= place && (diamonds == 0 || row["arriveReward"].number() > diamonds))
+                diamonds = row["arriveReward"].number();
+        return diamonds;
+    };
+    if (stage == legend && rank > 0)
+        if (const auto best = mine(player)["bestRank"].integer(); best == 0 || rank < best) {
+            forRank = std::max(0.0, worth(rank) - worth(best));
+            mine(player).set("bestRank", rank);
+        }
+    for (const auto& [kind, diamonds] : {std::pair{ForStage, forStage}, {ForRank, forRank}})
+        if (diamonds > 0) {
+            player.give(Diamonds, diamonds);
+            player.push(CLI_JJC_JIANGLI, Value::record({{"type", static_cast<int>(kind)}, {"num", diamonds}}));
+        }
+}
+
+Value chest(Player& player, bool won)
+{
+    constexpr int consolation = 3;
+    std::vector<Value> fit;
+    for (const Value& row : player.tables("arenachest").items())
+        if (row["lowestLvl"].integer() <= player.level() && row["highestLvl"].integer() >= player.level()
+            && (won || row[base::format("group%d", consolation)].integer() == 1))
+            fit.push_back(row);
+    const Value row = drawn(player.random, fit, "weight"), list = Value::list();
+    if (row.isRecord())
+        list.push(Value::record({{"id", row["propID"]}, {"count", row["num"]}}));
+    player.give(list);
+    return list;
+}
+
+void settleFight(Player& player, std::int64_t opponent, bool won, const Value& reply)
+{
+    Realm& realm = player.realm;
+    const auto userId = player.record["UserID"].id();
+    const Value own = mine(player), role = player.role(), row = stageRow(realm, role["JieWei"]);
+    own.remove("open");
+    own.set("LianSheng", won ? own["LianSheng"].integer() + 1 : 0);
+    if (won)
+        own.set("LeiSheng", own["LeiSheng"].integer() % 3 + 1);
+    constexpr int longStreak = 2;
+    const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
+    change(realm, standing, won, row["straight"].integer() == 1 && own["LianSheng"].integer() > longStreak ? 2 : 1);
+    standing.set("score", std::max(0.0, role["JiFen"].number() + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
+    standings(realm).set(std::to_string(userId), standing);
+    role.set("JieWei", standing["stage"]);
+    role.set("JieWeiExp", standing["exp"]);
+    role.set("JiFen", standing["score"]);
+    own.set("LastLost", won ? 0 : 1);
+    own.set("ZhanDouLastTime", player.clock.now());
+    own.set("season", arena(realm)["season"]);
+    own.set("factor", std::clamp(own["factor"].number(1) * (won ? 1.02 : 0.97), 0.7, 1.3)); // equal strength alone makes no even fights
+    const int rank = rankOf(realm, userId);
+    if (won) {
+        reward(player, role["JieWei"].integer(), rank);
+        constexpr int forThreeWins = 3;
+        if (own["LeiSheng"].integer() == forThreeWins)
+            player.giveSet(row["totalReward"]);
+    }
+    reply.set("baoXiang", chest(player, won));
+    reply.set("PaiMing", rank > 0 ? Value(rank) : Value());
+    for (const char* field : {"JieWei", "JiFen"})
+        reply.set(field, role[field]);
+    for (const char* field : {"LianSheng", "LeiSheng", "ZhanDouLastTime"})
+        reply.set(field, own[field]);
+    player.did(Deed::ChallengeArena);
+}
+
+void end(Player& player, const Value& request, const Value& reply)
+{
+    const Value fight = endFight(player, "arena", request["hash"]);
+    settleFight(player, fight["against"].id(), request["win"].integer() == 1, reply);
+}
+
+// Who closes the game in the middle of a fight has lost it.
+void loseOpenFight(Player& player)
+{
+    if (const Value token = mine(player)["open"]; !token.missing()) {
+        mine(player).remove("open");
+        Value fight;
+        try {
+            fight = endFight(player, "arena", token);
+        } catch (const Refusal&) { // another one has taken its place since
+            fight = Value::record();
+        }
+        settleFight(player, fight["against"].id(), false, Value::record());
+    }
+}
+
+void buyFights(Player& player, const Value&, const Value& reply)
+{
+    const Value own = mine(player);
+    const double price = prices::ofNext(player.tables("pvprefresh"), own["BuyPoints"].number());
+    player.useUp("DataBuff.JingJiChang.BuyPoints", player.vip("BuydailypvpNumber"));
+    player.pay(Diamonds, price);
+    own.set("Points", std::max(0.0, own["Points"].number() - player.tables.rule("pvpbuycount")));
+    reply.set("KeJin", price);
+    for (const char* field : {"BuyPoints", "Points"})
+        reply.set(field, own[field]);
+}
+
+// --- evenings ---
+
+// Everybody who has fought in the season that runs.
+void eachFighter(Realm& realm, const std::function<void(Player&, const Value& row, int rank)>& function)
+{
+    const auto ids = ranking(realm);
+    const Value season = arena(realm)["season"];
+    for (std::size_t at = 0; at < ids.size(); ++at)
+        if (!Population::has(ids[at]))
+            if (Player* player = realm.find(ids[at]); player && mine(*player)["season"] == season)
+                function(*player, stageRow(realm, player->role()["JieWei"]), at < rowsShown ? static_cast<int>(at) + 1 : 0);
+}
+
+// Legends are paid by their rank.
+Value setFor(Realm& realm, const Value& row, int rank, const char* ofStage, const char* ofLegend)
+{
+    if (row["ID"].integer() != legend)
+        return row[ofStage];
+    Value best;
+    for (const Value& place : realm.tables("legend").items())
+        if (best.missing() || (rank > 0 && place["num"].integer() >= rank && place["num"].integer() < best["num"].integer()) || (rank == 0 && place["num"].integer() > best["num"].integer()))
+            best = place;
+    return best[ofLegend];
+}
+
+void payDay(Realm& realm, double time)
+{
+    eachFighter(realm, [&](Player& player, const Value& row, int rank) {
+        sendLetter(player, "arenaDay", Value::record({{"weekday", TimeUtil::dateOf(time).wday}}),
+            realm.tables("propsSet", setFor(realm, row, rank, "dailyReward", "dailyReward"))["props"]);
+    });
+}
+
+void endSeason(Realm& realm, double time)
+{
+    if (!endsSeason(realm, time))
+        return;
+    const Value state = arena(realm);
+    const Value history = state.needRecord("history");
+    history.set(state["season"].shown(), rows(realm, rowsKept));
+    history.remove(std::to_string(state["season"].integer() - seasonsKept));
+    std::vector<std::pair<Value, Value>> fresh; // ranks count until everybody has been paid
+    eachFighter(realm, [&](Player& player, const Value& row, int rank) {
+        sendLetter(player, "season", Value::record({{"tier", legend - row["ID"].integer()}, {"rank", rank}}),
+            realm.tables("propsSet", setFor(realm, row, rank, "sessionReward", "reward"))["props"]);
+        const Value role = player.role(), own = mine(player);
+        player.buff().set("LastResult", Value::record({{"JieWei", role["JieWei"]}, {"JieWeiExp", role["JieWeiExp"]}, {"JiFen", role["JiFen"]}, {"PaiMing", rank}}));
+        role.set("JieWeiExp", row["resetExp"]);
+        role.set("JieWei", stageOf(realm, row["resetExp"].number()));
+        role.set("JiFen", row["resetMmr"]);
+        for (const char* field : {"LastLost", "LianSheng", "seasonTold"})
+            own.set(field, 0);
+        own.set("LastSelect", "");
+        own.remove("offer");
+        fresh.emplace_back(player.record["UserID"], Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}, {"score", role["JiFen"]}}));
+    });
+    for (const auto id : realm.people.all())
+        if (const Value standing = standings(realm)[std::to_string(id)]; standing.isRecord()) {
+            const Value row = stageRow(realm, standing["stage"]);
+            fresh.emplace_back(id, Value::record({{"exp", row["resetExp"]}, {"stage", stageOf(realm, row["resetExp"].number())}, {"score", row["resetMmr"]}}));
+        }
+    for (const auto& [id, standing] : fresh)
+        standings(realm).set(id.shown(), standing);
+    state.add("season", 1);
+    state.set("opened", time);
+}
+
+} // namespace
+
+Value arenaStanding(Realm& realm, std::int64_t userId)
+{
+    const Value standing = Population::has(userId) && mayFight(realm, userId) ? standingOfPerson(realm, userId) : standings(realm)[std::to_string(userId)];
+    const Value told = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()}, {"JiFen", standing["score"].number()}});
+    if (const int rank = standing.isRecord() ? rankOf(realm, userId) : 0; rank > 0)
+        told.set("PaiMing", rank);
+    return told;
+}
+
+Value arenaRow(Realm& realm, std::int64_t userId)
+{
+    const Player* other = realm.find(userId);
+    if (!other)
+        return {};
+    const Value role = other->role(), standing = standings(realm)[std::to_string(userId)], shown = Value::record({{"JieWei", standing["stage"].integer()}, {"JieWeiExp", standing["exp"].integer()},
+        {"JiFen", standing["score"].number()}, {"ZhanDouLi", Population::has(userId) ? realm.people.strengthOf(userId) : strengthOfLineUp(*other, arenaLineUp(*other))}});
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv"})
+        shown.set(field, role[field]);
+    shown.set("HuanHua", Value::record({{"Select", role["HuanHua"]["Select"]}}));
+    return Value::record({{"UserID", userId}, {"VipLev", other->buff()["Vip"]["Lev"]}, {"RoleData", shown}});
+}
+
+const Feature arenaFights([] {
+    answer(CLI_JINGJICHANG_OPEN, open);
+    answer(CLI_JINGJICHANG_SHUAXIN, refresh);
+    answer(CLI_JINGJICHANG_PIPEI, bind);
+    answer(CLI_JINGJICHANG_START, begin);
+    answer(CLI_JINGJICHANG_END, end);
+    answer(CLI_JINGJICHANG_BUY_POINT, buyFights);
+    answer(CLI_JINGJICHANG_PAIHANG, [](Player& player, const Value&, const Value& reply) { reply.set("data", rows(player.realm, rowsShown)); });
+    answer(CLI_LOAD_SAIJI_HISTORY, [](Player& player, const Value& request, const Value& reply) {
+        const Value kept = arena(player.realm)["history"][request["SaiJiId"].shown()];
+        reply.set("data", kept.isList() ? kept : Value::list());
+    });
+    eachDay("DataBuff.JingJiChang.Points", 0);
+    eachDay("DataBuff.JingJiChang.BuyPoints", 0);
+    // In the order of their names where they fall on the same moment.
+    atHour("arena.1 day", settling, 7, payDay);
+    atHour("arena.2 season", seasonsEnd, 1, endSeason);
+    for (int hour = 0; hour < 24; ++hour)
+        atHour(base::format("arena.people %02d", hour), {.hour = hour, .minute = 30}, 1, peopleFight);
+    mendRole(3, [](Player& player) {
+        if (mine(player)["LastSelect"].id() == 0)
+            mine(player).set("LastSelect", "");
+    });
+});
+
+} // namespace server

@@ -1,0 +1,105 @@
+#include "server/features/arena.h"
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Arena : Playing {
+    Arena()
+    {
+        reach(30);
+        for (const int hero : {31001, 31002, 31004, 31006})
+            heroes.push(player.addHero(hero)["uid"]);
+        keep();
+    }
+    Value drawOpponent()
+    {
+        const Value offer = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
+        const Value one = offer["data"][offer["rand"].integer() - 1];
+        EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", one["UserID"]}, {"hash", offer["hash"]}})["result"].integer(), DONE);
+        return one;
+    }
+    Value begin()
+    {
+        const Value one = drawOpponent();
+        return ask(CLI_JINGJICHANG_START, {{"data", ask(CLI_GET_PLAYER_INFO, {{"dstId", one["UserID"]}})}, {"PVPEmabattleData", heroes}});
+    }
+    Value fight(bool win) { return ask(CLI_JINGJICHANG_END, {{"win", win ? 1 : 0}, {"hash", begin()["hash"]}}); }
+    Value heroes = Value::list();
+};
+
+TEST_F(Arena, StarsAreWonAndLostAsTheClientCountsThem)
+{
+    EXPECT_EQ(fight(true)["JieWei"].integer(), 0);
+    EXPECT_EQ(fight(true)["LeiSheng"].integer(), 2);
+    const double honour = player.has(Honour);
+    const Value third = fight(true); // the third in a row brings two stars, and the chest for three
+    EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
+    EXPECT_EQ(third["JieWei"].integer(), 1);
+    EXPECT_EQ(third["baoXiang"].size(), 1u);
+    EXPECT_GT(player.has(Honour), honour);
+    EXPECT_EQ(fight(false)["JieWei"].integer(), 1) << "low stages lose nothing, and nobody rises by a defeat";
+    EXPECT_EQ(player.role()["JieWeiExp"].integer(), 4);
+    EXPECT_EQ(ask(CLI_JINGJICHANG_END, {{"win", 1}, {"hash", "1"}})["result"].integer(), REFUSED);
+}
+
+TEST_F(Arena, OpponentsAreAboutAsStrongAndStayUntilTheyArePaidFor)
+{
+    const Value first = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), again = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}});
+    ASSERT_EQ(first["data"].size(), 5u);
+    EXPECT_EQ(again["result"].integer(), 5);
+    EXPECT_TRUE(again["data"] == first["data"]);
+    give(Diamonds, 1000);
+    const double before = player.has(Diamonds);
+    EXPECT_FALSE(ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}})["hash"] == first["hash"]);
+    EXPECT_EQ(player.has(Diamonds), before - 50);
+    EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
+}
+
+TEST_F(Arena, WhoClosesTheGameInAFightHasLostIt)
+{
+    for (int wins = 0; wins < 14; ++wins) {
+        fight(true);
+        player.buff()["JingJiChang"].set("Points", 0);
+        keep();
+    }
+    const auto stars = player.role()["JieWeiExp"].integer();
+    begin();
+    EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["JieWeiExp"].integer(), stars - 1);
+    EXPECT_EQ(player.buff()["JingJiChang"]["Points"].integer(), 1);
+}
+
+TEST_F(Arena, ASeasonEndsOnSundayAlsoForWhoIsAway)
+{
+    for (int wins = 0; wins < 14; ++wins) {
+        fight(true);
+        player.buff()["JingJiChang"].set("Points", 0);
+        keep();
+    }
+    const Value before = ask(CLI_JINGJICHANG_OPEN);
+    time.advance(30 * 86400);
+    const Value then = ask(CLI_JINGJICHANG_OPEN);
+    EXPECT_EQ(then["NewSaiJi"].integer(), 0);
+    EXPECT_EQ(ask(CLI_JINGJICHANG_OPEN)["NewSaiJi"].integer(), 1) << "it is told once";
+    EXPECT_EQ(then["SaiJiId"].integer(), before["SaiJiId"].integer() + 1) << "many weeks away are one change";
+    EXPECT_EQ(then["LastResult"]["JieWei"].integer(), before["JieWei"].integer());
+    EXPECT_LT(then["JieWeiExp"].integer(), before["JieWeiExp"].integer());
+    int letters = 0;
+    for (const Value& letter : player.record["Mails"]["list"].items())
+        letters += letter["sender"].view() == "秤砣";
+    EXPECT_GE(letters, 2);
+    EXPECT_EQ(ask(CLI_LOAD_SAIJI_HISTORY, {{"SaiJiId", before["SaiJiId"]}})["data"].size(), 20u);
+}
+
+TEST_F(Arena, TheWorldFightsToo)
+{
+    const Value board = ask(CLI_JINGJICHANG_PAIHANG)["data"];
+    ASSERT_EQ(board.size(), 100u);
+    EXPECT_GE(board[0]["RoleData"]["JieWeiExp"].integer(), board[99]["RoleData"]["JieWeiExp"].integer());
+    for (int hour = 0; hour < 48; ++hour) {
+        time.advance(3600);
+        realm.passTime();
+    }
+    EXPECT_FALSE(ask(CLI_JINGJICHANG_PAIHANG)["data"] == board);
+}
+
+} // namespace server
