@@ -500,7 +500,7 @@ const Feature arenaFights([] {
     atHour("arena.2 season", seasonsEnd, 1, endSeason);
     for (int hour = 0; hour < 24; ++hour)
         atHour(base::format("arena.people %02d", hour), {.hour = hour, .minute = 30}, 1, peopleFight);
-    mendRole(3, [](Player& player) {
+    mendRole(4, [](Player& player) {
         if (mine(player)["LastSelect"].id() == 0)
             mine(player).set("LastSelect", "");
     });
