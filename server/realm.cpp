@@ -171,9 +171,19 @@ void Realm::everybody(const std::function<void(Player&)>& function)
 
 void Realm::tellAll(Command command, const Value& fields, const Player* except)
 {
+    tellThose(command, fields, [except](const Player& player) { return &player != except; });
+}
+
+void Realm::tellThose(Command command, const Value& fields, const std::function<bool(const Player&)>& who)
+{
     for (Player* player : there_)
-        if (player != except && player->record.isRecord())
+        if (player->record.isRecord() && who(*player))
             player->push(command, fields.clone());
+}
+
+bool Realm::anybodyThere() const
+{
+    return std::ranges::any_of(there_, [](const Player* player) { return player->send && player->record.isRecord(); });
 }
 
 } // namespace server

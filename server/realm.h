@@ -42,6 +42,8 @@ public:
     Player* find(std::int64_t userId);
     void everybody(const std::function<void(Player&)>& function); // each role that a player has made
     void tellAll(Command command, const Value& fields, const Player* except = nullptr);
+    void tellThose(Command command, const Value& fields, const std::function<bool(const Player&)>& who);
+    bool anybodyThere() const;
     // What belongs to nobody alone, such as the guilds: a record of this name.
     Value shared(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
 

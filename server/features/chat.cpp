@@ -1,7 +1,8 @@
 #include "server/features/chat.h"
 
 #include "server/commands.h"
-#include "server/features/someone.h"
+#include "server/features/company.h"
+#include "server/features/players.h"
 
 #include "base/json.h"
 #include "base/utf8.h"
@@ -45,16 +46,12 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
     const auto channel = request["type"].integer();
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE);
     const std::string text = checked(player, request["mess"].view(), true);
-    const Value line = chatLine(static_cast<Channel>(channel), knownOf(player.realm, player.record["UserID"].id()), text);
+    const Value line = chatLine(static_cast<Channel>(channel), briefRecord(player), text);
     if (channel == static_cast<int>(Channel::Guild)) {
         const Value guild = player.buff()["GongHui"]["id"];
         if (!guild.id())
             refuse();
-        player.realm.everybody([&](Player& other) {
-            if (other.buff()["GongHui"]["id"] == guild)
-                other.push(CLI_CHAT_PUBLIC, line.clone());
-        });
-        return;
+        return tellGuild(player.realm, guild, line);
     }
     if (channel != static_cast<int>(Channel::World))
         refuse();
@@ -74,7 +71,7 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     constexpr std::size_t inAMinute = 20;
     const Value own = player.record["UserID"], to = request["playerId"];
     const std::string text = checked(player, request["mess"].view(), false);
-    if (to == own || !knownOf(player.realm, to.id()).isRecord())
+    if (to == own || !player.realm.find(to.id()))
         refuse(Missing);
     const Value times = player.record.needRecord("Said").needList("private");
     while (!times.empty() && times[0].number() <= player.clock.now() - 60)
@@ -82,7 +79,8 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     if (times.size() >= inAMinute)
         refuse(TooMany);
     times.push(player.clock.now());
-    sendPrivate(player.realm, to.id(), knownOf(player.realm, own.id()), text);
+    sendPrivate(player.realm, to.id(), briefRecord(player), text);
+    hearsPrivately(player.realm, to.id(), own.id(), text);
 }
 
 // Once, when its reader comes back.
@@ -109,11 +107,16 @@ Value chatLine(Channel channel, const Value& who, std::string_view text)
     return line;
 }
 
+void tellGuild(Realm& realm, const Value& guild, const Value& line)
+{
+    realm.tellThose(CLI_CHAT_PUBLIC, line, [&](const Player& player) { return player.buff()["GongHui"]["id"] == guild; });
+}
+
 void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_view text)
 {
     constexpr std::size_t most = 200;
     Player* const reader = realm.find(to);
-    if (!reader)
+    if (!reader || Population::has(to))
         return;
     const double now = realm.clock.now();
     const Value about = Value::record({{"time", std::floor(now)}, {"QualityLv", from["QualityLv"]}, {"RoleType", from["RoleType"]}, {"Lev", from["Lev"]}});

@@ -1,7 +1,8 @@
 #include "server/features/friends.h"
 
 #include "server/commands.h"
-#include "server/features/someone.h"
+#include "server/features/company.h"
+#include "server/features/players.h"
 
 #include "base/json.h"
 #include "rules/friendship.h"
@@ -17,6 +18,7 @@ namespace {
 enum { Known = 1, Missing = 2, Full = 3 };
 constexpr std::int64_t giftKind = 26; // of `object`
 constexpr int partingBook = 94;
+constexpr std::int64_t leastLevel = 7;
 
 Value friendsOf(Player& player) { return player.buff().needRecord("Friends"); }
 
@@ -30,15 +32,13 @@ std::int64_t count(Player& player)
     return many;
 }
 
-bool hasRoom(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
-
 // What a relation tells its player: names and levels as they are now.
 Value told(Player& player, const Value& relation)
 {
-    const Value about = knownOf(player.realm, relation["UserID"].id());
-    if (!about.isRecord())
+    Player* const other = player.realm.find(relation["UserID"].id());
+    if (!other)
         return {};
-    const Value record = relation.clone();
+    const Value about = briefRecord(*other), record = relation.clone();
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "VipLev", "HuanHua", "GongHuiId", "LastTime"})
         record.set(field, about[field]);
     record.set("AccountID", 0);
@@ -63,49 +63,6 @@ void relate(Player& player, const Value& other, const Value& sponsor, int state)
         Value::record({{"UserID", other.id()}, {"State", state}, {"HaoGanDu", 0}, {"Sponsor", sponsor.id()}, {"RequestTime", player.clock.now()}}));
 }
 
-void request(Player& player, const Value& asked, const Value& reply)
-{
-    constexpr std::int64_t leastLevel = 7;
-    constexpr std::size_t mostRequests = 100;
-    const Value id = asked["dstId"], own = player.record["UserID"];
-    Player* const other = player.realm.find(id.id());
-    if (!other || id == own || other->level() < leastLevel)
-        refuse(Missing);
-    const Value before = friendshipWith(player, id);
-    const bool wasAsked = before.isRecord() && !isFriend(before) && before["Sponsor"] == id;
-    if (before.isRecord() && !wasAsked)
-        refuse(Known);
-    if (!hasRoom(player) || !hasRoom(*other) || friendsOf(*other).size() > mostRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
-        refuse(Full);
-    for (const auto& [one, theOther] : {std::pair{&player, id}, {other, own}})
-        relate(*one, theOther, wasAsked ? id : own, wasAsked ? 1 : 0);
-    reply.set("data", told(player, friendshipWith(player, id)));
-    other->push(CLI_REQUEST_FRIEND, Value::record({{"data", told(*other, friendshipWith(*other, own))}}));
-}
-
-void answerRequest(Player& player, const Value& asked, const Value& reply)
-{
-    const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id);
-    const bool allow = asked["allow"].integer() == 1;
-    Player* const other = player.realm.find(id.id());
-    if (!relation.isRecord() || isFriend(relation) || !(relation["Sponsor"] == id) || (allow && (!other || !hasRoom(player) || !hasRoom(*other))))
-        refuse();
-    const auto settle = [allow](Player& one, const Value& theOther) {
-        if (allow)
-            friendsOf(one)[theOther.shown()].set("State", 1);
-        else
-            friendsOf(one).set(theOther.shown(), {});
-    };
-    settle(player, id);
-    const Value news = Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"allow", allow ? 1 : 0}});
-    for (const auto& [field, value] : news.fields())
-        reply.set(field, value);
-    if (other && friendshipWith(*other, own).isRecord()) {
-        settle(*other, own);
-        other->push(CLI_REPLY_FRIEND, news.clone());
-    }
-}
-
 void part(Player& player, const Value& asked, const Value& reply)
 {
     const Value id = asked["dstId"], own = player.record["UserID"], relation = friendshipWith(player, id), record = told(player, relation);
@@ -119,6 +76,7 @@ void part(Player& player, const Value& asked, const Value& reply)
     if (Player* const other = player.realm.find(id.id())) {
         friendsOf(*other).set(own.shown(), {});
         other->push(CLI_REMOVE_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}}));
+        friendshipChanged(player.realm, id.id(), own.id(), "removed");
     }
 }
 
@@ -175,10 +133,19 @@ void sendGift(Player& player, const Value& asked, const Value& reply)
         friendsOf(*other)[own.shown()].add("HaoGanDu", affinity);
         leaveFor(*other, Parcel::Gift, own, Value::list({Value::record({{"id", item["id"]}, {"count", many}})}));
         other->push(CLI_SEND_FRIEND_LIWU, news.clone());
+        getsGift(player.realm, id.id(), own.id(), item["id"]);
     }
 }
 
 // --- who there is ---
+
+bool isOnline(Realm& realm, std::int64_t id)
+{
+    if (Population::has(id))
+        return realm.people.isThere(id);
+    const Player* const other = realm.find(id);
+    return other && isThere(*other);
+}
 
 void checkOnline(Player& player, const Value& asked, const Value& reply)
 {
@@ -186,19 +153,24 @@ void checkOnline(Player& player, const Value& asked, const Value& reply)
     const Value players = Value::record();
     for (const Value& id : asked["players"].keysById())
         if (players.size() < most)
-            players.set(id, isThere(player.realm, id.id()) ? 1 : 0);
+            players.set(id, isOnline(player.realm, id.id()) ? 1 : 0);
     reply.set("players", players);
 }
 
+// Unknown ones of about the same level, those who are there first.
 void suggest(Player& player, const Value&, const Value& reply)
 {
     constexpr std::size_t many = 6;
+    constexpr double near = 5;
     std::vector<std::pair<std::array<double, 3>, std::int64_t>> all;
-    const auto consider = [&](std::int64_t id, double level) {
-        if (id != player.record["UserID"].id() && level >= 7 && friendshipWith(player, id).missing())
-            all.push_back({{isThere(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(level - static_cast<double>(player.level())) / 5), player.random.between(0, 1)}, id});
+    const auto consider = [&](std::int64_t id, std::int64_t level) {
+        if (id != player.record["UserID"].id() && level >= leastLevel && friendshipWith(player, id).missing())
+            all.push_back({{isOnline(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(static_cast<double>(level - player.level())) / near), player.random.between(0, 1)}, id});
     };
-    player.realm.everybody([&](Player& other) { consider(other.record["UserID"].id(), static_cast<double>(other.level())); });
+    for (const Value& role : player.accounts.roles())
+        consider(role["UserID"].id(), role["RoleData"]["Lev"].integer());
+    for (const std::int64_t id : player.realm.people.all())
+        consider(id, player.realm.people.levelOf(id));
     std::ranges::sort(all);
     const Value list = Value::list();
     for (std::size_t at = 0; at < std::min(many, all.size()); ++at)
@@ -209,6 +181,45 @@ void suggest(Player& player, const Value&, const Value& reply)
 } // namespace
 
 Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.shown()]; }
+
+bool hasRoomForFriends(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
+
+void askFriend(Player& player, const Value& id)
+{
+    constexpr std::size_t mostRequests = 100;
+    const Value own = player.record["UserID"];
+    Player* const other = player.realm.find(id.id());
+    if (!other || id == own || other->level() < leastLevel)
+        refuse(Missing);
+    const Value before = friendshipWith(player, id);
+    const bool wasAsked = before.isRecord() && !isFriend(before) && before["Sponsor"] == id;
+    if (before.isRecord() && !wasAsked)
+        refuse(Known);
+    if (!hasRoomForFriends(player) || !hasRoomForFriends(*other) || friendsOf(*other).size() > mostRequests + static_cast<std::size_t>(other->vip("friendsNumMax")))
+        refuse(Full);
+    for (const auto& [one, theOther] : {std::pair{&player, id}, {other, own}})
+        relate(*one, theOther, wasAsked ? id : own, wasAsked ? 1 : 0);
+    other->push(CLI_REQUEST_FRIEND, Value::record({{"data", told(*other, friendshipWith(*other, own))}}));
+    wasAsked ? friendshipChanged(player.realm, id.id(), own.id(), "theyAsked") : isAskedToBeFriend(player.realm, id.id(), own.id());
+}
+
+void answerFriend(Player& player, const Value& id, bool accepts)
+{
+    const Value own = player.record["UserID"], relation = friendshipWith(player, id);
+    Player* const other = player.realm.find(id.id());
+    if (!relation.isRecord() || isFriend(relation) || !(relation["Sponsor"] == id) || (accepts && (!other || !hasRoomForFriends(player) || !hasRoomForFriends(*other))))
+        refuse();
+    const auto settle = [accepts](Player& one, const Value& theOther) {
+        accepts ? friendsOf(one)[theOther.shown()].set("State", 1) : friendsOf(one).set(theOther.shown(), {});
+    };
+    settle(player, id);
+    if (!other || !friendshipWith(*other, own).isRecord())
+        return;
+    settle(*other, own);
+    other->push(CLI_REPLY_FRIEND, Value::record({{"srcPlayerId", own}, {"dstPlayerId", id}, {"allow", accepts ? 1 : 0}}));
+    if (accepts)
+        friendshipChanged(player.realm, id.id(), own.id(), "theyAsked");
+}
 
 void addAffinity(Player& player, const Value& other, double affinity)
 {
@@ -235,8 +246,17 @@ void leaveFor(Player& player, Parcel kind, const Value& from, const Value& thing
 
 const Feature friends([] {
     answer(CLI_LOAD_FRIEND_LIST, list);
-    answer(CLI_REQUEST_FRIEND, request);
-    answer(CLI_REPLY_FRIEND, answerRequest);
+    answer(CLI_REQUEST_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
+        askFriend(player, asked["dstId"]);
+        reply.set("data", told(player, friendshipWith(player, asked["dstId"])));
+    });
+    answer(CLI_REPLY_FRIEND, [](Player& player, const Value& asked, const Value& reply) {
+        const bool accepts = asked["allow"].integer() == 1;
+        answerFriend(player, asked["dstId"], accepts);
+        reply.set("srcPlayerId", player.record["UserID"]);
+        reply.set("dstPlayerId", asked["dstId"]);
+        reply.set("allow", accepts ? 1 : 0);
+    });
     answer(CLI_REMOVE_FRIEND, part);
     answer(CLI_SEND_FRIEND_LIWU, sendGift);
     answer(CLI_CHECK_ONLINE, checkOnline);

@@ -8,6 +8,10 @@ namespace server {
 // With another player's id: {State: 1 for a friend, 0 for a request, HaoGanDu, Sponsor, RequestTime}; missing for neither.
 Value friendshipWith(Player& player, const Value& other);
 
+bool hasRoomForFriends(Player& player);
+void askFriend(Player& player, const Value& other);                 // as his client would; refuses as well
+void answerFriend(Player& player, const Value& other, bool accepts);
+
 void addAffinity(Player& player, const Value& other, double affinity); // also on his side; both hear of it
 
 enum class Parcel { Gift, Help };

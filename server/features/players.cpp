@@ -68,9 +68,25 @@ double strengthOfLineUp(const Player& player, const Value& uids)
     return force;
 }
 
-bool isThere(const Player& player) { return player.send != nullptr; }
+bool isThere(const Player& player)
+{
+    const auto id = player.record["UserID"].id();
+    return Population::has(id) ? player.realm.people.isThere(id) : player.send != nullptr;
+}
 
-double lastSeen(const Player& player) { return isThere(player) ? player.clock.now() : player.account["last"]["time"].number(); }
+double lastSeen(const Player& player)
+{
+    const auto id = player.record["UserID"].id();
+    return Population::has(id) ? player.realm.people.lastSeen(id) : isThere(player) ? player.clock.now() : player.account["last"]["time"].number();
+}
+
+Value briefRecord(Player& other)
+{
+    const Value told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", other.buff()["GongHui"]["id"]}, {"LastTime", lastSeen(other)}});
+    for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "HuanHua"})
+        told.set(field, other.role()[field].clone());
+    return told;
+}
 
 Value publicRecord(Player& other, bool heroes)
 {

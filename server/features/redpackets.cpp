@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/company.h"
 
 #include <cmath>
 
@@ -32,6 +33,7 @@ void handOut(Player& player, const Value& request, const Value& reply)
     packet.set("grabbed", Value::record());
     open.set(Value(flag).shown(), packet);
     player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
+    worldHears(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
 }
 
 // The last share is all that is left; the others are around the mean.

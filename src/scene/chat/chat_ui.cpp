@@ -58,6 +58,7 @@ Ref<Node> chatBubble(const Value& message)
     childNode(panel, "Image_chat_bg").setSize({std::min(widest, text.naturalWidth()) + around, high});
     for (Node* const each : {static_cast<Node*>(row.get()), &panel})
         each->setSize({row->width(), std::max(least, high + 14)});
+    row->relayout();
     return row;
 }
 

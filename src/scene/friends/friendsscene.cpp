@@ -85,6 +85,8 @@ void friendsScene::refresh()
     add_.update();
     if (shows(info_.node()))
         info_.update();
+    if (shows(chat_.node()))
+        card_.setHaoGaoDu(friends::find(chat_.palayerid())["HaoGanDu"].number());
 }
 
 // --- what happens while one looks ---
@@ -145,7 +147,7 @@ void friendsScene::receive(const Value& packet)
     case CLI_REMOVE_FRIEND: return good(packet) && byOther ? parted(packet) : refresh();
     case CLI_CHAT_PRIVATE:
         checkStrangers();
-        return refresh();
+        return void(after(0.15, [this] { refresh(); })); // whoever is talked with has been heard by then
     case CLI_BUY_SPECIAL_GOODS: return gift_ ? gift_->updateUI() : void();
     default: return;
     }

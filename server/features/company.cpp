@@ -1,0 +1,406 @@
+#include "server/features/company.h"
+
+#include "server/commands.h"
+#include "server/features/chat.h"
+#include "server/features/friends.h"
+#include "server/features/players.h"
+
+#include "base/utf8.h"
+#include "rules/chattext.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+
+namespace server {
+
+namespace {
+
+constexpr double minute = 60, hour = 3600;
+
+base::Random& dice()
+{
+    static base::Random random;
+    return random;
+}
+
+std::string filled(std::string text, const Value& words)
+{
+    for (const auto& [word, with] : words.fields()) {
+        const std::string place = "{" + word.text() + "}";
+        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + 1))
+            text.replace(at, place.size(), with.shown());
+    }
+    return text;
+}
+
+// --- lines ---
+
+// One that he may say now, in his temper if there is any; "" when all has been said.
+std::string lineOf(Realm& realm, std::int64_t speaker, std::string_view where, std::string_view on, const Value& words)
+{
+    constexpr double byHim = 7 * TimeUtil::day, byAnybody = 20 * hour;
+    const double now = realm.clock.now();
+    const Value said = realm.shared("talk").needRecord("said"), temper = realm.people.person(speaker)["temper"];
+    std::vector<Value> his, others;
+    for (const Value& row : realm.tables("talk").items()) {
+        if (row["where"].view() != where || row["on"].view() != on)
+            continue;
+        const Value before = said[row["id"].shown()];
+        if (where == "private" ? before["by"][std::to_string(speaker)].number() > now - hour // he answers what he is asked
+                               : before["at"].number() > now - byAnybody || before["by"][std::to_string(speaker)].number() > now - byHim)
+            continue;
+        (row["temper"] == temper ? his : others).push_back(row);
+    }
+    const std::vector<Value>& from = his.empty() ? others : his;
+    if (from.empty())
+        return {};
+    const Value row = from[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(from.size()) - 1))];
+    const Value mark = said.needRecord(row["id"].shown()), by = mark.needRecord("by");
+    for (const Value& who : by.keysById())
+        if (by[who].number() < now - byHim)
+            by.remove(who.view());
+    mark.set("at", now);
+    by.set(std::to_string(speaker), now);
+    return filled(row["text"].text(), words);
+}
+
+// --- in the world and in guilds ---
+
+// Those who are there and might speak, each as likely as his temper is talkative.
+std::int64_t somebody(Realm& realm, const Value& among, const std::vector<std::int64_t>& silent)
+{
+    std::vector<std::int64_t> all;
+    const auto consider = [&](std::int64_t id) {
+        constexpr int usual = 3;
+        if (realm.people.isThere(id) && std::ranges::find(silent, id) == silent.end())
+            all.insert(all.end(), static_cast<std::size_t>(realm.tables("tempers", realm.people.person(id)["temper"])["talks"].integer(usual)), id);
+    };
+    if (among.isList()) {
+        for (const Value& id : among.items())
+            if (Population::has(id.id()))
+                consider(id.id());
+    } else
+        for (const std::int64_t id : realm.people.all())
+            consider(id);
+    return all.empty() ? 0 : all[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(all.size()) - 1))];
+}
+
+void sayLater(Realm& realm, double seconds, std::int64_t who, std::string_view text, const Value& guild = {})
+{
+    if (who && !text.empty())
+        realm.later(realm.clock.now() + seconds, "company.line", Value::record({{"who", who}, {"text", text}, {"guild", guild}}));
+}
+
+void say(Realm& realm, const Value& line)
+{
+    Player* const who = realm.find(line["who"].id());
+    if (!who)
+        return;
+    const Value guild = line["guild"], said = chatLine(guild.id() ? Channel::Guild : Channel::World, briefRecord(*who), chatText(ChatPiece::Words, line["text"].view()));
+    guild.id() ? tellGuild(realm, guild, said) : realm.tellAll(CLI_CHAT_PUBLIC, said);
+}
+
+void hear(Realm& realm, std::string_view where, const Value& guild, const Value& members, std::string_view event, const Value& what, std::int64_t about)
+{
+    std::vector<std::int64_t> silent{about};
+    double after = dice().between(5, 20);
+    for (auto voices = dice().whole(1, 3); voices > 0; --voices, after += dice().between(8, 40))
+        if (const std::int64_t who = somebody(realm, members, silent)) {
+            sayLater(realm, after, who, lineOf(realm, who, where, event, what), guild);
+            silent.push_back(who);
+        }
+}
+
+// What the hour has to offer.
+std::string_view occasion(Realm& realm)
+{
+    const TimeUtil::Date date = TimeUtil::dateOf(realm.clock.now());
+    std::vector<std::string> fits;
+    for (const Value& row : realm.tables("talkhours").items())
+        if (date.hour >= row["hours"][0].integer() && date.hour < row["hours"][1].integer() && (row["weekday"].isNull() || row["weekday"].integer() == date.wday))
+            fits.push_back(row["id"].text());
+    static std::string chosen;
+    chosen = fits.empty() ? "quiet" : fits[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(fits.size()) - 1))];
+    return chosen;
+}
+
+// Somebody asks something, others answer.
+void exchange(Realm& realm)
+{
+    const Value rows = realm.tables("exchanges"), said = realm.shared("talk").needRecord("exchanges");
+    const Value row = rows[std::to_string(dice().whole(1, static_cast<std::int64_t>(rows.size())))];
+    const std::int64_t asks = somebody(realm, {}, {});
+    if (!asks || said[row["id"].shown()].number() > realm.clock.now() - 7 * TimeUtil::day)
+        return;
+    said.set(row["id"].shown(), realm.clock.now());
+    sayLater(realm, 0, asks, row["asks"].view());
+    std::vector<std::int64_t> spoken{asks};
+    double after = 0;
+    for (const Value& answer : row["answers"].items()) {
+        const Value those = Value::list();
+        for (const std::int64_t id : realm.people.all())
+            if (realm.people.person(id)["temper"] == answer["temper"])
+                those.push(id);
+        const std::int64_t who = somebody(realm, those, spoken);
+        sayLater(realm, after += dice().between(10, 40), who, answer["text"].view());
+        spoken.push_back(who);
+    }
+}
+
+// What he has done himself lately.
+void boast(Realm& realm, std::int64_t who)
+{
+    constexpr std::int64_t rare = 3;
+    std::vector<Value> heroes, places;
+    for (const Value& row : realm.tables("rolelist").items())
+        if (row["isCall"].integer() == 1 && row["rarity"].integer() >= rare)
+            heroes.push_back(row["name"]);
+    const Value chapter = realm.tables("chapter", 1);
+    for (int at = 1; chapter.has(base::format("mapId%d", at)); ++at)
+        if (const Value map = realm.tables("chapterMap", chapter[base::format("mapId%d", at)]); map["unLockLevel"].integer() <= realm.people.levelOf(who))
+            places = {map["name"]};
+    const bool hero = dice().whole(0, 1) == 0 && !heroes.empty();
+    const std::vector<Value>& from = hero ? heroes : places;
+    if (from.empty())
+        return;
+    const Value what = Value::record({{hero ? "hero" : "place", from[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(from.size()) - 1))]},
+        {"name", realm.people.person(who)["name"]}});
+    sayLater(realm, 0, who, lineOf(realm, who, "world", hero ? "hero.own" : "cleared.own", what));
+    if (hero)
+        hear(realm, "world", {}, {}, "hero.other", what, who);
+}
+
+// Goes on while a player listens.
+void chatter(Realm& realm)
+{
+    constexpr double asks = 0.25, boasts = 0.1;
+    const Value state = realm.shared("talk");
+    if (!realm.anybodyThere()) {
+        state.remove("chatters");
+        return;
+    }
+    const double chance = dice().between(0, 1);
+    if (chance < asks)
+        exchange(realm);
+    else if (const std::int64_t who = somebody(realm, {}, {}); who && chance < asks + boasts)
+        boast(realm, who);
+    else if (who)
+        sayLater(realm, 0, who, lineOf(realm, who, "world", occasion(realm), {}));
+    realm.later(realm.clock.now() + dice().between(2, 7) * minute, "company.chatter", Value());
+}
+
+void beginChatter(Player& player)
+{
+    const Value state = player.realm.shared("talk");
+    if (Population::has(player.record["UserID"].id()) || state["chatters"].boolean())
+        return;
+    state.set("chatters", true);
+    player.realm.later(player.clock.now() + dice().between(20, 90), "company.chatter", Value());
+}
+
+// --- towards one player ---
+
+// Done when he is there; after three days it has become pointless.
+void whenThere(Realm& realm, double seconds, const char* kind, std::int64_t who, std::int64_t whom, std::initializer_list<Value::Entry> more = {})
+{
+    const Value data = Value::record({{"who", who}, {"whom", whom}, {"since", realm.clock.now()}});
+    for (const Value::Entry& one : more)
+        data.set(one.key, one.value);
+    realm.later(realm.clock.now() + seconds, kind, data);
+}
+
+void onceThere(const char* kind, void (*does)(Realm& realm, Player& who, Player& whom, const Value& data))
+{
+    onDue(kind, [kind, does](Realm& realm, const Value& data) {
+        constexpr double pointless = 3 * TimeUtil::day;
+        const double now = realm.clock.now();
+        if (!realm.people.isThere(data["who"].id())) {
+            if (now - data["since"].number() < pointless)
+                realm.later(now + dice().between(20, 60) * minute, kind, data.clone());
+            return;
+        }
+        Player *const who = realm.find(data["who"].id()), *const whom = realm.find(data["whom"].id());
+        if (who && whom)
+            does(realm, *who, *whom, data);
+    });
+}
+
+void write(Realm& realm, Player& who, const Player& whom, std::string_view where, std::string_view event)
+{
+    const std::string text = lineOf(realm, who.record["UserID"].id(), where, event, Value::record({{"name", whom.role()["RoleName"]}}));
+    if (!text.empty())
+        sendPrivate(realm, whom.record["UserID"].id(), briefRecord(who), chatText(ChatPiece::Words, text));
+}
+
+// What a private message is about: the first word that it holds decides.
+std::string subjectOf(Realm& realm, std::string_view words)
+{
+    constexpr std::size_t shortest = 6; // a greeting says nothing else
+    std::string text;
+    for (const char letter : words)
+        text += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+    if (text.find('*') != text.npos)
+        return "insult";
+    for (const Value& row : realm.tables("talkwords").items())
+        for (const Value& word : row["words"].items())
+            if (text.find(word.view()) != text.npos && (row["id"].view() != "greeting" || base::utf8::length(text) <= shortest))
+                return row["id"].text();
+    return "nonsense";
+}
+
+void answerPrivately(Realm& realm, Player& who, Player& whom, const Value& data)
+{
+    who.record.needRecord("Answers").remove(whom.record["UserID"].shown());
+    write(realm, who, whom, "private", data["event"].view());
+}
+
+void answerRequest(Realm& realm, Player& who, Player& whom, const Value&)
+{
+    constexpr double friendly = 0.88;
+    const Value by = whom.record["UserID"], relation = friendshipWith(who, by);
+    if (!relation.isRecord() || relation["State"].integer() == 1)
+        return;
+    const bool full = !hasRoomForFriends(who) || !hasRoomForFriends(whom), accepts = !full && dice().between(0, 1) < friendly;
+    answerFriend(who, by, accepts);
+    write(realm, who, whom, "friends", accepts ? "accepted" : full ? "full" : "refused");
+    if (accepts)
+        whenThere(realm, dice().between(10, 50) * minute, "company.flower", who.record["UserID"].id(), by.id());
+}
+
+void askToBeFriend(Realm&, Player& who, Player& whom, const Value&)
+{
+    if (friendshipWith(whom, who.record["UserID"]).missing() && hasRoomForFriends(who) && hasRoomForFriends(whom))
+        askFriend(who, whom.record["UserID"]);
+}
+
+void bringFlower(Realm& realm, Player& who, Player& whom, const Value&)
+{
+    constexpr int flower = 1326001;
+    const Value from = who.record["UserID"];
+    if (friendshipWith(whom, from)["State"].integer() != 1)
+        return;
+    leaveFor(whom, Parcel::Gift, from, Value::list({Value::record({{"id", flower}, {"count", 1}})}));
+    addAffinity(whom, from, realm.tables("object", flower)["addAttri"].number());
+}
+
+// Each day some of his friends think of him, and who has few is asked by others.
+void thinkOf(Player& player)
+{
+    constexpr double thinks = 0.3;
+    constexpr std::int64_t leastLevel = 7, few = 5, near = 8;
+    Realm& realm = player.realm;
+    const std::int64_t own = player.record["UserID"].id();
+    if (Population::has(own) || player.level() < leastLevel)
+        return;
+    std::int64_t known = 0;
+    for (const Value& one : player.buff()["Friends"].items()) {
+        ++known;
+        if (one["State"].integer() == 1 && Population::has(one["UserID"].id()) && dice().between(0, 1) < thinks)
+            whenThere(realm, dice().between(0.1, 12) * hour, "company.flower", one["UserID"].id(), own);
+    }
+    if (known >= few)
+        return;
+    std::vector<std::int64_t> equals;
+    for (const std::int64_t id : realm.people.all())
+        if (std::abs(realm.people.levelOf(id) - player.level()) <= near && friendshipWith(player, id).missing())
+            equals.push_back(id);
+    for (int asks = 2; asks > 0 && !equals.empty(); --asks) {
+        const auto chosen = equals.begin() + static_cast<std::ptrdiff_t>(dice().whole(0, static_cast<std::int64_t>(equals.size()) - 1));
+        whenThere(realm, dice().between(2, 30) * minute, "company.request", *chosen, own);
+        equals.erase(chosen);
+    }
+}
+
+// The world talks about what players do.
+void notice(Player& player, Deed deed, const Value& what)
+{
+    constexpr std::int64_t canRead = 5, rare = 3;
+    const std::int64_t own = player.record["UserID"].id();
+    if (Population::has(own) || !player.send)
+        return;
+    const Value name = player.role()["RoleName"];
+    if (deed == Deed::ReachLevel && what.integer() == canRead)
+        worldHears(player.realm, "newcomer", Value::record({{"name", name}}), own);
+    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", what) : Value(); hero["rarity"].integer() >= rare)
+        worldHears(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), own);
+    if (deed != Deed::ClearStage)
+        return;
+    for (const Value& map : player.tables("chapterMap").items()) {
+        int last = 1;
+        while (map.has(base::format("MissionId%d", last + 1)))
+            ++last;
+        const Value places = player.record.needRecord("Noticed");
+        if (map[base::format("MissionId%d", last)] == what && !places.has(map["id"].shown())) {
+            places.set(map["id"].shown(), 1);
+            worldHears(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), own);
+        }
+    }
+}
+
+} // namespace
+
+void worldHears(Realm& realm, std::string_view event, const Value& what, std::int64_t about) { hear(realm, "world", {}, {}, event, what, about); }
+
+void guildHears(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& what, std::int64_t about)
+{
+    hear(realm, "guild", guild, members, event, what, about);
+}
+
+void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what)
+{
+    sayLater(realm, 0, speaker, lineOf(realm, speaker, "guild", event, what), guild);
+}
+
+void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text)
+{
+    Player* const person = Population::has(who) ? realm.find(who) : nullptr;
+    const std::vector<ChatPart> parts = chatParts(text);
+    if (!person || parts.empty())
+        return;
+    const std::string by = std::to_string(from);
+    const Value heard = person->record.needRecord("Heard").needRecord(by), answers = person->record.needRecord("Answers");
+    heard.set("times", heard["text"].view() == text ? heard["times"].number() + 1 : 1);
+    heard.set("text", text);
+    if (answers.has(by))
+        return; // he is writing already
+    answers.set(by, 1);
+    constexpr int patience = 3;
+    const bool emote = parts.back().kind == static_cast<int>(ChatPiece::Emote);
+    const std::string event = heard["times"].integer() >= patience ? "repeat" : emote ? "greeting" : subjectOf(realm, parts.back().value);
+    whenThere(realm, dice().between(4, 18), "company.answer", who, from, {{"event", event}});
+}
+
+void isAskedToBeFriend(Realm& realm, std::int64_t who, std::int64_t by)
+{
+    if (Population::has(who))
+        whenThere(realm, dice().between(8, 60), "company.friend", who, by);
+}
+
+void friendshipChanged(Realm& realm, std::int64_t who, std::int64_t by, std::string_view event)
+{
+    if (Population::has(who))
+        whenThere(realm, dice().between(5, 30), "company.word", who, by, {{"event", event}});
+}
+
+void getsGift(Realm& realm, std::int64_t who, std::int64_t from, const Value& item)
+{
+    static const std::pair<std::int64_t, const char*> events[] = {{1326001, "gift.flower"}, {1326005, "gift.perfume"}, {1326009, "gift.doll"}};
+    const auto found = std::ranges::find(events, item.id(), &std::pair<std::int64_t, const char*>::first);
+    if (Population::has(who))
+        whenThere(realm, dice().between(5, 25), "company.answer", who, from, {{"event", found == std::end(events) ? "gift.big" : found->second}});
+}
+
+const Feature company([] {
+    onSelect(beginChatter);
+    onNewDay(thinkOf);
+    onDeed([](Player& player, Deed deed, double, const Value& what) { notice(player, deed, what); });
+    onDue("company.chatter", [](Realm& realm, const Value&) { chatter(realm); });
+    onDue("company.line", say);
+    onceThere("company.answer", answerPrivately);
+    onceThere("company.friend", answerRequest);
+    onceThere("company.request", askToBeFriend);
+    onceThere("company.flower", bringFlower);
+    onceThere("company.word", [](Realm& realm, Player& who, Player& whom, const Value& data) { write(realm, who, whom, "friends", data["event"].view()); });
+});
+
+} // namespace server

@@ -1,0 +1,89 @@
+#include "server/features/company.h"
+#include "server/features/friends.h"
+#include "tests/server/playing.h"
+
+#include <set>
+
+namespace server {
+
+// Made-up players answer whoever plays alone.
+struct Company : Playing {
+    Company()
+    {
+        reach(20);
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    }
+    void pass(double seconds)
+    {
+        for (; seconds > 0; seconds -= 5) {
+            time.advance(5);
+            realm.passTime();
+        }
+    }
+    std::int64_t somebodyThere()
+    {
+        for (const std::int64_t id : realm.people.all())
+            if (realm.people.isThere(id) && realm.people.levelOf(id) > 10 && friendshipWith(player, id).missing())
+                return id;
+        return 0;
+    }
+    std::size_t heard(Command command, int channel = 0) const
+    {
+        std::size_t many = 0;
+        for (const Value& push : pushes.items())
+            many += push["cmd"].integer() == command && (channel == 0 || push["type"].integer() == channel);
+        return many;
+    }
+};
+
+TEST_F(Company, AnswerWhatTheyAreAskedAndOnlyOnce)
+{
+    const std::int64_t who = somebodyThere();
+    for (const char* text : {"6/进化石哪里刷/", "6/在吗/"})
+        ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", text}})["result"].integer(), DONE);
+    pass(30);
+    ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
+    const std::string answer = told(CLI_CHAT_PRIVATE)["mess"].text();
+    std::set<std::string> fitting;
+    for (const Value& row : player.tables("talk").items())
+        if (row["where"].view() == "private" && row["on"].view() == "where.evolve")
+            fitting.insert("6/" + row["text"].text() + "/");
+    EXPECT_TRUE(fitting.contains(answer)) << answer;
+}
+
+TEST_F(Company, BecomeFriendsAndBringAFlower)
+{
+    std::vector<std::int64_t> asked;
+    for (int each = 0; each < 6; ++each)
+        if (const std::int64_t who = somebodyThere(); ask(CLI_REQUEST_FRIEND, {{"dstId", who}})["result"].integer() == DONE)
+            asked.push_back(who);
+    pass(90);
+    std::size_t friends = 0;
+    for (const std::int64_t who : asked)
+        friends += friendshipWith(player, who)["State"].integer() == 1;
+    EXPECT_GE(friends, 3u) << "most of them say yes";
+    pass(3600);
+    double affinity = 0;
+    for (const std::int64_t who : asked)
+        affinity += friendshipWith(player, who)["HaoGanDu"].number();
+    EXPECT_GE(affinity, 10);
+    EXPECT_FALSE(ask(CLI_LOAD_LIWU_LIST)["data"].empty());
+}
+
+TEST_F(Company, TalkWhileSomebodyListensAndRepeatNothing)
+{
+    std::set<std::string> texts;
+    pass(2 * 3600);
+    for (const Value& push : pushes.items())
+        if (push["cmd"].integer() == CLI_CHAT_PUBLIC) {
+            EXPECT_TRUE(texts.insert(push["mess"].text()).second) << push["mess"].text();
+            EXPECT_EQ(push["mess"].view().find('{'), std::string::npos) << push["mess"].text();
+        }
+    EXPECT_GE(texts.size(), 8u);
+    EXPECT_LE(texts.size(), 80u);
+    player.send = nullptr;
+    pass(1800);
+    EXPECT_FALSE(realm.shared("talk")["chatters"].boolean()) << "to nobody";
+}
+
+} // namespace server
