@@ -210,5 +210,5 @@ private:
     void dropLoot(roleBase& fallen);
     void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
 
-    bool slowMotion = false, deciding = false;
+    bool slowMotion = false, deciding = false, heldInFight = false;
 };

@@ -291,7 +291,10 @@ void BattleBase::resumeUI()
 
 void BattleBase::FORCE_STAND(bool freeze)
 {
+    if (isDecided() || state == GAME_STATE::WAIT_GO)
+        return; // nothing would end it any more
     if (freeze) {
+        heldInFight = heldInFight || state == GAME_STATE::FIGHT;
         state = GAME_STATE::FORCE_STAND;
         eachRole([](roleBase& role) {
             role.setState(SOILDER_STATE::STATE_SLEEP);
@@ -304,6 +307,8 @@ void BattleBase::FORCE_STAND(bool freeze)
     eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
     state = GAME_STATE::FIGHT;
     resumeUI();
+    if (std::exchange(heldInFight, false))
+        checkGameResult(); // who fell as the hold began has decided nothing yet
 }
 
 void BattleBase::resetTeam(int team)

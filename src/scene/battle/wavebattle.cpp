@@ -1,6 +1,8 @@
 #include "scene/battle/wavebattle.h"
 
+#include "common/glocal.h"
 #include "data/cfgloader.h"
+#include "data/gamesetting.h"
 #include "progress/battlehelpers.h"
 #include "tools/soundfunc.h"
 
@@ -20,6 +22,8 @@ waveBattle::waveBattle(const Value& setUp, const Value& mission, std::string_vie
 
 void waveBattle::begin()
 {
+    if (const Value heard = gLocal.getRoleParam({"missionBossTalk"}); heard.isRecord() && !BOSS_ALWAYS_TALK)
+        bossTalkData = heard;
     initRedTeam();
     addControls();
     if (battle::pictures)

@@ -66,6 +66,20 @@ TEST_F(Frame, bossTakesItsWaveAlongInSlowMotion)
     EXPECT_EQ(director().timeScale(), 1);
 }
 
+TEST_F(Frame, fightThatAGuideHoldsStillEnds)
+{
+    fighter(RED, 500);
+    roleBase& boss = fighter(BLUE, 700);
+    controls->setBoss(&boss);
+    battle().setDeadCallback([this](roleBase&) { battle().FORCE_STAND(true); }); // to say something about it
+    kill(boss);
+    EXPECT_EQ(battle().getState(), GAME_STATE::FORCE_STAND);
+    battle().FORCE_STAND(false);
+    EXPECT_EQ(battle().getState(), GAME_STATE::WIN);
+    battle().FORCE_STAND(true);
+    EXPECT_EQ(battle().getState(), GAME_STATE::WIN) << "too late to hold it";
+}
+
 TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)
 {
     roleBase &first = fighter(RED, 400), &second = fighter(RED, 500), &enemy = fighter(BLUE, 700);

@@ -6,6 +6,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
 
 namespace gonghuizhan {
 
@@ -42,6 +43,24 @@ spvpBattle::spvpBattle(const Value& fight)
     redAura();
     begin();
     sample();
+    showControls();
+}
+
+// Who looks on decides nothing, but may leave.
+void spvpBattle::showControls()
+{
+    const auto leaveOnly = [](Node& controls, std::string_view name) -> Node& {
+        for (const Ref<Node>& control : controls.children())
+            control->setVisible(control->name() == name);
+        return childNode(controls, name);
+    };
+    Node& buttons = leaveOnly(getChildByName("mainUI"), "opraType");
+    auto& pause = dynamic_cast<Widget&>(leaveOnly(buttons, "pause"));
+    pause.setX(childNode(buttons, "auto1").x());
+    pause.onTap([this] {
+        BUTTON_SOUND();
+        showPauseDialog();
+    });
 }
 
 // `lifeLeft` are the shares with which they came out of their last fight; who is not in it has fallen.

@@ -25,6 +25,7 @@ protected:
 
 private:
     void initTeam(int team, const Value& player, const Value& lifeLeft);
+    void showControls();
     void sample();
     void calculate();
 

@@ -28,8 +28,6 @@ sdtBattle::sdtBattle(const Value& setUp)
         pMap->plantCollectObj(task["caiJiItems"]);
         chufajiaoben = task["chuFaJiaoBen"];
     }
-    if (const Value heard = gLocal.getRoleParam({"missionBossTalk"}); heard.isRecord() && !BOSS_ALWAYS_TALK)
-        bossTalkData = heard;
     begin();
 }
 
