@@ -79,6 +79,7 @@ public:
     void resumeAll();
     void pauseAllRole();
     void resumeAllRole();
+    void holdControls(roleBase& role, bool held); // of one member of the party
     void pauseUI();
     void resumeUI();
     void FORCE_STAND(bool freeze);

@@ -115,6 +115,7 @@ void BattleBase::dreamlandWaveOver(bool lost)
         resetSpeed();
     } else {
         mainUI->hideUI();
+        pauseUI(); // what the party's skills wait for stands still, too
         resetRedTeam();
         hideAllCallUnit();
         resumeBattleScale();

@@ -196,13 +196,8 @@ void BattleBase::BigSKillPause(roleBase& caster)
             if (!iSRoleInPauseList(*role))
                 role->Pause();
     caster.Resume();
-    for (const auto& role : redTeamList) {
-        const bool casts = iSRoleInPauseList(*role);
-        if (role == mainRole.get())
-            casts ? mainUI->resumeMainRoleUI() : mainUI->pauseMainRoleUI();
-        else
-            casts ? mainUI->resumeHeroUI(*role) : mainUI->pauseHeroUI(*role);
-    }
+    for (const auto& role : redTeamList)
+        holdControls(*role, !iSRoleInPauseList(*role));
     itemManager.pauseAllItem(&caster);
     pMap->darkMap(caster, pauseRole.size() == 1);
 }
@@ -281,6 +276,14 @@ void BattleBase::resumeControls()
     for (const auto& role : redTeamList)
         mainUI->resumeHeroUI(*role);
     mainUI->resumeMainRoleUI();
+}
+
+void BattleBase::holdControls(roleBase& role, bool held)
+{
+    if (&role == mainRole.get())
+        held ? mainUI->pauseMainRoleUI() : mainUI->resumeMainRoleUI();
+    else
+        held ? mainUI->pauseHeroUI(role) : mainUI->resumeHeroUI(role);
 }
 
 void BattleBase::resumeUI()

@@ -10,6 +10,7 @@
 #include "scene/battle/trialbattle.h"
 
 #include "base/json.h"
+#include "base/number.h"
 #include "engine/controls.h"
 
 namespace {
@@ -188,6 +189,31 @@ TEST_F(Controls, skillTappedALittleTooEarlyIsCastWhenItIsReady)
     tap("skill");
     EXPECT_LT(slot->curCD, 0.3);
     EXPECT_TRUE(until([&] { return slot->curCD > 1; }, 3));
+}
+
+TEST_F(Controls, buttonsWaitNoShorterThanTheirSkills)
+{
+    BattleBase& battle = fight(3030, 40);
+    roleBase& role = *battle.mainRole;
+    const SlotRef slot = role.skillInfo.back();
+    slot->curCD = 60;
+    battle.mainUI->skillCoodDown(role, slot);
+    const auto counted = [&] {
+        const auto* left = firstShown(node(battle, "skillList").findDeep("skill"), [](const Node& node) { return dynamic_cast<const Label*>(&node) != nullptr; });
+        return left ? parseNumber(dynamic_cast<const Label&>(*left).text()).value_or(0) : 0;
+    };
+    for (const RoleList enemies = battle.blueTeamList; const auto& enemy : enemies)
+        if (!enemy->nottarget)
+            enemy->deadCheck(true);
+    battle.checkGameResult();
+    ASSERT_TRUE(until([&] { return battle.wave == 2 && battle.getState() == GAME_STATE::FIGHT; }));
+    steps(60);
+    EXPECT_NEAR(counted(), slot->curCD, 1) << "between the waves";
+    role.deadCheck(true);
+    steps(1);
+    battle.reliveAll(**std::ranges::find_if(battle.redTeamList, [](const auto& one) { return !one->isSummon(); }), 1, 0);
+    steps(90);
+    EXPECT_NEAR(counted(), slot->curCD, 1) << "while he gets up again";
 }
 
 TEST_F(Controls, portraitFullOfRageFiresItsUltimate)

@@ -53,8 +53,11 @@ void roleBase::update(double dt)
     specialYindaoMornitor(dt);
 
     if (state == SOILDER_STATE::STATE_WAIT_RELIVE) {
-        if ((reliveTime -= dt) < 0)
-            setState(isNewbieAni() ? SOILDER_STATE::STATE_SLEEP : SOILDER_STATE::STATE_ACTIVE);
+        if ((reliveTime -= dt) >= 0)
+            return;
+        setState(isNewbieAni() ? SOILDER_STATE::STATE_SLEEP : SOILDER_STATE::STATE_ACTIVE);
+        if (scene)
+            scene->holdControls(*this, false);
         return;
     }
     if (skillName)
@@ -654,6 +657,7 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
         scene->mainUI->MainRoleHeadHPUpdate(*this);
         const HitRecord back; // to life: a healing of nothing
         scene->mainUI->updateHeroHP(*this, &back);
+        scene->holdControls(*this, true); // his skills cool down again when he stands
         if (team == SOILDER_TEAM::RED_TEAM && isMainRole())
             scene->mainUI->showMainRoleUI();
     }
