@@ -21,7 +21,8 @@
 //   opening             the older opening, which nothing leads to
 //   story               a role that is made from now on plays his first battle before he sees the city
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
-//                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last
+//                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
+//                       40+ for heroes of level 40 who have grown as far as that allows
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
@@ -320,9 +321,13 @@ bool grant(Walk& walk, Gift gift, std::string_view with)
 
 bool fight(Walk& walk, std::string_view with)
 {
-    const std::vector<std::string> parts = split(with, "/");
+    std::vector<std::string> parts = split(with, "/");
+    const bool grown = parts.size() > 2 && parts[2].ends_with('+');
+    if (grown)
+        parts[2].pop_back();
     const auto number = [&parts](std::size_t at, std::int64_t none) { return at < parts.size() ? parseInteger(parts[at]).value_or(none) : none; };
-    const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : ""}, against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : ""};
+    const TrialBattle::Party party{.level = number(2, 5), .heroes = parts.size() > 1 ? parts[1] : "", .grown = grown},
+        against{.level = party.level, .heroes = parts.size() > 3 ? parts[3] : "", .grown = grown};
     const TrialBattle trial = parts.empty() ? TrialBattle() : parts[0] == "war" ? TrialBattle::replay(1, party, against) : TrialBattle::at(number(0, -1), party, against);
     const Ref<Scene> battle = trial.mode.empty() ? nullptr : screens::scene(trial.mode, trial.setUp);
     if (!battle)

@@ -150,7 +150,7 @@ void BattleMap::moveCamera(double dt)
         now.left = std::max(now.left, now.right - widest);
     double scroll = (now.left + now.right) / 2 - LOGIC_SIZE.width / 2;
     if (follows)
-        scroll = std::max(0.0, scroll);
+        scroll = std::max(std::min(0.0, -rest().x), scroll); // an ultimate may have led it beyond the edge
     scroll = std::min(scroll, mapWidth - LOGIC_SIZE.width);
     shift({-scroll - rest().x, 0});
     if (model == MAP_ENUM::OUT_FOUCS && std::abs(before - focusScale) < 0.02)
@@ -162,9 +162,9 @@ void BattleMap::moveCamera(double dt)
 // The window that shows all fighters, neither wider nor narrower than the battle's own zoom allows.
 void BattleMap::frameEverybody()
 {
-    constexpr double besideLeft = 150, besideRight = 100, narrowest = LOGIC_SIZE.width / normalScale;
-    if (!battle)
-        return;
+    constexpr double besideLeft = 215, besideRight = 100, narrowest = LOGIC_SIZE.width / normalScale;
+    if (!battle || battle->redTeamList.empty())
+        return; // whoever has lost sees where
     double low = getLeftRoleX() - besideLeft, high = getRightRoleX() + besideRight;
     if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && fighter && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
@@ -173,13 +173,15 @@ void BattleMap::frameEverybody()
     }
     high = std::min(high, mapWidth);
     low = std::min(low, mapWidth - widest);
-    if (high - low >= widest) {
-        low = high - widest;
+    if (const double over = high - low - widest; over >= 0) {
+        low += std::min(over, besideLeft / 3); // rather than who waits behind the enemy's first line, the party is seen
+        high = low + widest;
     } else if (const double missing = narrowest - (high - low); missing > 0) {
-        low -= missing / 2;
-        high += missing / 2;
+        low -= missing / 5;
+        high += missing * 4 / 5; // whoever comes comes from there
     }
-    goal = {low, high};
+    const double beyond = std::max(0.0, LOGIC_SIZE.width / 2 - (low + high) / 2); // where the map has not begun
+    goal = {low + beyond, high + beyond};
 }
 
 void BattleMap::showLayers()

@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int behindTheControls = -1;
+constexpr double spreadsEvery = 0.3;
 
 // The whole second has changed.
 bool crossed(double before, double after) { return std::floor(before) != std::floor(after); }
@@ -72,9 +73,14 @@ void BattleBase::update(double dt)
     heroAngerFullMornitor();
     WaitJoinBattleListMornitor(dt);
     waitReliveMornitor(dt);
-    if (state == GAME_STATE::FIGHT && !lockbattletime)
+    if (state == GAME_STATE::FIGHT && !lockbattletime) {
         runClock(dt);
-    else if (state == GAME_STATE::WAIT_CHEER)
+        if ((sinceSpread += dt) > spreadsEvery) {
+            sinceSpread = 0;
+            spreadOut(redTeamList);
+            spreadOut(blueTeamList);
+        }
+    } else if (state == GAME_STATE::WAIT_CHEER)
         for (const auto& role : redTeamList)
             role->setZ(pMap->zAt(role->y()));
 }
@@ -126,6 +132,35 @@ RoleList BattleBase::findRoleCallUnit(const roleBase& role)
 bool BattleBase::isTeamAllDead(int team)
 {
     return std::ranges::all_of(getTeamList(team), [](const auto& role) { return role->isSummon() || role->nottarget; });
+}
+
+// Fighters of one range stop on one line, where they would hide each other: the figures step aside, the fighters don't.
+void BattleBase::spreadOut(const RoleList& team)
+{
+    constexpr double apart = 105, tooLittle = 25;
+    std::vector<roleBase*> line;
+    for (const auto& role : team)
+        if (!role->isBoss && !role->nottarget && !role->isMoving())
+            line.push_back(role.get());
+    std::ranges::stable_sort(line, {}, [](const roleBase* role) { return role->x(); });
+    struct Group {
+        double sum;
+        int count;
+        double end(int side) const { return sum / count + side * apart * (count - 1) / 2; }
+    };
+    std::vector<Group> groups; // each around its middle, and none over the next
+    for (const roleBase* role : line) {
+        groups.push_back({role->x(), 1});
+        for (Group last = groups.back(); groups.size() > 1 && last.end(-1) - groups[groups.size() - 2].end(1) < apart; last = groups.back()) {
+            groups.pop_back();
+            groups.back() = {groups.back().sum + last.sum, groups.back().count + last.count};
+        }
+    }
+    auto next = line.begin();
+    for (const Group& group : groups)
+        for (int at = 0; at < group.count; ++at, ++next)
+            if (const double wanted = group.end(-1) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
+                (*next)->aside = wanted;
 }
 
 void BattleBase::activeTeam(int team)

@@ -136,6 +136,7 @@ public:
     // A boss's lines, `dialogue1` to 3 of the mission: when it is met, has fallen, has won. Each is
     // heard once in a player's life, while the battle stands still. False when there is nothing to say.
     bool bossTalk(int number, std::function<void()> done);
+    bool speaks(int number) const; // there is somebody to say it, and it is new
     void bossTalkWhenMet(); // for each step of a fight
     void dealchufa();       // in stages: runs the task's script for the moment `chufanum`
 
@@ -187,6 +188,7 @@ public:
 
 private:
     void runClock(double dt);
+    static void spreadOut(const RoleList& team);
     void showAsBoss(roleBase& role);
     void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     void resetTeam(int team);
@@ -211,5 +213,7 @@ private:
     void dropLoot(roleBase& fallen);
     void reliveBeside(const Ref<roleBase>& role, roleBase& caster, double ratio, std::int64_t buffId, double aside);
 
+    double sinceSpread = 0;
+    std::function<void()> whenFallen;
     bool slowMotion = false, deciding = false, heldInFight = false;
 };

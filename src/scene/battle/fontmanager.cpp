@@ -160,18 +160,24 @@ void fontManager::addBurst()
     lastBurst = &burst;
 }
 
+double fontManager::tall() const { return line * scale_ * shrink(); }
+
 Rect fontManager::place() const
 {
     const double size = (style_.action == FONT_ACTION::SCALE_FADEIN ? popped : 0.9) * shrink(), width = width_ * size, height = line * scale_ * size;
     return {at_.x - width / 2, y() + lift_ - lifted_, width, height};
 }
 
-void fontManager::begin(Vec2 place)
+Vec2 fontManager::below(Vec2 place, double height) const { return inSight(*parent(), {place.x, std::min(place.y, ceiling_ - height)}, height); }
+
+Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
-    at_ = place;
+    ceiling_ = ceiling;
+    at_ = below(place, tall() + motions[static_cast<int>(style_.action)].way);
     pose();
     if (delay_ <= 0)
         appear();
+    return at_;
 }
 
 void fontManager::appear()
@@ -212,8 +218,10 @@ void fontManager::pose()
     const bool jumps = style_.action == FONT_ACTION::SCALE_FADEIN;
     const double shrunk = progress(age, motion.shrinksFrom, motion.shrinks);
     setScale(popped + (resting - popped) * (jumps ? shrunk : 1 - std::pow(1 - shrunk, 3))); // most of it in the first frames
-    setPosition(at_.x, at_.y + lifted_ + motion.way * sineIn(progress(age, motion.risesFrom, motion.rises)));
-    setOpacity(255 - (255 - 120) * progress(age, motion.fadesFrom, motion.fades));
+    // Whom newer ones push out of sight is gone.
+    const Vec2 wanted{at_.x, at_.y + lifted_ + motion.way * sineIn(progress(age, motion.risesFrom, motion.rises))}, place = below(wanted, tall());
+    setPosition(place);
+    setOpacity((255 - (255 - 120) * progress(age, motion.fadesFrom, motion.fades)) * std::max(0.0, 1 - (wanted.y - place.y) / tall()));
 
     const bool white = age < 0.05 || (age >= 0.1 && age < 0.15);
     for (const Piece& piece : pieces_) {

@@ -3,6 +3,8 @@
 #pragma once
 
 #include "engine/widget.h"
+
+#include <limits>
 #include "scene/battle/records.h"
 
 struct FONT_ZISE {
@@ -25,7 +27,8 @@ public:
     static Style styleOf(const HitRecord& hit, bool byMainRole, bool byOwnTeam);
 
     fontManager(const HitRecord& hit, const Style& style);
-    void begin(Vec2 place); // once it has a parent
+    // Once it has a parent. Gives the place, which is lower where there is no room to rise; it never covers what is at `ceiling`.
+    Vec2 begin(Vec2 place, double ceiling = std::numeric_limits<double>::infinity());
     void update(double dt) override;
 
 private:
@@ -43,10 +46,12 @@ private:
     void append(const Ref<Node>& piece, double width, bool digit, Colour colour);
     void pose();
     void appear();
+    double tall() const; // on the map
+    Vec2 below(Vec2 place, double tall) const; // the ceiling
     Rect place() const; // that it takes up
 
     Style style_;
-    double scale_, delay_, age_ = 0, width_ = 0, lift_ = 0, lifted_ = 0;
+    double scale_, delay_, age_ = 0, width_ = 0, lift_ = 0, lifted_ = 0, ceiling_ = 0;
     Vec2 at_;
     std::vector<Piece> pieces_;
     Weak<Node> burst_;

@@ -74,8 +74,14 @@ void BattleBase::stageWaveWon()
 
 void BattleBase::afterBossTalk(int number, int result)
 {
-    if (!bossTalk(number, [this, result] { decide(result); }))
-        decide(result);
+    const auto talk = [this, number, result] {
+        if (!bossTalk(number, [this, result] { decide(result); }))
+            decide(result);
+    };
+    if (slowMotion && speaks(number))
+        whenFallen = talk; // he falls first
+    else
+        talk();
 }
 
 void BattleBase::decide(int result)
@@ -154,6 +160,8 @@ void BattleBase::slowDown()
     after(seconds, [this] {
         slowMotion = false;
         resetSpeed();
+        if (const auto next = std::exchange(whenFallen, {}))
+            next();
     });
 }
 

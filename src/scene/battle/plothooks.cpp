@@ -75,19 +75,22 @@ void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text,
 
 // --- bosses speak, tasks tell their story ---
 
+bool BattleBase::speaks(int number) const
+{
+    return battle::pictures && mainUI->boss() && !hmission[format("dialogue%d", number)].empty() && !bossTalkData.has(format("%d_%d", missionId, number));
+}
+
 bool BattleBase::bossTalk(int number, std::function<void()> done)
 {
-    const Value lines = hmission[format("dialogue%d", number)];
-    const std::string heard = format("%d_%d", missionId, number);
-    if (!battle::pictures || !mainUI->boss() || lines.empty() || bossTalkData.has(heard))
+    if (!speaks(number))
         return false;
-    const Ref<BossTalk> talk = BossTalk::create(lines, [this, done = std::move(done)] {
+    const Ref<BossTalk> talk = BossTalk::create(hmission[format("dialogue%d", number)], [this, done = std::move(done)] {
         done();
         resumeAll();
     });
     if (!talk)
         return false;
-    bossTalkData.set(heard, 1);
+    bossTalkData.set(format("%d_%d", missionId, number), 1);
     gLocal.setRoleParam(bossTalkData, {"missionBossTalk"});
     pauseAll();
     add(talk, LOCAL_ZORER_NEWBIE_LAYER + 1);

@@ -106,7 +106,8 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
 
 TEST_F(Texts, ofBuffsWaitForEachOther)
 {
-    table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]}})");
+    table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
+        "6": {"id": 6, "propertyDesc": [["眩晕"]]}})");
     roleBase& bearer = fighter(RED, 400);
     fighter(BLUE, 5000);
     const std::vector<std::string> expected{"灼烧", "攻击强度+25%", "中毒"};
@@ -117,6 +118,9 @@ TEST_F(Texts, ofBuffsWaitForEachOther)
         steps(34);
     }
     EXPECT_FALSE(bearer.buffFont->visible());
+    bearer.addBuffEffectList(&bearer, *battle::buffRow(6));
+    EXPECT_EQ(bearer.buffFont->text(), "眩晕");
+    EXPECT_TRUE(bearer.buffFont->visible()) << "without a name of its own, too";
 }
 
 } // namespace

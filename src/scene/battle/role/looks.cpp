@@ -17,17 +17,16 @@ constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, person = 200;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
 
-// Where words of this height can be read, also those of giants: below what a battle shows at the top.
+} // namespace
+
 Vec2 inSight(const Node& parent, Vec2 place, double height)
 {
-    constexpr double bars = 104;
+    constexpr double bars = 130;
     const Rect band = screen::visibleBand();
     const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battleScene() ? bars : 0));
     const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
     return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
 }
-
-} // namespace
 
 // --- where it is ---
 
@@ -124,18 +123,20 @@ void roleBase::addBuffEffectList(roleBase* giver, const BuffRow& row)
 {
     if (!buffFont)
         return;
-    const BuffRef shared = battle::buffRow(row.id);
-    if (!row.txt.empty()) {
-        if (buffFont->visible())
-            buffEffectList.emplace_back(row.txt, shared);
-        else
-            showBuffEffect(row.txt, row);
-    }
+    constexpr std::size_t patience = 4; // later ones would tell of what is long over
+    const auto tell = [&](const std::string& text) {
+        if (!buffFont->visible())
+            showBuffEffect(text, row);
+        else if (buffEffectList.size() < patience)
+            buffEffectList.emplace_back(text, battle::buffRow(row.id));
+    };
+    if (!row.txt.empty())
+        tell(row.txt);
     for (const Value& one : row.propertyDesc.items()) {
         const std::string text = one[0].text();
         const Value column = one[1];
         const double amount = column.isText() ? getBuffValueByKey(giver, row, battle::Scaled(row.row[column])) * one[2].number(1) : 0;
-        buffEffectList.emplace_back(column.isText() ? format(text, amount) : text, shared);
+        tell(column.isText() ? format(text, amount) : text);
     }
 }
 

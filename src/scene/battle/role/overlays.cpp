@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int heads = 80; // how far above the head badges stand
+constexpr double bannerHeight = 74;
 
 // Badges of one moment, with the places they rise from.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
@@ -64,36 +65,47 @@ void roleBase::createOverlays()
 
 // --- floating texts ---
 
-double roleBase::createFont(const HitRecord& hit, bool damage)
+bool roleBase::hasBanner() const { return spSkillName && spSkillName->visible(); }
+
+Vec2 roleBase::overHead() const
+{
+    const Vec2 head = getWorldPosOfBone("touding");
+    return hasBanner() ? Vec2{head.x, spSkillName->y() + bannerHeight / SMALL_TO_NORMAL_SCALE} : head;
+}
+
+Vec2 roleBase::createFont(const HitRecord& hit, bool damage)
 {
     if (!battle::pictures || !parent())
-        return 0;
+        return {};
     const BattleBase* scene = battleScene();
     const roleBase *source = hit.src.get(), *main = scene ? scene->mainRole.get() : nullptr;
     const bool byMainRole = source && source == main, byOwnTeam = source && main && source->team == main->team;
     if (damage && byOwnTeam && !byMainRole && !scene->showFriendFont)
-        return 0;
+        return {};
     HitRecord shown = hit;
     shown.isDamage = damage;
     const double jitter = decoration().between(-30, 30);
     const auto text = make<fontManager>(shown, fontManager::styleOf(shown, byMainRole, byOwnTeam));
     parent()->add(text, MAP_LAYER_ZORER::FONT + (hit.isbaoji ? 1 : 0));
-    text->begin(getWorldPosOfBone("touding") + Vec2{jitter, 0});
+    // Above the banner with a skill's name, or below it when a giant holds it up to the edge.
+    const Vec2 head = overHead();
+    const bool room = !hasBanner() || inSight(*parent(), head, bannerHeight) == head;
+    const Vec2 place = text->begin(head + Vec2{jitter, 0}, room ? std::numeric_limits<double>::infinity() : spSkillName->y());
     std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
     fontList.emplace_back(text.get());
-    return jitter;
+    return place;
 }
 
 void roleBase::myDeadRemoveFontCallback() { fontList.clear(); }
 
 // The word flies together from both sides, each copy fainter than the one before it. It ends on the
 // upper edge of the number's burst, and rises with it.
-void roleBase::showCritical(double jitter)
+void roleBase::showCritical(Vec2 number)
 {
     if (!battle::pictures || !parent())
         return;
     constexpr int side = 5, overNumber = 170;
-    const Vec2 centre = getWorldPosOfBone("touding") + Vec2{jitter, overNumber};
+    const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, 200);
     for (int number = -side; number <= side; ++number) {
         Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{number * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
@@ -112,7 +124,7 @@ void roleBase::showOverKill()
     if (dead())
         return;
     if (battle::pictures && parent()) {
-        const Vec2 place = getWorldPosOfBone("touding") + Vec2{0, heads};
+        const Vec2 place = inSight(*parent(), overHead() + Vec2{0, heads}, heads);
         Sprite& word = spriteAt(*parent(), "img_overkill.png", place, z() + MAP_LAYER_ZORER::FONT + 1);
         word.setScale(8);
         word.setOpacity(0);
@@ -135,7 +147,7 @@ void roleBase::angerAddFont(double amount)
     const int whole = static_cast<int>(std::floor(amount));
     if (!battle::pictures || !parent() || whole == 0 || isMainRole() || monster)
         return;
-    Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", getWorldPosOfBone("touding"), MAP_LAYER_ZORER::ANGER);
+    Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", overHead(), MAP_LAYER_ZORER::ANGER);
     badge.setShrink(1 / SMALL_TO_NORMAL_SCALE);
     const double size = badge.shrink(), forDigits = 50;
     badge.setPosition(freePlace(*parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size));
@@ -173,12 +185,12 @@ void roleBase::showSkillName(const SkillRef& row)
         spSkillName = &banner;
         skillNametxt = &banner.create<Label>("", 22, red ? Colour::hex(0x4a2f1e) : Colour{});
     }
-    constexpr double narrowest = 165, roomForText = 92, height = 74;
+    constexpr double narrowest = 165, roomForText = 92;
     Node& banner = *spSkillName;
     banner.stopActions();
     skillNametxt->setText(row->name);
-    banner.setSize(narrowest + std::max(0.0, skillNametxt->width() - roomForText), height);
-    skillNametxt->setPosition(banner.width() / 2, height / 2 + 8);
+    banner.setSize(narrowest + std::max(0.0, skillNametxt->width() - roomForText), bannerHeight);
+    skillNametxt->setPosition(banner.width() / 2, bannerHeight / 2 + 8);
     banner.setVisible(true);
     skillNameFollow();
     banner.run(sequence({delay(2), hide(), [self = Weak<roleBase>(this)] {
@@ -193,7 +205,7 @@ void roleBase::showSkillName(const SkillRef& row)
 void roleBase::skillNameFollow()
 {
     if (spSkillName && spSkillName->visible())
-        spSkillName->setPosition(getWorldPosOfBone("touding"));
+        spSkillName->setPosition(inSight(*parent(), getWorldPosOfBone("touding"), bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
 // --- above the darkness of an ultimate ---

@@ -202,6 +202,7 @@ void roleBase::yindaoBegin(const SlotRef& slot)
     byindao = true;
     yindaofulltime = yindaocurtime = yd_lastTime;
     showBar(yindaobg, yindaobar, yindaoicon, slot->value->icon, 100);
+    showBars(yindaofulltime);
 }
 
 void roleBase::yindaoRefresh()
@@ -230,6 +231,7 @@ void roleBase::yinchangBegin(const SlotRef& slot)
     yinchangfulltime = chantTime;
     yinchangcurtime = 0;
     showBar(yinchangbg, yinchangbar, yinchangicon, slot->value->icon, 0);
+    showBars(yinchangfulltime);
 }
 
 void roleBase::yinchangCancel()

@@ -28,6 +28,9 @@ class fontManager;
 BattleBase* battleScene();
 std::int64_t lessonSkill(std::int64_t number); // lessons have numbers of their own for what main roles and first heroes cast; others stay as they are
 
+// Where words of this height can be read, also those of giants: below what a battle shows at the top.
+Vec2 inSight(const Node& parent, Vec2 place, double height);
+
 class roleBase : public Node, public BattleUnit {
 public:
     using BattleUnit::data; // its growth record
@@ -132,6 +135,7 @@ public:
     void DeadremoveBuff();
     void deform(const ActiveBuff& buff);
     void cancelDeform();
+    bool isCasting() const { return chantTime > 0 || yd_lastTime > 0; }
     bool interrupt(); // false: there was nothing to break off
     void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
     void setLifeTime(double seconds) { lifeTime = seconds; }
@@ -143,6 +147,7 @@ public:
 
     SP* spine = nullptr;
     Node* spineNode = nullptr;
+    double aside = 0, standsAside = 0; // of its place: where its figure should stand, and does
     double speed = 0, initspeed = 0, radius = 0, initPosY = 0, headheight = 0;
     Vec2 moveEndPoint, moveStep;
     struct Drift {
@@ -214,6 +219,7 @@ public:
     void setHP(double amount);
     void setHPPercent(double percent); // 0 to 100
     void updateHPBar(const HitRecord* hit = nullptr);
+    void showBars(double seconds); // over its head: what is left, and what it is casting
     void deadCheck(bool force = false);
     void clearHit() { hitList.clear(); }
     void setAnger(double amount);
@@ -224,7 +230,7 @@ public:
     void setTarget(roleBase* who) { target = who; }
     roleBase* getTarget() const { return target.get(); }
 
-    double hpTime = 0; // the bar over its head stays for so long
+    double hpTime = 0; // for which they stay
     bool isOverKill = false;
 
     // --- readiness.cpp ---
@@ -254,9 +260,11 @@ public:
     std::map<int, double> hcList; // by a missile's number: when it may hit again
 
     // --- overlays.cpp ---
-    double createFont(const HitRecord& hit, bool damage);
+    Vec2 createFont(const HitRecord& hit, bool damage); // where it begins
     void myDeadRemoveFontCallback();
-    void showCritical(double jitter);
+    void showCritical(Vec2 number);
+    bool hasBanner() const;
+    Vec2 overHead() const; // above the banner, while it has one
     void showOverKill();
     void angerAddFont(double amount);
     void addShowSkillNameToList(const SkillRef& row);
@@ -433,6 +441,8 @@ private:
     void lookForTarget(double dt, BattleBase* scene);
     void actByState(double dt);
     void comeToSenses();
+    void stepAside(double dt);
+    double strayed() const;
     bool walksBack(double step) const;
     const std::string& showing() const;
     void lieDead();

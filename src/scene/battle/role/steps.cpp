@@ -42,6 +42,7 @@ void roleBase::update(double dt)
     ydtailEffectFollow();
     drift(dt);
     stiffen(dt);
+    stepAside(dt);
     showWalk(dt, scene);
     particleFollow();
     if (fighting && !isNotForBattle)
@@ -110,10 +111,21 @@ void roleBase::stiffen(double dt)
     play(paoName);
 }
 
-// Blows push the figure away from where the fighter stands: it walks back.
+// Whatever it does meanwhile, and too slowly to be noticed.
+void roleBase::stepAside(double dt)
+{
+    constexpr double slowly = 170;
+    const double step = std::clamp(aside - standsAside, -slowly * dt, slowly * dt);
+    standsAside += step;
+    spineNode->shift({step / (scale() * getDirection()), 0});
+}
+
+// How far the figure is from where it stands, as its own node counts.
+double roleBase::strayed() const { return spineNode->x() - standsAside / (scale() * getDirection()); }
+
 bool roleBase::walksBack(double step) const
 {
-    return spine && spine->spine() && step < std::abs(spineNode->x()) && !spine->acting() && yzTime == -1;
+    return spine && spine->spine() && step < std::abs(strayed()) && !spine->acting() && yzTime == -1;
 }
 
 void roleBase::showWalk(double dt, const BattleBase* scene)
@@ -125,7 +137,7 @@ void roleBase::showWalk(double dt, const BattleBase* scene)
         if (shown == daijiName)
             play(paoName);
         else if (shown == paoName)
-            spineNode->shift({spineNode->x() > 0 ? -step : step, 0});
+            spineNode->shift({strayed() > 0 ? -step : step, 0});
     } else if (!isMoving() && shown == paoName && scene && !isNewbieAni()) {
         play(daijiName);
     }
@@ -230,7 +242,12 @@ void roleBase::setTeam(int side)
         setMirrored(true);
 }
 
-void roleBase::setDirection(int direction) { setMirrored(direction != 1); }
+void roleBase::setDirection(int direction)
+{
+    if (spineNode && direction != getDirection())
+        spineNode->setX(-spineNode->x()); // it turns where it is
+    setMirrored(direction != 1);
+}
 
 double roleBase::getAtkMaxRadius() const
 {
@@ -300,6 +317,10 @@ void roleBase::moveBeforeCastBuff()
 
 void roleBase::gotoCheerPos(Vec2 point)
 {
+    shift({spineNode->x() * scale() * getDirection(), 0}); // from where he is seen
+    spineNode->setX(aside = standsAside = 0);
+    if (hpbarBG)
+        hpbarBG->setVisible(false); // nothing covers his face
     setDirection(point.x > x() ? 1 : -1);
     play(zouName);
     setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);
@@ -519,11 +540,12 @@ void roleBase::menualReset()
 
 void roleBase::stunReset()
 {
+    const bool breaksOff = isCasting();
     stopCasting();
     hitList.clear();
     endMove();
     tellInterrupted();
-    if (BattleBase* scene = battleScene())
+    if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
     removeyindaoEffect();
     removeyinchangEffect();
@@ -622,9 +644,10 @@ void roleBase::deform(const ActiveBuff& buff)
     spine->setVisible(false);
     endMove();
     setState(SOILDER_STATE::STATE_DEFORM);
+    const bool breaksOff = isCasting();
     stopCasting();
     hitList.clear();
-    if (BattleBase* scene = battleScene())
+    if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
     tellInterrupted();
     removeyindaoEffect();

@@ -84,9 +84,9 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     if (overkill)
         showOverKill();
     hit.isDamage = true;
-    const double jitter = createFont(hit, true);
+    const Vec2 number = createFont(hit, true);
     if (byMainRole && hit.isbaoji && hit.id != hit.src->normalATKInfo->id)
-        showCritical(jitter);
+        showCritical(number);
     updateHPBar(&hit);
 
     if (hp <= 0 && !dead() && !killer) {
@@ -196,13 +196,18 @@ void roleBase::updateHPBar(const HitRecord* hit)
         return;
     hp = std::max(0.0, hp);
     scene->hpUpdate(*this, hit);
-    hpTime = barTime;
-    if (!hpbar)
-        return;
+    if (hpbar)
+        hpbar->setPercent(getHPPercent() * 100);
+    showBars(barTime);
+}
+
+void roleBase::showBars(double seconds)
+{
     constexpr std::int64_t withoutBar = 2012;
-    hpbar->setPercent(getHPPercent() * 100);
-    const bool filmed = isNewbieAni() && (isBoss || scene->mainRole.get() == this);
-    if (!filmed && id != withoutBar)
+    const BattleBase* scene = battleScene();
+    hpTime = std::max(hpTime, seconds);
+    const bool filmed = isNewbieAni() && (isBoss || (scene && scene->mainRole.get() == this));
+    if (hpbarBG && !filmed && id != withoutBar)
         hpbarBG->setVisible(true);
 }
 
