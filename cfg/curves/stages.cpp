@@ -111,7 +111,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", led ? 240 : 120);
-    row.set("refreshdis", ambush ? 450 : 1150);
+    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // the first are there before the party
     row.set("monsterrefreshdis", 250);
     row.set("activedis", wave == 1 ? 900 : 600); // the first wait for nobody
     row.set("monsteractivedis", 50);

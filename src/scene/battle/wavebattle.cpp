@@ -201,6 +201,7 @@ void waveBattle::march()
 
 void waveBattle::walkIn()
 {
+    checkRefreshNextWave();
     if (std::ranges::none_of(redTeamList, [](const auto& role) { return role->x() >= walkInLine; }))
         return;
     for (const auto& role : redTeamList) {

@@ -113,6 +113,16 @@ TEST_F(Modes, enemiesSleepUntilThePartyComesNear)
     EXPECT_EQ(asleep(), 0);
 }
 
+TEST_F(Modes, nobodyWaitsLongForTheFirstBlow)
+{
+    for (const std::int64_t place : {10101, 10104, 10208, 11003}) {
+        modeBattle& stage = fight(TrialBattle::at(place, {.level = 10, .heroes = place == 10101 ? "" : "31001,31002"}, {}));
+        steps(5);
+        EXPECT_FALSE(stage.blueTeamList.empty()) << "there is somebody to look at";
+        EXPECT_TRUE(until([&] { return std::ranges::any_of(stage.blueTeamList, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
+    }
+}
+
 TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
 {
     for (const bool last : {false, true}) {
