@@ -29,6 +29,23 @@ sdtBattle::sdtBattle(const Value& setUp)
         chufajiaoben = task["chuFaJiaoBen"];
     }
     begin();
+    if (battle::pictures && !hmission["describe"].text().empty())
+        showTitle();
+}
+
+void sdtBattle::showTitle()
+{
+    constexpr double readFor = 4.5;
+    constexpr std::string_view stop = "。";
+    Node& title = getChildByName("stage");
+    child<Label>(childNode(title, "ribbon"), "name").setText(hmission["name"].text());
+    std::string hint = hmission["describe"].text(); // the first sentence is a line of its own
+    if (const auto end = hint.find(stop); end != hint.npos && end + stop.size() < hint.size())
+        hint.insert(end + stop.size(), "\n");
+    child<Label>(title, "hint").setText(hint);
+    title.setVisible(true);
+    title.setOpacity(0);
+    title.run(sequence({delay(0.3), fadeIn(0.3), delay(readFor), fadeOut(0.4), removeSelf()}));
 }
 
 // What the player chose in the dragon temple stays on his party.

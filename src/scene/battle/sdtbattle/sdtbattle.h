@@ -16,6 +16,7 @@ protected:
     void report(bool won) override;
     void receive(const Value& packet) override;
     void beforeMarch() override;
+    void showTitle();
     double lifeLeft(const roleBase& enemy) override;
 
 private:
