@@ -96,7 +96,7 @@ protected:
             before["StudiedSkill"].set(std::to_string(step.id), 1);
             after["StudiedSkill"].set(std::to_string(step.id), 13);
         }
-        for (int seed = 1; seed <= 8; ++seed)
+        for (int seed = 1; seed <= 24; ++seed)
             if (fight(before, seed) != fight(after, seed))
                 return true;
         return false;
