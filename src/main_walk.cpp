@@ -262,6 +262,8 @@ const std::map<std::string_view, Gift> gifts{
          for (auto id = parseInteger(with).value_or(0); id > 0; --id)
              for (const Value& finished : {player.role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
+         for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
+             buff.set("NewbieCards", 1); // the gift that follows would lie above whatever is to be seen
      }},
     {"won", [](server::Player& player, std::string_view with) {
          const std::vector<double> range = numbers(with);

@@ -30,6 +30,7 @@ const std::vector<Made>& madeTables()
         {"newstargrowset", starSteps},
         {"suitEquip", equipmentSets},
         {"attribultSet", attributeSets},
+        {"hLife", creatureCards},
         {"object", gearItems, true},
         {"EnchantMaterial", enchantPrices},
         {"composition", recipes},
@@ -92,6 +93,7 @@ base::Value attributeSets()
     addGrowthAttributes(sets);
     addGearAttributes(sets);
     addGodAttributes(sets);
+    addCreatureAttributes(sets);
     return sets;
 }
 

@@ -79,6 +79,10 @@ base::Value godGemSlots();
 base::Value godGems();
 void addGodAttributes(const base::Value& sets);
 
+// creatures.cpp
+base::Value creatureCards();
+void addCreatureAttributes(const base::Value& sets);
+
 // monsters.cpp
 base::Value monsterAttributes();
 base::Value inheritance();

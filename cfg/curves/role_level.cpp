@@ -50,7 +50,7 @@ base::Value roleLevel()
                 {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},
                 {"lifeParam", cents(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
                 {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
-                {"gainKaoguCount", level >= 22 ? 2 : 0}}));
+                {"gainKaoguCount", level >= 22 ? 2 : 0}, {"yueLi", 20 + 2 * level}})); // how much insight creatures may take
         if (const auto systems = opening.find(level); systems != opening.end())
             for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)
                 rows[std::to_string(level)].set(base::format("showSysFun%d", at + 1), systems->second[at]);

@@ -2,6 +2,8 @@
 
 #include "server/commands.h"
 
+#include "base/number.h"
+
 #include <algorithm>
 
 namespace server {
@@ -140,7 +142,10 @@ Value drawCards(Player& player, std::int64_t bag, bool sure)
         cards.push_back(drawn(player.random, strangers, "weight"));
     while (!all.empty() && cards.size() < cardsOfPack)
         cards.push_back(drawn(player.random, all, "weight"));
-    std::ranges::stable_partition(cards, [&](const Value& card) { return rowOf(player, card)["type"].integer() != heroCard; });
+    std::ranges::stable_sort(cards, {}, [&](const Value& card) { // things, creatures, heroes
+        const Value row = rowOf(player, card);
+        return row["type"].integer() != heroCard ? 0 : row["call_type"].integer() == hero ? 2 : 1;
+    });
     const Value told = Value::list();
     for (const Value& card : cards)
         told.push(Value::record({{"id", card["propID"]}, {"count", card["num"]}}));
@@ -149,14 +154,20 @@ Value drawCards(Player& player, std::int64_t bag, bool sure)
 
 Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
 {
-    const Value all = Value::list();
+    const Value all = Value::list(), things = Value::record();
     while (count-- > 0) {
         const bool last = packs::drawsLeft(countDraw(player, kind), static_cast<int>(player.tables.rule("openPackHeroTimes", 10))) == 1;
         const Value cards = drawCards(player, bag, last && packs::promises(kind));
-        player.give(cards); // before the next pack: it promises somebody else
-        for (const Value& card : cards.items())
+        for (const Value& card : cards.items()) {
             all.push(card);
+            if (player.tables("object", card["id"])["type"].integer() == heroCard)
+                player.give(card["id"], card["count"].number()); // before the next pack: it promises somebody else
+            else
+                things.add(card["id"].shown(), card["count"].number());
+        }
     }
+    for (const auto& [id, sum] : things.fields()) // the client hears once of each
+        player.give(base::parseInteger(id.view()).value_or(0), sum.number());
     return all;
 }
 

@@ -59,8 +59,6 @@ struct TopBarFunctionType {
     enum : int { ACHIEVEMET = 1, DAILY_TASK, HUAN_JING, ACTIVITY, RESTAURANT_CHEN, PRODUCE, DRAGON_TOWER, FRIEND, EVERY_DAY_ACTIVITY, REBIRTH, WORLD_BOSS };
 };
 constexpr double MESSAGE_COOL_TIME = 30;
-inline int CurYueli = 0, MaxYueli = 0, zhaohuanStoneNum = 0;
-inline Value QZhaohuanStoneTab = Value::record();
 struct NUMBER_UNLIMITED_TYPE {
     enum : std::int64_t { DEFAULT = 9999999999, PVP_USE = 99999 };
 };

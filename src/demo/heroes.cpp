@@ -79,7 +79,7 @@ Ref<Scene> cards()
     page->one<tuJianRole>(210).showBaseData(record(31003, R"({"Lev": 18, "QualityLv": 3, "Stage": 3, "Rarity": 2})", 1));
     page->one<tuJianRole>(210).showBaseData(record(400, R"({"Lev": 100, "QualityLv": 5, "Stage": 2, "Rarity": 3, "IsNew": 1})"));
     page->one<tuJianRole>(210).showBaseByGRAY(record(31021, "null"));
-    page->one<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "qualityLv": 4, "img1": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
+    page->one<tuJianLife>(210).initLifeItemUI(Value::record({{"jsonData", readJson(R"({"name": "夜鸦", "quality": 4, "img": "bsx_31007.png", "rarity": 2, "skill_param_id": 1})", "")},
         {"data", Value::record()}}));
     page->end();
 

@@ -104,6 +104,4 @@ plotEventBase::Steps handIn(plotEventBase::Steps steps, Step& open, int type, do
     return steps;
 }
 
-void final_step(plotEventBase&) { sceneFun.setNewbieEnd(true); }
-
 } // namespace pEComm

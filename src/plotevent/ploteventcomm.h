@@ -24,7 +24,6 @@ Step battle_mapchest, battle_open_mapchest, battle_open_mapchest2, battle_close_
 // Card packs.
 Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_shop;
 
-Step final_step; // the newcomer's time is over
 
 // How many guides end: the finished task is handed in. `open` points at who has given it, as `type` and
 // `delay` say; with `levels`, the level that the task brings is seen, too.

@@ -156,7 +156,7 @@ void SceneFun::dispose()
     newSceneCallback_ = {};
     baseScene::setMap({});
     netBox_ = {};
-    joinedMainScene_ = newbieEnd_ = guidTaskLocked_ = isShilianUpLevel = false;
+    joinedMainScene_ = guidTaskLocked_ = isShilianUpLevel = false;
     changeClothes_ = true;
     fromType_ = 0;
     fightTime_ = -1;

@@ -60,8 +60,6 @@ public:
     double calcMissionDiffTime() const;
     void setJoinedMainScene() { joinedMainScene_ = true; }
     bool isJoinedMainScene() override { return joinedMainScene_; }
-    void setNewbieEnd(bool ended) { newbieEnd_ = ended; }
-    bool isNewbieEnd() const { return newbieEnd_; }
     void showGmPlatFrom(); // the desktop's console for game masters
     // How often each character of the leaderboard was worshipped today.
     Value todayMobai();
@@ -81,7 +79,7 @@ private:
     Value union_, mobai_ = Value::record();
     double fight_ = 0, fightTime_ = -1, missionStart_ = 0;
     int fromType_ = 0, mobaiDay_ = -1;
-    bool changeClothes_ = true, guidTaskLocked_ = false, joinedMainScene_ = false, newbieEnd_ = false;
+    bool changeClothes_ = true, guidTaskLocked_ = false, joinedMainScene_ = false;
 };
 
 extern SceneFun sceneFun;

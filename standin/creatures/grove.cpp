@@ -177,7 +177,7 @@ void pawCrest(Brush& b, const Box& box, int rarity)
     });
 }
 
-// Demons, machines, giants, dragons, people, the undead, beasts and elements.
+// Demons, machines, giants, dragons, people, the undead, beasts, elements, plants and spirits.
 void kindSign(Brush& b, const Box& box, const Asked& asked)
 {
     struct Kind {
@@ -186,7 +186,7 @@ void kindSign(Brush& b, const Box& box, const Asked& asked)
         std::string_view thing;
     };
     constexpr Kind kinds[] = {{"emo", 0xb83a4a, ""}, {"jixie", 0x8a94a8, "gears"}, {"juren", 0xb0824a, "gloves"}, {"longlei", 0x4f7ad8, ""}, {"renlei", 0xd8b070, "sword"}, {"wangling", 0x6a7f74, "skull"},
-        {"yeshou", 0x6aa04a, "tooth"}, {"yuansu", 0x3f8ac8, ""}};
+        {"yeshou", 0x6aa04a, "tooth"}, {"yuansu", 0x3f8ac8, ""}, {"zhiwu", 0x4a8a5a, "vine"}, {"jinghun", 0x7a6ac0, "mote"}};
     const Kind* kind = nullptr;
     for (const Kind& one : kinds)
         if (asked.says(one.name))

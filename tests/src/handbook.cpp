@@ -1,10 +1,14 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "common/drawncards.h"
 #include "common/screens.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "init.h"
 #include "scene/first_charge/get_reward_effect.h"
+#include "scene/mall/tuijianui.h"
+#include "scene/openpack/open_callbook.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
 #include "scene/tujian/tujianscene.h"
@@ -18,6 +22,7 @@ struct Handbook : World {
     Handbook()
     {
         setUpGame();
+        sMercenaryData = LifeList = sProps = ServerList();
         director().replace(make<baseScene>());
         step();
     }
@@ -119,7 +124,7 @@ TEST_F(Handbook, ARewardKnowsWhetherItsHeroIsNew)
     };
     const Value pairs = Value::list({Value::list({48, 500}), Value::list({goldenCard, 1})});
     for (const bool known : {true, false}) {
-        const Ref<Node> box = open(Value::record({{"list", pairs}, {"RoleNum", sMercenaryData.getItemsNum() - !known}}));
+        const Ref<Node> box = open(Value::record({{"list", pairs}, {"RoleNum", known ? 1 : 0}}));
         Node& sure = *box->findDeep("Button_Sure");
         EXPECT_TRUE(until([&] { return sure.visible(); }, 6));
         EXPECT_EQ(box->findDeep("Image_yifenjie") != nullptr, known);
@@ -129,6 +134,85 @@ TEST_F(Handbook, ARewardKnowsWhetherItsHeroIsNew)
     const Ref<Node> box = open(Value::record({{"list", Value::list({Value::list({48, 500})})}}));
     EXPECT_FALSE(box->parent()) << "nobody came: the common box";
     EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
+}
+
+// A hero who is there, one who is new, and the same once more: two crumble, one wakes.
+TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
+{
+    const auto card = [](int id, int count = 1) { return Value::record({{"id", id}, {"count", count}}); };
+    const auto reveal = [&](const Value& with) {
+        screens::show("open_callbook", with);
+        return onTop<openCallBookUI>();
+    };
+    own(silver, "7");
+    gROLEDATA.needRecord("RoleData").set("FenChen", 1000);
+    beforeDraw();
+    const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
+    const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
+    for (const bool taps : {false, true}) {
+        openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
+        int seconds = 0;
+        for (; !cards->offered() && seconds < 40; ++seconds) {
+            steps(30);
+            if (taps)
+                cards->ahead();
+        }
+        EXPECT_TRUE(cards->offered());
+        EXPECT_TRUE(taps ? seconds <= 8 : seconds > 8) << seconds;
+        steps(30);
+        EXPECT_EQ(dynamic_cast<Label&>(*cards->findDeep("fenchen_txt")).text(), Value(1000 + dust).shown());
+        dynamic_cast<Widget&>(*cards->findDeep("finish_btn")).tap();
+        steps(60);
+        EXPECT_FALSE(onTop<openCallBookUI>());
+    }
+
+    const Value thirty = Value::list();
+    for (int at = 0; at < 30; ++at)
+        thirty.push(at == 12 ? card(goldenCard) : at == 20 ? card(99999999) : card(48, 10 + at)); // one that nobody knows
+    openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
+    EXPECT_TRUE(until([&] { return cards->offered(); }, 40));
+    EXPECT_TRUE(cards->findDeep("ok")->visible());
+}
+
+TEST_F(Handbook, ThePackThatIsBoughtIsTheOneThatOpens)
+{
+    signIn();
+    change([](server::Player& role) { role.give(server::Diamonds, 5000); });
+    QUICK_VIP = MALL_PAGE_TYPE::ADVICE;
+    director().push(make<mallScene>());
+    steps(3);
+    const auto& page = *static_cast<mallScene&>(*director().top()).find<tuijianUI>(MALL_PAGE_TYPE::ADVICE);
+    const auto buy = [&](const char* face) { dynamic_cast<Widget&>(*page.findDeep("ban2")->findDeep(face)->find("buy")).tap(); };
+    const auto cards = [&] { return until([&] { return onTop<openCallBookUI>() != nullptr; }, 10) ? onTop<openCallBookUI>() : nullptr; };
+    const double diamonds = gPLAYER.getKeJin();
+    for (const auto& [face, price, end] : {std::tuple{"one", 0, "finish_btn"}, {"one", 280, "finish_btn"}, {"three", 2680, "ok"}}) {
+        const double before = gPLAYER.getKeJin();
+        const auto heroes = sMercenaryData.getItemsNum();
+        buy(face);
+        openCallBookUI* opened = cards();
+        ASSERT_TRUE(opened) << price;
+        EXPECT_EQ(gPLAYER.getKeJin(), before - price);
+        EXPECT_TRUE(price == 280 || sMercenaryData.getItemsNum() > heroes) << "a sure one";
+        EXPECT_TRUE(until([&] { opened->ahead(); return opened->offered(); }, 60)) << price;
+        dynamic_cast<Widget&>(*opened->findDeep(end)).tap();
+        steps(40);
+    }
+    buy("three"); // too dear now
+    steps(30);
+    EXPECT_FALSE(onTop<openCallBookUI>());
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 2960);
+}
+
+TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
+{
+    signIn();
+    EXPECT_FALSE(newbieCardsDue());
+    change([](server::Player& role) { role.role().needRecord("TrunkTaskFinished").set("140", 0); });
+    gPLAYER.getFinishTaskInfo(1).set("140", 0);
+    ASSERT_TRUE(newbieCardsDue());
+    screens::show("tuijiangoumaiUI");
+    EXPECT_TRUE(until([&] { return onTop<openCallBookUI>() != nullptr; }, 10));
+    EXPECT_FALSE(newbieCardsDue());
 }
 
 } // namespace

@@ -103,9 +103,9 @@ void tuJianLife::initRoleData(const Value& record)
 {
     draw(record, "images/life_rarity/rarity_%d.png");
     const Value row = record["jsonData"];
-    setName(row["name"].view(), row["qualityLv"].integer(1));
+    setName(row["name"].view(), row["quality"].integer(1));
     child<Label>(child(item(), "bottom_img"), "add_txt").setText("");
-    loadImageSync("images/head/" + row["img1"].text(), &portrait());
+    loadImageSync("images/head/" + row["img"].text(), &portrait());
     for (const char* part : {"active_flag", "new_frame_img"})
         child(item(), part).setVisible(false);
 }

@@ -45,6 +45,7 @@ public:
 
 class tuJianLife : public handbookCard {
 public:
+    using handbookCard::handbookCard;
     static constexpr const char *_name = "tuJianLife", *_bindRes = "ui_common/n_tujianlife";
 
     void onAttach() override;

@@ -2,6 +2,7 @@
 
 // What the city does with replies that are its own, and with what other screens leave for it.
 
+#include "common/drawncards.h"
 #include "common/gotosw.h"
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
@@ -11,7 +12,6 @@
 #include "net/gnet.h"
 #include "rules/dungeon.h"
 #include "scene/common/goldandtoken.h"
-#include "scene/common/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/common/playerheader.h"
 #include "scene/dailytask/dailytask_data.h"
@@ -50,7 +50,6 @@ void mainScene::receive(const Value& packet)
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();
         return mainui->updateAiRenXunBao();
-    case CLI_ZHAOHUANSHU_CHOUQU: return packet["props"].empty() ? void() : showDrawn();
     case CLI_CHENGJIU_FINISH:
         if (packet["id"].id() != newbieAchievement)
             UpdateChengJiu();
@@ -60,15 +59,10 @@ void mainScene::receive(const Value& packet)
     }
 }
 
-// The reply's handler has left them with the scene. Without the cards' own screen they are told as any reward.
-void mainScene::showDrawn()
+void mainScene::offerNewbieCards()
 {
-    constexpr int pack = 4;
-    if (!screens::has("open_callbook"))
-        return void(NewGetPropsUI::open(data()["kbObj"]));
-    sceneFun.blockMessage(true);
-    cardBagSpineUI = screens::show("open_callbook", pack);
-    after(0, [] { sceneFun.blockMessage(false); });
+    if (newbieCardsDue())
+        screens::show("tuijiangoumaiUI");
 }
 
 void mainScene::sendLoadNoticeReq()
@@ -109,7 +103,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
              city.leftNode->updateBtnState();
          }},
         {"openNotice", [](mainScene& city, const Value&) {
-             sceneFun.setNewbieEnd(false);
+             city.offerNewbieCards();
              city.leftNode->updateBtnState();
              city.asksForNotice_ = false;
              city.sendLoadNoticeReq();

@@ -1,5 +1,6 @@
 #include "scene/maincity/mainscene.h"
 
+#include "common/drawncards.h"
 #include "common/keptmail.h"
 #include "common/glocal.h"
 #include "common/gotosw.h"
@@ -130,7 +131,9 @@ void mainScene::onEnter()
     bottomNode->updateExpBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
-    if (asksForNotice_ && !gPLAYER.isNewBie()) {
+    if (newbieCardsDue())
+        after(noticeDelay, [this] { offerNewbieCards(); });
+    else if (asksForNotice_ && !gPLAYER.isNewBie()) {
         asksForNotice_ = false;
         after(noticeDelay, [this] { sendLoadNoticeReq(); });
     } else if (sceneFun.isLockGuidTask())

@@ -39,7 +39,6 @@ public:
     mainLeftUI* leftNode = nullptr;
     mainRightUI* rightNode = nullptr;
     Weak<Node> RoleInfoUI, RoleInfoUI1; // cards that other panels put here
-    Weak<Node> cardBagSpineUI;          // cards that are turned over
 
     // The loads of the way in, the last to go out first.
     using Load = std::function<void()>;
@@ -55,7 +54,7 @@ private:
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
-    void showDrawn(); // cards out of a pack
+    void offerNewbieCards(); // the gift at the end of the first evening, while it waits
     void showUpLevelUI(const Value& data);
     void sendLoadNoticeReq();
 

@@ -1,11 +1,80 @@
 #include "scene/tujian/tujian_role_card.h"
 
 #include "common/spine.h"
+#include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/creatures.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/propicon.h"
 #include "scene/tujian/cardwaking.h"
 #include "tools/scenetools.h"
+
+// --- what happens on a card ---
+
+void comingCard::zhaohuanEffect(std::function<void()> done)
+{
+    const Waking how = waking();
+    waking_ = Weak<cardWaking>(&cardWaking::begin({card().item(), how.rarity, how.sign, how.badge, how.hero}, [this, how, done = std::move(done)] {
+        if (titled_)
+            showTitle(how);
+        if (done)
+            done();
+    }));
+}
+
+bool comingCard::finishEffect()
+{
+    if (!waking_ || !waking_->parent())
+        return false;
+    waking_->finish();
+    return true;
+}
+
+void comingCard::showTitle(const Waking& how)
+{
+    constexpr double above = 100;
+    if (how.rarity < 2)
+        return;
+    Node& place = child(card().item(), "Node_title_pos");
+    place.setZ(above);
+    SP& title = place.add(SP::create("ui_0249"));
+    title.setAnimation(0, how.comes[how.rarity - 2]);
+    title.after(1, [&title, stays = how.stays[how.rarity - 2]] { title.setAnimation(0, stays, true); });
+}
+
+void comingCard::fenjie(const Value& instead, std::function<void()> done)
+{
+    Node &node = card().node(), &face = card().item();
+    for (const char* part : {"rarity_img", "job_img_frame", "icon"})
+        if (Node* sign = face.find(part))
+            sign->setVisible(false);
+    SP& dust = node.add(SP::create("ui_0126"), 2);
+    dust.setPosition(node.width() / 2, node.height() / 2);
+    dust.setAnimation(0, "ui_0126");
+    dust.registerSpineEventHandler([this, instead](const Skeleton::Happening& event) {
+        if (event.name == "xiaoshi")
+            card().item().setVisible(false);
+        else if (event.name == "chuxian1")
+            showInstead(instead);
+    }, SP::Event::Custom);
+    dust.onComplete([&dust, done = std::move(done)] {
+        dust.remove();
+        done();
+    });
+}
+
+void comingCard::showInstead(const Value& pair)
+{
+    if (!pair.isList())
+        return;
+    Node& node = card().node();
+    propCard& thing = createWidget<propCard>(node);
+    thing.node().setPosition(node.width() / 2, node.height() / 2);
+    thing.setInfo(pair[0], pair[1]);
+    thing.setyifenjie(true);
+}
+
+// --- heroes ---
 
 void Tujian_role_card::initRoleItemUI(const Value& record)
 {
@@ -35,67 +104,48 @@ void Tujian_role_card::setNoContent(bool known)
     setRedPoint(false);
 }
 
-void Tujian_role_card::fenjie(const Value& instead, std::function<void()> done)
-{
-    for (const char* part : {"rarity_img", "job_img_frame"})
-        child(item(), part).setVisible(false);
-    SP& dust = node().add(SP::create("ui_0126"), 2);
-    dust.setPosition(node().width() / 2, node().height() / 2);
-    dust.setAnimation(0, "ui_0126");
-    dust.registerSpineEventHandler([this, instead](const Skeleton::Happening& event) {
-        if (event.name == "xiaoshi")
-            item().setVisible(false);
-        else if (event.name == "chuxian1")
-            showInstead(instead);
-    }, SP::Event::Custom);
-    dust.onComplete([&dust, done = std::move(done)] {
-        dust.remove();
-        done();
-    });
-}
-
-void Tujian_role_card::showInstead(const Value& pair)
-{
-    if (!pair.isList())
-        return item().setVisible(true);
-    propCard& thing = createWidget<propCard>(node());
-    thing.node().setPosition(node().width() / 2, node().height() / 2);
-    thing.setInfo(pair[0], pair[1]);
-    thing.setyifenjie(true);
-}
-
-void Tujian_role_card::zhaohuanEffect(std::function<void()> done)
+comingCard::Waking Tujian_role_card::waking()
 {
     const Value hero = record()["data"], row = record()["jsonData"];
     Label& level = child<Label>(child(item(), "frame_lv"), "lv_txt");
     level.setText(std::to_string(std::max<std::int64_t>(1, hero["Lev"].integer())));
     level.setColour({255, 255, 0});
-    const auto rarity = static_cast<int>(hero["Rarity"].integer(row["rarity"].integer(1)));
-    waking_ = Weak<cardWaking>(&cardWaking::begin({item(), rarity, "job_img_frame", "frame_lv", row["id"]}, [this, done = std::move(done)] {
-        if (titled_)
-            showTitle();
-        if (done)
-            done();
-    }));
+    return {static_cast<int>(hero["Rarity"].integer(row["rarity"].integer(1))), "job_img_frame", "frame_lv", row["id"], {"1_3", "1_5"}, {"1_7", "1_9"}};
 }
 
-bool Tujian_role_card::finishEffect()
+// --- creatures ---
+
+Insight Insight::now()
 {
-    if (!waking_ || !waking_->parent())
-        return false;
-    waking_->finish();
-    return true;
+    return {creatures::insightTaken(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
 }
 
-void Tujian_role_card::showTitle()
+void Tujian_life_card::initRoleData(const Value& record)
 {
-    const auto rarity = record()["jsonData"]["rarity"].integer();
-    if (rarity < 2)
-        return;
-    SP& title = child(item(), "Node_title_pos").add(SP::create("ui_0249"));
-    child(item(), "Node_title_pos").setZ(100);
-    title.setAnimation(0, rarity == 2 ? "1_3" : "1_5");
-    title.after(1, [&title, rarity] { title.setAnimation(0, rarity == 2 ? "1_7" : "1_9", true); });
+    tuJianLife::initRoleData(record);
+    const Value row = record["jsonData"], life = record["data"];
+    child<Label>(child(item(), "yueli_img"), "yueli_txt").setText(row["cost_yueli"].shown());
+    child<Sprite>(child(item(), "icon"), "life_type").setPicture("images/lifetype/" + cfg("lifetype", row["life_type"])["race_icon"].text());
+    for (const char* part : {"yueli_img", "icon"})
+        child(item(), part).setVisible(true);
+    child(item(), "new_flag").setVisible(false);
+    active().setVisible(creatures::awake(life));
+    setBottom(record);
+}
+
+void Tujian_life_card::initLifeItemUI(const Value& record)
+{
+    initRoleData(record);
+    const Value life = record["data"];
+    GRAY_CANCEL_All(item());
+    if (!life.isRecord())
+        GRAY_MAKER_ALL(item());
+    child(item(), "new_frame_img").setVisible(life["IsNew"].integer() == 1);
+}
+
+comingCard::Waking Tujian_life_card::waking()
+{
+    return {static_cast<int>(record()["jsonData"]["rarity"].integer(1)), "icon", "yueli_img", {}, {"1_2", "1_4"}, {"1_6", "1_8"}};
 }
 
 // --- things ---

@@ -153,11 +153,8 @@ void upLevelUI::close()
     if (!done_)
         return;
     BUTTON_SOUND();
-    if (sceneFun.isNewbieEnd()) {
-        roletemptab = ServerList(sMercenaryData.value().clone());
-        if (screens::has("tuijiangoumaiUI"))
-            screens::show("tuijiangoumaiUI", 6);
-    }
+    if (newbieCardsDue())
+        screens::show("tuijiangoumaiUI");
     sceneFun.isShilianUpLevel = false;
     gTime.registerEvent("updateAllButton", "mainScene");
     const Ref<Node> kept(this);

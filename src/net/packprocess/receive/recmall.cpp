@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/packs.h"
 #include "timeupdate/timeupdate.h"
 
 #include "native/device.h"
@@ -83,40 +84,17 @@ void packBought(const Value& reply)
     takeGold(reply);
 }
 
-// Of the drawn things: items in their order, then heroes with the rarest first.
-void heroesLast(const Value& drawn)
-{
-    constexpr int heroCard = 16;
-    const auto rank = [](const Value& thing) {
-        const Value row = cfg("object", thing["id"]);
-        return row["type"].integer() == heroCard ? row["call_type"].number() : std::numeric_limits<double>::infinity();
-    };
-    drawn.sort([&](const Value& a, const Value& b) { return rank(a) > rank(b); });
-}
-
+// How many call books there are, and what was drawn of each kind. Whoever asked turns the cards over.
 void booksOpened(const Value& reply)
 {
-    constexpr int shopPack = 5;
-    Node* scene = gFun.scene->getCurScene();
-    const Value drawn = reply["props"].isList() ? reply["props"].clone() : Value::list();
-    const Value shown = scene ? scene->data() : Value::record();
-    if (reply["props"].isList()) // a failed draw has none
-        shown.set("kbObj", drawn);
-    if (reply["id"].integer() == shopPack)
-        return;
+    if (good(reply) && reply["id"].integer() == packs::Gift)
+        buff().set("NewbieCards", 1);
     for (int slot = 0; slot < 4; ++slot) {
         const Value now = reply["ZhaoHuanShu"][slot], known = ZhaohuanshuList.value()[slot];
         if (now.isList() && known.isList())
             known.set(0, now[0]), known.set(1, now[1]);
     }
     copyFields(reply, buff(), {"RecodeZhaoHuanShu"});
-    if (shown.has("fenchen"))
-        for (const Value& thing : drawn.items())
-            if (thing["id"].integer() == OBJID::FENCHEN)
-                shown.add("fenchen", thing["count"].number());
-    const auto book = shown["openpackid"].integer();
-    if ((book == 2 || book == 3) && drawn.size() <= 3 && ZhaohuanshuList.value()[book - 1][1].integer() == 0)
-        heroesLast(drawn);
 }
 
 } // namespace

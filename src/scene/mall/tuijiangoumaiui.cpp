@@ -1,0 +1,79 @@
+#include "scene/mall/tuijiangoumaiui.h"
+
+#include "common/drawncards.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/packs.h"
+#include "scene/scenefun.h"
+
+#include "engine/label.h"
+
+const screens::Known<tuijiangoumaiUI> known("tuijiangoumaiUI");
+
+namespace {
+
+constexpr std::int64_t gift = 6;
+
+} // namespace
+
+tuijiangoumaiUI::tuijiangoumaiUI(Node* scene, const Value& with)
+    : baseUI("ui_mall/tuijiangoumaiUI", scene), offer_(with["id"].integer(with.integer(gift))), cards_(with["list"])
+{
+    getChildByName<Widget>("click").onTap([this] { open(); });
+}
+
+void tuijiangoumaiUI::onEnter()
+{
+    if (std::exchange(entered_, true))
+        return;
+    setVisible(true);
+    const Node& bg = getChildByName("bg");
+    Node& words = child(bg, offer_ == gift ? "tiao0" : format("tiao%d", (offer_ - 1) % 3 + 1));
+    if (packs::lookOf(offer_) == packs::Blue)
+        child<Label>(words, "Text").setText("蓝色卡包");
+    words.setVisible(true);
+    words.setScale(2);
+    words.run(scaleTo(0.2, 1).ease(backOut));
+    SP& flash = child(bg, "spineNode").add(SP::create("ui_0180"));
+    flash.setAnimation(0, "1_1");
+    flash.registerSpineEventHandler([this, came = false](const Skeleton::Happening&) mutable {
+        if (!std::exchange(came, true))
+            showPack();
+    }, SP::Event::Custom);
+}
+
+void tuijiangoumaiUI::showPack()
+{
+    const Node& bg = getChildByName("bg");
+    child(bg, "spineNode").add(SP::create("ui_0180")).setAnimation(0, "1_2", true);
+    Node& pack = child(child(bg, "card"), std::to_string(offer_ == gift ? gift : static_cast<std::int64_t>(packs::lookOf(offer_))));
+    pack.setVisible(true);
+    pack.setScale(0.8);
+    pack.run(sequence({scaleTo(1.0 / 6, 1.8), scaleTo(0.1, 1.5), delay(0.5), [this] { open(); }}));
+}
+
+void tuijiangoumaiUI::open()
+{
+    if (std::exchange(opened_, true))
+        return;
+    if (offer_ != gift)
+        return turnOver(cards_);
+    beforeDraw();
+    gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", packs::Gift}}), [this](const Value& reply) {
+        if (good(reply))
+            return turnOver(reply["props"]);
+        sceneFun.toast("打开失败，请再试一次");
+        close();
+    });
+}
+
+void tuijiangoumaiUI::turnOver(const Value& cards)
+{
+    Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == gift ? packs::Orange : packs::lookOf(offer_)}, {"list", cards}}));
+    const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
+    if (auto* const panel = dynamic_cast<baseUI*>(reveal); panel && offer_ != gift)
+        panel->onClosed([potion, count = offer["buyExpNum"]] { sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), count.integer())); });
+    remove();
+}

@@ -1,0 +1,173 @@
+#include "scene/mall/tuijianui.h"
+
+#include "common/drawncards.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/packs.h"
+#include "scene/common/afford.h"
+#include "scene/common/countdown.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+const screens::Known<tuijianUI> known("tuijianUI");
+
+namespace {
+
+Value buff() { return gROLEDATA["DataBuff"]; }
+
+Value offerRow(int offer) { return cfg("recommend", offer); }
+double priceOf(int offer) { return packs::price(offerRow(offer), gPLAYER.getVipValue()); }
+
+} // namespace
+
+tuijianUI::tuijianUI(Node* mall) : mallPage("ui_mall/tuijianUI", mall)
+{
+    constexpr double blinks = 0.5;
+    for (int number = Green; number <= Weekly; ++number) {
+        child<Widget>(face(number, Single), "buy").onTap([this, number] { click(number); });
+        if (number == Weekly)
+            break;
+        child<Widget>(face(number, Multiple), "buy").onTap([this, number] { click(number + 3); });
+        for (const auto& [name, to] : {std::pair{"buy3", Multiple}, {"buy1", Single}}) {
+            Widget& turns = child<Widget>(banner(number), name);
+            turns.onTap([this, number, to] { change(number, to); });
+            child(turns, "Image").setMotion(forever(sequence({fadeOut(blinks), fadeIn(blinks)})));
+        }
+    }
+    if (buff()["Vip"]["Lev"].number() < rule("goldenCardPackUnlockVIP") || !screens::has("weekhot")) {
+        banner(Weekly).setVisible(false);
+        for (const auto& [number, place] : {std::pair{Green, "node1"}, {Violet, "node2"}})
+            banner(number).setPosition(part(place).position());
+    }
+}
+
+Node& tuijianUI::face(int number, Face which) const { return child(child(child(banner(number), "clip"), "bg"), which == Single ? "one" : "three"); }
+
+void tuijianUI::show()
+{
+    showPrices();
+    updateInfo();
+    mallPage::show();
+}
+
+// --- what it says ---
+
+void tuijianUI::showPrices()
+{
+    const auto tell = [](Node& shown, double price) { child<Label>(child(shown, "costbg"), "cost").setText(Value(price).shown()); };
+    for (const int offer : {Green, Violet})
+        tell(face(offer, Single), priceOf(offer));
+    tell(face(Violet, Multiple), priceOf(TenViolet));
+    tell(face(Weekly, Single), rule("orangePackCost"));
+}
+
+void tuijianUI::updateInfo()
+{
+    for (const int offer : {Green, Violet})
+        showFree(offer, buff()["tuiJian"][offer - 1]["LengQueTime"].number());
+    showFree(Weekly, buff()["ExtChouKa"]["LengQueTime"].number());
+    showPromise();
+    showTickets();
+    const Value week = cfg("orangePackWeeklyHotSale", packs::hotWeek(gTime.getServerTime())), hero = cfg("rolelist", week["ensure"]);
+    child<Label>(child(banner(Weekly), "bottom"), "name").setText(hero["name"].view());
+    child<Sprite>(banner(Weekly), "hero").setPicture("images/standing/" + hero["id"].shown() + ".png");
+}
+
+void tuijianUI::showFree(int number, double from)
+{
+    const bool free = from <= gTime.getServerTime();
+    const Node &shown = face(number, Single), &cost = child(shown, "costbg");
+    child(shown, "time").setVisible(!free);
+    child(cost, "free").setVisible(free);
+    for (const char* name : {"cost", "icon"})
+        child(cost, name).setVisible(!free);
+    Label& left = child<Label>(child(shown, "time"), "cd");
+    if (free)
+        stopCountdown(left);
+    else
+        countDown(left, from, [this] { updateInfo(); });
+    if (number == Weekly)
+        return;
+    Button& buy = child<Button>(shown, "buy");
+    buy.setPictures(free ? "images/theme/button-green.png" : "images/theme/button-blue.png");
+    buy.setCaption(free ? "打开" : "购买");
+}
+
+void tuijianUI::showPromise()
+{
+    const auto counter = buff()["ZhaoHuanShu"][packs::Violet - 1][1].integer(-1);
+    const int left = packs::drawsLeft(counter, static_cast<int>(rule("openPackHeroTimes")));
+    const Node& words = child(banner(Violet), "bottom");
+    child<Label>(words, "num").setText(std::to_string(left));
+    for (const char* name : {"text1", "num"})
+        child(words, name).setVisible(left > 1);
+    child(words, "text2").setVisible(left == 1);
+    child(face(Violet, Single), "first").setVisible(counter < 0 && !child(face(Violet, Single), "time").visible());
+}
+
+void tuijianUI::showTickets()
+{
+    const double held = getHavePropNum(offerRow(Ticket)["type"]);
+    Node& shown = face(Green, Multiple);
+    child<Label>(child(shown, "costbg"), "cost").setText(Value(held).shown());
+    setButtonEnable(child<Widget>(shown, "buy"), held >= priceOf(Ticket));
+}
+
+// The faces lie one above the other; what shows them swings back before it moves.
+void tuijianUI::change(int number, Face to)
+{
+    constexpr double way = 245, swing = 85, swings = 0.10625, moves = 0.3458;
+    BUTTON_SOUND();
+    Node& faces = child(child(banner(number), "clip"), "bg");
+    const double up = to == Multiple ? 1 : -1;
+    for (const Face which : {Single, Multiple})
+        face(number, which).setVisible(true);
+    child(banner(number), "buy3").setVisible(to == Single);
+    child(banner(number), "buy1").setVisible(to == Multiple);
+    child(child(banner(number), "Sprite_1"), "x3").setVisible(to == Multiple);
+    if (number == Green) { // a ticket gives another pack
+        child<Sprite>(child(banner(number), "art"), "pack").setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
+        child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
+        child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "每包三张，多为英雄碎片" : "每包三张，多为药水与材料");
+    }
+    faces.run(sequence({moveBy(swings, {0, -swing * up}).ease(sineIn), moveBy(moves, {0, (way + 2 * swing) * up}).ease(sineOut), moveBy(swings, {0, -swing * up}).ease(sineIn),
+        [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));
+}
+
+// --- buying ---
+
+bool tuijianUI::isFree(int offer) { return offer <= Violet && buff()["tuiJian"][offer - 1]["LengQueTime"].number() <= gTime.getServerTime(); }
+
+bool tuijianUI::checkBuyEnable(int offer) const { return isFree(offer) || afford(offerRow(offer)["type"], priceOf(offer)); }
+
+void tuijianUI::click(int offer)
+{
+    BUTTON_SOUND();
+    if (const char* box = offer == Weekly ? "weekhot" : offer == Green ? "greenCard" : nullptr; box && screens::has(box))
+        return void(screens::show(box));
+    if (!checkBuyEnable(offer))
+        return;
+    beforeDraw();
+    gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", offer}, {"buyType", isFree(offer) ? 0 : 1}}));
+}
+
+void tuijianUI::receive(const Value& packet)
+{
+    if (packet["cmd"].integer() == CLI_TUIJIAN_BUY)
+        buyResult(packet);
+    else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
+        updateInfo();
+}
+
+void tuijianUI::buyResult(const Value& reply)
+{
+    if (!good(reply))
+        return sceneFun.toast("购买失败，请再试一次");
+    updateInfo();
+    screens::show("tuijiangoumaiUI", Value::record({{"id", reply["id"]}, {"list", reply["props"]}}));
+}
