@@ -294,6 +294,12 @@ void tryOpenNeedDungeon()
                 openMapFirstMission(next);
 }
 
+void tryOpenDungeons()
+{
+    tryOpenFirstDungeon();
+    tryOpenNeedDungeon();
+}
+
 // --- a won battle ---
 
 Id storedAs(Id mission)

@@ -70,6 +70,7 @@ void openMapFirstMission(Id map);
 void openFirstDungeon(int type);
 void tryOpenFirstDungeon();
 void tryOpenNeedDungeon();
+void tryOpenDungeons(); // both: whenever somebody has come further or reached a new level
 Id storedAs(Id mission); // the first stages have a variant for each class
 void setPveDungeonBattleReturn(Id mission, int stars);
 void setMissionStar(Id mission, int stars);

@@ -150,8 +150,7 @@ private:
         if (!std::exchange(changed_, false))
             return;
         gPLAYER.setRoleData(player_.record.clone());
-        dungeon::tryOpenFirstDungeon();
-        dungeon::tryOpenNeedDungeon();
+        dungeon::tryOpenDungeons();
         gTask.updateCurTask();
     }
 

@@ -268,9 +268,10 @@ const std::map<std::string_view, Gift> gifts{
     {"won", [](server::Player& player, std::string_view with) {
          const std::vector<double> range = numbers(with);
          for (auto stage = static_cast<dungeon::Id>(range.front()); stage <= static_cast<dungeon::Id>(range.back()); ++stage) {
+             dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
              const dungeon::About about(server::traveller(player));
-             dungeon::tryOpenFirstDungeon();
+             dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }
      }},

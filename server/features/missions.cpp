@@ -32,8 +32,7 @@ Value thing(const Value& id, double count) { return Value::record({{"id", id}, {
 void beginStage(Player& player, const Value& fight)
 {
     const dungeon::About about(traveller(player));
-    dungeon::tryOpenFirstDungeon(); // a new level may have opened them
-    dungeon::tryOpenNeedDungeon();
+    dungeon::tryOpenDungeons();
     const auto stage = dungeon::storedAs(fight["missionId"].id());
     const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
     player.growBack();
@@ -390,6 +389,11 @@ const Feature missions([] {
     answer(CLI_MISSION_START, begin);
     answer(CLI_MISSION_END, end);
     answer(CLI_MISSION_BAOXIANG, openChest);
+    onDeed([](Player& player, Deed deed, double, const Value&) {
+        const dungeon::About about(traveller(player));
+        if (deed == Deed::ReachLevel)
+            dungeon::tryOpenDungeons();
+    });
 });
 
 } // namespace

@@ -161,6 +161,26 @@ TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
     EXPECT_EQ(taken(place + 1), 0);
 }
 
+TEST_F(StageScreens, aPlaceOpensWithItsLevelAndSaysUntilThenWhatItWants)
+{
+    signIn();
+    for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
+        maps.set(std::to_string(place), Value::record({{"id", place}, {"tongGuan", 1}, {"isGetRewards", 0}}));
+    screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL);
+    steps(20);
+    const auto tapPlace = [this](int number) {
+        ASSERT_TRUE(tapOn(format("ProjectNode_%d", number)));
+        steps(5);
+    };
+    tapPlace(2);
+    EXPECT_TRUE(says("等级不够"));
+    tapPlace(3);
+    EXPECT_TRUE(says("通关普通地下城\"熔岩裂谷\"后解锁"));
+    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 5)["exp"].number()); });
+    for (const Value& maps : {player().role()["MissionMapData"], sMissionMap.value()})
+        EXPECT_TRUE(maps.has(std::to_string(place + 1)));
+}
+
 TEST_F(StageScreens, thePlaceOfOneStageKeepsItsChestOnItsCard)
 {
     constexpr int depths = 500001, leader = 5000010;

@@ -153,5 +153,5 @@ void mainScene::showUpLevelUI(const Value& data)
         else
             after(0, [this] { gFun.taskPanel->showTaskUI(*this); });
     }
-    dungeon::tryOpenFirstDungeon();
+    dungeon::tryOpenDungeons();
 }

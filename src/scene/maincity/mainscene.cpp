@@ -117,7 +117,7 @@ void mainScene::onEnter()
     if (waiting_.empty())
         waiting_ = loads();
     gTask.updateCurTask();
-    dungeon::tryOpenFirstDungeon();
+    dungeon::tryOpenDungeons();
     if (entered_)
         slideBars(true);
     entered_ = true;

@@ -102,9 +102,7 @@ void chapterItem::open()
 {
     const dungeon::Id id = map_["id"].id();
     if (!sMissionMap.getItemByKey(map_["id"].shown()).isRecord()) {
-        if (const std::string why = whyLocked(); !why.empty())
-            sceneFun.toast(why);
-        return;
+        return sceneFun.toast(whyLocked());
     }
     if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
         scene_->showMissionMapUI(map_["id"]);
@@ -120,12 +118,10 @@ std::string chapterItem::whyLocked() const
     const auto needs = [](const Value& map) {
         return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(map.id()), cfg("chapterMap", map)["name"].text());
     };
-    const dungeon::MapOpenState state = dungeon::getMapState(map_["id"].id());
-    if (!state.isCompletPreMap)
-        return needs(map_["preMapId"]);
-    if (!state.isCompletLastMap)
-        return needs(map_["preMapId2"]);
-    return state.isEnoughLevel ? "" : "等级不够";
+    for (const char* before : {"preMapId", "preMapId2"})
+        if (const Value map = map_[before]; map.id() != 0 && sMissionMap.getItemByKey(map.shown())["tongGuan"].integer() != 1)
+            return needs(map);
+    return "等级不够";
 }
 
 // --- the list ---
@@ -185,6 +181,7 @@ double chapterMainUI::markOf(std::size_t page) const
 
 void chapterMainUI::updateUI()
 {
+    dungeon::tryOpenDungeons();
     Node& base = childNode(*rootLayout(), "PanelBase");
     const std::size_t shown = child<PageView>(base, "PageView_List").current();
     if (shown < chapters_.size())

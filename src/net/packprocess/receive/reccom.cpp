@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
 #include "refresh/refreshnode.h"
+#include "rules/dungeon.h"
 #include "timeupdate/timeupdate.h"
 
 // What changes at any time, whatever screen is open. The server pushes most of it.
@@ -49,8 +50,10 @@ void addExp(const Value& packet)
     const auto before = gPLAYER.getRoleLevel();
     gPLAYER.setRoleLev(packet["lev"], packet["num"]);
     copyFields(packet, buff(), {"HuanJing"});
-    if (gPLAYER.getRoleLevel() != before)
-        gFun.sdk->saveLvUpData();
+    if (gPLAYER.getRoleLevel() == before)
+        return;
+    dungeon::tryOpenDungeons();
+    gFun.sdk->saveLvUpData();
 }
 
 void addRole(const Value& packet)

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/globaldefine.h"
 #include "progress/task.h"
+#include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/base/basescene.h"
@@ -306,6 +307,7 @@ void settlementVictoryUI::applyGains()
             hero.add("Exp", one["addExp"].number());
             hero.set("Lev", getLeveByExp(hero["Exp"].number(), true));
         }
+    dungeon::tryOpenDungeons();
 }
 
 void settlementVictoryUI::leaveResult()
