@@ -243,6 +243,8 @@ void addStages(Tables& to, int at)
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(gearPiece(line, at, (stage - 1) % 8, true));
         battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish, pepper: somebody in town always asks for them
+        if (&place == &placeAt(3))
+            battle.drops.push_back(60); // scraped off the gaolers' armour, for the night watch
         const Value mission = addBattle(to, battle);
         const double experience = experienceOf(battle.level, type != Common);
         mission.set("mainroleExp", experience);

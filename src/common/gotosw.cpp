@@ -67,10 +67,7 @@ void backToCity(std::string_view event, const Value& data = {})
 template <class Jump> void fromSource(Jump jump, const Value& target)
 {
     constexpr int source = 2;
-    const int before = sceneFun.getFromType();
-    sceneFun.setFromType(source);
-    if (!jump(target))
-        sceneFun.setFromType(before);
+    sceneFun.enterFrom(source, [&] { return jump(target); });
 }
 
 } // namespace

@@ -37,30 +37,48 @@ void SceneFun::pushScene(const Ref<Scene>& scene, double fade)
 {
     lockTop();
     director().push(scene, fade);
-    names_.push_back(scene->name());
+    levels_.push_back({scene->name(), std::exchange(entered_, {})});
 }
 
 void SceneFun::replaceScene(const Ref<Scene>& scene, double fade)
 {
     lockTop();
     director().replace(scene, fade);
-    if (!names_.empty())
-        names_.pop_back();
-    names_.push_back(scene->name());
+    if (levels_.empty())
+        levels_.emplace_back();
+    levels_.back().name = scene->name();
 }
 
 void SceneFun::popScene()
 {
     director().pop();
-    if (!names_.empty())
-        names_.pop_back();
+    if (!levels_.empty())
+        dropTo(levels_.size() - 1);
 }
 
 void SceneFun::popToSceneStackLevel(int level)
 {
-    director().popToLevel(static_cast<std::size_t>(std::max(0, level)));
-    if (names_.size() > std::size_t(std::max(0, level)))
-        names_.resize(std::max(0, level));
+    const auto left = static_cast<std::size_t>(std::max(0, level));
+    director().popToLevel(left);
+    dropTo(left);
+}
+
+void SceneFun::dropTo(std::size_t level)
+{
+    for (; levels_.size() > level; levels_.pop_back())
+        if (const auto before = levels_.back().before)
+            fromType_ = *before;
+}
+
+bool SceneFun::enterFrom(int type, const std::function<bool()>& enter)
+{
+    const int before = std::exchange(fromType_, type);
+    entered_ = before;
+    const bool there = enter();
+    entered_ = {};
+    if (!there)
+        fromType_ = before;
+    return there;
 }
 
 void SceneFun::popToTheSceneByName(std::string_view name)
@@ -71,12 +89,12 @@ void SceneFun::popToTheSceneByName(std::string_view name)
         logWarning("no have %s", name);
 }
 
-std::string SceneFun::getSceneNameByIndex(int index) const { return index >= 1 && index <= getLastSceneIndex() ? names_[index - 1] : ""; }
+std::string SceneFun::getSceneNameByIndex(int index) const { return index >= 1 && index <= getLastSceneIndex() ? levels_[index - 1].name : ""; }
 
 int SceneFun::getItemPosByName(std::string_view name) const
 {
-    const auto found = std::ranges::find(names_, name);
-    return found == names_.end() ? 0 : static_cast<int>(found - names_.begin()) + 1;
+    const auto found = std::ranges::find(levels_, name, &Level::name);
+    return found == levels_.end() ? 0 : static_cast<int>(found - levels_.begin()) + 1;
 }
 
 void SceneFun::reLogin()

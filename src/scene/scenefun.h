@@ -6,6 +6,8 @@
 
 #include "engine/director.h"
 
+#include <optional>
+
 class baseScene;
 class PromptBox;
 
@@ -19,7 +21,7 @@ public:
     void popToRootScene() { popToSceneStackLevel(1); }
     void popToTheSceneByName(std::string_view name); // the lowest of that name
     std::string getSceneNameByIndex(int index) const; // 1 is the lowest; "" outside
-    int getLastSceneIndex() const { return static_cast<int>(names_.size()); }
+    int getLastSceneIndex() const { return static_cast<int>(levels_.size()); }
     int getItemPosByName(std::string_view name) const; // 0 where there is none
     void reLogin() override;
 
@@ -49,6 +51,8 @@ public:
     // --- shared state ---
     void setFromType(int type) { fromType_ = type; } // 0 for none
     int getFromType() const { return fromType_; }
+    // The same for the screen that `enter` pushes, and only while it is there. What it says comes back.
+    bool enterFrom(int type, const std::function<bool()>& enter);
     void setUnionData(const Value& record) override;
     const Value& getUnionData() const { return union_; }
     double getCurrFight(); // of the PvE team, computed at most once a minute
@@ -70,7 +74,13 @@ private:
     void toggleExitBox();
     Node& addBox(std::string_view text, std::function<void()> sure);
 
-    std::vector<std::string> names_; // of the scenes, from the lowest
+    struct Level {
+        std::string name;
+        std::optional<int> before = {}; // the from-type outside it
+    };
+    void dropTo(std::size_t level);
+    std::vector<Level> levels_; // of the scenes, from the lowest
+    std::optional<int> entered_;
     Weak<Scene> current_;
     Ref<Node> messageBlock_, gm_;
     std::function<void()> newSceneCallback_;

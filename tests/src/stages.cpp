@@ -161,6 +161,24 @@ TEST_F(StageScreens, starsAreRewardedWhereTheyWereClaimed)
     EXPECT_EQ(taken(place + 1), 0);
 }
 
+TEST_F(StageScreens, whereOneCameFromIsForgottenWithItsStage)
+{
+    constexpr int fromSource = 2, other = 7;
+    signIn();
+    won(eliteStage, 3);
+    sceneFun.setFromType(other);
+    const int depth = sceneFun.getLastSceneIndex();
+    for (int times = 0; times < 2; ++times) { // from the stage's own drops to itself
+        gotoSWWithPathId(eliteStage);
+        steps(5);
+        EXPECT_EQ(sceneFun.getFromType(), fromSource);
+    }
+    sceneFun.popScene();
+    EXPECT_EQ(sceneFun.getFromType(), fromSource);
+    sceneFun.popToSceneStackLevel(depth);
+    EXPECT_EQ(sceneFun.getFromType(), other);
+}
+
 TEST_F(StageScreens, aPlaceOpensWithItsLevelAndSaysUntilThenWhatItWants)
 {
     signIn();

@@ -30,6 +30,21 @@ TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
     EXPECT_FALSE(done(2, request)) << "five bags of salt are wanted";
 }
 
+TEST_F(TaskPanelFacts, AStageThatIsNotReachedTellsWhatComesBeforeIt)
+{
+    enum { dormitory = 150, itsStage = 10109, bats = 10108 };
+    const auto before = [] { return TaskFacts(1, dormitory).stageBefore(); };
+    for (const int won : {10106, 10107})
+        sMission.insertItemForKey(std::to_string(won), Value::record({{"id", won}, {"getStarNum", 3}}));
+    sMissionMap.insertItemForKey("37", Value::record({{"id", 37}}));
+    sChapter.insertItemForKey("1", Value::record({{"id", 1}}));
+    EXPECT_EQ(before(), 0) << "nothing is open that could be won";
+    sMission.insertItemForKey(std::to_string(bats), Value::record({{"id", bats}, {"getStarNum", 0}}));
+    EXPECT_EQ(before(), bats);
+    sMission.insertItemForKey(std::to_string(itsStage), Value::record({{"id", itsStage}, {"getStarNum", 0}}));
+    EXPECT_EQ(before(), 0);
+}
+
 TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
 {
     enum { entrance = 200030, cart = 200031 }; // both give two potions and ten diamonds

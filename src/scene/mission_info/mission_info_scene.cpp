@@ -26,14 +26,11 @@ void mission_info_scene::showMissonInfoUI(const Value& missionId)
 
 void mission_info_scene::closeMissionInfoUI(const Value& missionId)
 {
-    constexpr int fromTask = 1, fromSources = 2;
-    const int from = sceneFun.getFromType();
-    if (from == fromTask) {
+    constexpr int fromTask = 1;
+    if (sceneFun.getFromType() == fromTask) {
         gTime.registerEvent("openTaksUI", "mainScene", {}, missionId);
         return sceneFun.popToSceneStackLevel(1);
     }
-    if (from == fromSources)
-        sceneFun.setFromType(0);
     sceneFun.popScene();
 }
 

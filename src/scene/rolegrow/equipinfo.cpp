@@ -75,6 +75,8 @@ void equipInfoUI::setInfo(Asked asked)
     second().setVisible(false);
     ::equipInfoUI::setInfo(asked_.id);
     updateButtonStuts();
+    if (asked_.tellsWays)
+        showGetWay(true);
 }
 
 void equipInfoUI::updateButtonStuts()

@@ -21,6 +21,7 @@ public:
         Kind kind = Material;
         std::function<void()> equip;  // puts a piece of a set on
         std::function<void()> closed;
+        bool tellsWays = false; // at once, beside it
     };
     static equipInfoUI& open(Asked asked);
     static void openFrom(NeedIcon& icon, std::function<void()> closed); // with a tap on it

@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "progress/task.h"
 #include "rules/cells.h"
+#include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 
 #include <algorithm>
@@ -39,6 +40,23 @@ bool TaskFacts::isFinished() const
 bool TaskFacts::canGotoMission() const
 {
     return isDaily() || row["type"].integer() > gCon.TaskType_collect || row["xiaoGuan"].id() == 0 || !sMission.getItemByKey(row["xiaoGuan"]).missing();
+}
+
+std::int64_t TaskFacts::stageBefore() const
+{
+    if (canGotoMission() || cfg("mission", stage()).missing())
+        return 0;
+    const auto next = dungeon::getCurrMissionIdByType(dungeon::getTypeByMissionId(stage()));
+    return dungeon::isMissionComplete(next) ? 0 : next;
+}
+
+Value TaskFacts::missingThing() const
+{
+    if (progress["conType"].integer() == gCon.TaskConditionsType_prop)
+        for (const auto& [thing, count] : progress["list"].fields())
+            if (count["have"].number() < count["need"].number())
+                return Value(thing).id();
+    return {};
 }
 
 std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : row["type"].integer() == gCon.TaskType_othenEnemy ? row["shiJianDiTu"] : row["xiaoGuan"]).id(); }

@@ -11,6 +11,8 @@ struct TaskFacts {
     bool isDaily() const;
     bool isFinished() const;
     bool canGotoMission() const; // its stage has been reached
+    std::int64_t stageBefore() const; // what to win first, while it has not; 0 where nothing leads on
+    Value missingThing() const;       // the first that it wants brought, and more of it than there is
     bool isChoice() const { return row["keXuan"].integer() == 1; } // one of its things, as the player likes
     std::int64_t stage() const;  // where it is done; 0 for nowhere
     std::string icon() const;

@@ -12,6 +12,7 @@
 #include "scene/base/messageboxes.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
 #include "scene/task/taskconditionsitem.h"
@@ -97,7 +98,10 @@ void taskInfo::showDescription()
     constexpr double edge = 20, least = 72;
     Node& bubble = *blocks_[0];
     Label& text = child<Label>(bubble, "TextDesc");
-    text.setText(task_.row["miaoShu"].isText() ? task_.row["miaoShu"].view() : "");
+    std::string told = task_.row["miaoShu"].isText() ? task_.row["miaoShu"].text() : "";
+    if (const auto first = task_.isFinished() ? 0 : task_.stageBefore(); first != 0)
+        told += format("\n先通关“%s”。", cfg("mission", first)["name"].view());
+    text.setText(told);
     bubble.setVisible(!text.text().empty());
     setHeight(bubble, std::max(least, text.height() + 2 * edge));
 }
@@ -187,7 +191,7 @@ void taskInfo::showButtons(bool finished)
     getChildByName("quickfinish").setVisible(quick);
     go.setVisible(!finished);
     go.setX(quick ? besideQuick : middle);
-    baseUI::setButtonEnable(go, task_.canGotoMission());
+    baseUI::setButtonEnable(go, task_.canGotoMission() || task_.stageBefore() != 0);
 }
 
 void taskInfo::choose(int place)
@@ -212,8 +216,12 @@ void taskInfo::guideTo()
         screens::push("embattle", Value::record({{"missionId", task_.stage()}, {"daliyTaskId", task_.id}}));
         return;
     }
-    if (type <= gCon.TaskType_collect)
-        goToStage();
+    if (type == gCon.TaskType_professional)
+        return void(rolegrow::equipInfoUI::open({.id = task_.missingThing(), .tellsWays = true}));
+    if (const auto before = task_.stageBefore(); before != 0)
+        goToStage(before);
+    else if (type <= gCon.TaskType_collect)
+        goToStage(task_.stage());
     else if (type == gCon.TaskType_othenEnemy)
         goToLineUp();
     else if (type == gCon.TaskType_plot)
@@ -221,17 +229,15 @@ void taskInfo::guideTo()
     task_data.closeTaskUI();
 }
 
-void taskInfo::goToStage()
+void taskInfo::goToStage(std::int64_t stage)
 {
     constexpr std::int64_t plainStages = 100000;
-    task_data.setGuideTaskInfo(task_.clueType, task_.id);
-    sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
-    const int before = sceneFun.getFromType();
-    sceneFun.setFromType(cameFromTask);
-    if (!(task_.stage() < plainStages ? gotoPveDungeonById(task_.stage()) : gotoHeroPveDungeonById(task_.stage()))) {
-        sceneFun.setFromType(before);
-        sceneFun.setNewSceneCallback({});
+    if (stage == task_.stage()) {
+        task_data.setGuideTaskInfo(task_.clueType, task_.id);
+        sceneFun.setNewSceneCallback([] { task_data.guideFrontTaskPlot(); });
     }
+    if (!sceneFun.enterFrom(cameFromTask, [stage] { return stage < plainStages ? gotoPveDungeonById(stage) : gotoHeroPveDungeonById(stage); }))
+        sceneFun.setNewSceneCallback({});
 }
 
 void taskInfo::goToLineUp()

@@ -24,7 +24,7 @@ private:
     void choose(int place);
 
     void guideTo();
-    void goToStage();
+    void goToStage(std::int64_t stage);
     void goToLineUp();
     void tellStory();
     void finish();

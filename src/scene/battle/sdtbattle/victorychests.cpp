@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/messageboxes.h"
@@ -269,6 +270,9 @@ void settlementVictoryUI::freePicksOver()
         childNode(page, "next").setVisible(sceneFun.getFromType() != fromGetPath && !dungeon::isMapEnd(mission));
         childNode(page, "again").setVisible(!dungeon::isOnlyOneTime(mission));
     }
+    gTask.updateCurTask();
+    RefreshNodeTab(MOD_TASK).dirty();
+    childNode(childNode(page, "ButtonGoMain"), "done").setVisible(redDot(MOD_TASK));
     if (const auto clue = static_cast<int>(record_["taskType"].integer()); clue == gCon.TaskClueType_Trunk || clue == gCon.TaskClueType_Branch)
         gFun.taskPanel->guideBehindTaskPlot(gTask.getCurrentStaticTaskInfo(clue, record_["taskId"]));
 }
