@@ -17,6 +17,7 @@
 #include "data/datadefine.h"
 #include "init.h"
 #include "net/gnet.h"
+#include "progress/goals.h"
 #include "progress/task.h"
 #include "rules/dungeon.h"
 #include "rules/enchanting.h"
@@ -174,6 +175,7 @@ private:
                 || during("again", [this] { return fightAgain(); }); // with what the way on has left
         }
         explore();
+        during("mall", [this] { return goShopping(); });
     }
     template <class F> bool during(const char* activity, F what)
     {
@@ -361,6 +363,27 @@ private:
         for (const auto& [id, state] : ask(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
             if (state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
                 grew("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
+    }
+
+    // What is free, and on the market what his heroes want, as long as plenty is left.
+    bool goShopping()
+    {
+        constexpr double much = 3;
+        ask(CLI_VIP_MEI_RI);
+        ask(CLI_VIP_LI_BAO, {{"Lev", 0}});
+        for (const int pack : {1, 2})
+            grew("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
+        buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
+        look();
+        const Value things = ask(CLI_GET_HEISHI_LIST)["heiShi"]["propGroup"].clone();
+        for (int place = 1; place <= static_cast<int>(things.size()); ++place) {
+            constexpr int shards = 30;
+            const Value thing = things[place - 1], currency = thing["costType"];
+            const bool wants = cfg("object", thing["id"])["type"].integer() == shards || wanted_.contains(thing["id"].id()) || !getHeroListCanUseEqu(thing["id"]).empty();
+            if (wants && thing["count"].number() > 0 && player_.has(currency) > thing["cost"].number() * (currency.id() == Currency::Dust ? 1 : much))
+                grew("goods", ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}}));
+        }
+        return true;
     }
 
     // Expeditions go on while he does something else: the rarest that his heroes can fill.

@@ -12,6 +12,7 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
+#include "tools/formulatools.h"
 
 // What tasks, side modes, shops, the guild and friends have waiting.
 

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
+#include "rules/restock.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -48,6 +49,12 @@ std::string getGoblinCurrencyid(const Value& propId)
 }
 
 std::size_t getBagSum() { return sProps.getItemsNum(); }
+
+bool hasFreeRefresh(std::string_view shop)
+{
+    const Value record = gROLEDATA["DataBuff"][shop];
+    return record.isRecord() && restock::freeOnes(record, rule("storeFreeRefreshAddTime") * 60, gTime.getServerTime()).used < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+}
 
 namespace {
 

@@ -7,6 +7,7 @@ double getHavePropNum(const Value& id); // of an item or a currency
 double getTheSumById(const Value& id);  // of a currency by its item; 0 for everything else
 std::string getGoblinCurrencyid(const Value& propId);
 std::size_t getBagSum(); // entries, not items
+bool hasFreeRefresh(std::string_view shop); // by its record in DataBuff, for shops whose goods change
 
 struct PropState {
     enum { None, Held, Craftable, HeldAndCraftable } state = None;

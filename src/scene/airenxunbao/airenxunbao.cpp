@@ -69,7 +69,7 @@ private:
     bool spins_ = false;
     std::optional<int> target_;
     std::function<void()> stopped_;
-    double place_ = 9, from_ = 0, rolled_ = 0;
+    double place_ = 0, from_ = 0, rolled_ = 0;
 };
 
 Value rowOf(std::int64_t trip) { return cfg("treasure", trip); }

@@ -9,6 +9,7 @@
 #include "rules/cells.h"
 #include "scene/base/press.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
 
 namespace {
 
@@ -28,12 +29,12 @@ bool stageShopHasGoods()
 }
 
 // Of the two that belong to the arena, the one for supplies.
-bool hasFreeRefresh(const Value& shop)
+bool showsOtherGoods(const Value& shop)
 {
     const std::int64_t system = shop["sysFunList"].integer();
     const char* record = system == OPEN_SYSTEM_LEVEL_TYPE::KAOGU ? "WuQiShop" : system == OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER ? "LMSDShop"
         : system == OPEN_SYSTEM_LEVEL_TYPE::MALL ? "heiShi" : shop["type"].integer() == Arena ? "JunXu" : "";
-    return *record && gROLEDATA["DataBuff"][record]["FreeShuaXinCount"].number() < gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    return *record && hasFreeRefresh(record);
 }
 
 } // namespace
@@ -70,7 +71,7 @@ shopUI::shopUI(Node* scene) : baseUI("ui_main/shopList", scene)
         const Value shop = shops[at];
         child<Sprite>(entry, "img").setPicture("shopIcon/" + shop["icon"].shown());
         child<Label>(entry, "Text").setText(shop["name"].shown());
-        childNode(entry, "red").setVisible(hasFreeRefresh(shop));
+        childNode(entry, "red").setVisible(showsOtherGoods(shop));
         entry.onTouch([this, shop](Widget& touched, TouchPhase phase) {
             childNode(touched, "select").setVisible(phase == TouchPhase::Began || phase == TouchPhase::Moved);
             if (phase == TouchPhase::Ended)

@@ -36,9 +36,7 @@ Value chongzhiUI::offer(int slot)
 
 chongzhiUI::chongzhiUI(Node* mall) : mallPage("ui_mall/chongzhiUI_ex", mall), vip_(&binding<vipInfo>(child(part("topbg"), "vip")))
 {
-    Widget& privileges = child<Widget>(part("topbg"), "viptq");
-    privileges.setVisible(screens::has("fanliUI"));
-    privileges.onTap([this] {
+    child<Widget>(part("topbg"), "viptq").onTap([this] {
         BUTTON_SOUND();
         this->mall().changePage(MALL_PAGE_TYPE::REWARD);
     });

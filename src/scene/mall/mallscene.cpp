@@ -91,6 +91,8 @@ void mallScene::changePage(int page)
         chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(kinds[page - 1].name).get()));
         rootNode()->add(chosen, underList).setPosition(0, 0);
     }
+    ListView& list = child<ListView>(scenebg(), "leftlist");
+    list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / std::max<double>(1, static_cast<double>(list.items().size()) - 1), 0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     chosen->show();
 }

@@ -1,0 +1,158 @@
+#include "common/drawncards.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/packs.h"
+#include "scene/base/baseui.h"
+#include "scene/common/afford.h"
+#include "scene/common/countdown.h"
+#include "scene/common/heroshow.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+// The pack of the week, with its hero on a stage. Luck grows with each one, until the next holds the hero for sure.
+class weekhot : public baseUI {
+public:
+    explicit weekhot(Node* scene);
+    void onEnter() override;
+
+private:
+    static Value state() { return gROLEDATA.needRecord("DataBuff").needRecord("ExtChouKa"); }
+    static bool isFree() { return state()["LengQueTime"].number() <= gTime.getServerTime(); }
+    void showWeek();
+    void showInside(const Value& bags);
+    void updateInfo();
+    void buy();
+    void opened(const Value& reply);
+    void showLuck(const Value& crit);
+    template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
+};
+
+const screens::Known<weekhot> known("weekhot");
+
+weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
+{
+    closedBy(*rootLayout(), {"Button_close"});
+    part<Widget>("Button_buy").onTap([this] {
+        BUTTON_SOUND();
+        buy();
+    });
+    getChildByName<Widget>("Panel_kejin").onTap([] {
+        BUTTON_SOUND();
+        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
+        screens::push("mallScene");
+    });
+    showWeek();
+}
+
+void weekhot::onEnter()
+{
+    updateInfo();
+    gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_LOAD}}), [this](const Value& reply) {
+        if (good(reply))
+            showInside(reply["Bags"]);
+        else
+            sceneFun.toast("获取数据失败!");
+    });
+}
+
+void weekhot::showWeek()
+{
+    constexpr double large = 2;
+    const double now = gTime.getServerTime(), end = packs::hotWeekEnds(now);
+    const Value hero = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(now))["ensure"]);
+    const Value next = cfg("rolelist", cfg("orangePackWeeklyHotSale", packs::hotWeek(end + 1))["ensure"]);
+    Node* const head = &part("Node_head");
+    roleHeadIcon* icon = head->attached<roleHeadIcon>();
+    if (!icon) {
+        icon = &binding<roleHeadIcon>(*head);
+        icon->showRoleInfo();
+    }
+    icon->setInfo(hero["id"]);
+    part("Node_role").removeChildren();
+    standingHero(part("Node_role"), hero["id"], {}, part<Widget>("Panel_role")).setScale(large * hero["scale"].number(1));
+    child<Label>(part("title"), "Text_title").setText(hero["name"].shown());
+    part<Label>("Text_name").setText(hero["name"].shown());
+    part<Label>("Text_nextname").setText(next["name"].shown());
+    countDown(part<Label>("Text_time"), end, [this] { // the next one enters the stage
+        showWeek();
+        onEnter();
+    });
+}
+
+void weekhot::showInside(const Value& bags)
+{
+    constexpr int heroes = 2;
+    for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
+        const Value what = cfg("bag", bags[place - 1])["iconID"];
+        Node& node = part(format("Node_prop_%d", place));
+        if (place <= heroes) {
+            roleHeadIcon* const bound = node.attached<roleHeadIcon>();
+            roleHeadIcon& icon = bound ? *bound : binding<roleHeadIcon>(node);
+            icon.showRoleInfo();
+            icon.setInfo(what);
+        } else {
+            Prop_icon_x* const bound = node.attached<Prop_icon_x>();
+            Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
+            icon.setShowPropInfoBox(true);
+            icon.setIcon(what);
+        }
+        part<Label>(format("Text_prop_%d", place)).setText(cfg(place <= heroes ? "rolelist" : "object", what)["name"].shown());
+    }
+}
+
+void weekhot::updateInfo()
+{
+    const double luck = state()["XingYunCount"].number(), full = rule("orangePackMaxLuck");
+    const Node &bar = part("Image_luck"), &cost = part("costbg");
+    child<LoadingBar>(bar, "LoadingBar").setPercent(full > 0 ? luck / full * 100 : 0);
+    child<Label>(bar, "Text_luck").setText(format("%s/%s", Value(luck).shown(), Value(full).shown()));
+    child<Label>(cost, "Text_cost").setText(Value(rule("orangePackCost")).shown());
+    child(cost, "Image_free").setVisible(isFree());
+    for (const char* price : {"Text_cost", "icon"})
+        child(cost, price).setVisible(!isFree());
+    child<Label>(getChildByName("Panel_kejin"), "Text").setText(Value(gPLAYER.getKeJin()).shown());
+}
+
+void weekhot::buy()
+{
+    if (!isFree() && !afford(OBJID::KEJIN, rule("orangePackCost")))
+        return;
+    beforeDraw();
+    gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}}), [this](const Value& reply) { opened(reply); });
+}
+
+void weekhot::opened(const Value& reply)
+{
+    if (!good(reply))
+        return sceneFun.toast("购买失败!");
+    for (const char* field : {"LengQueTime", "XingYunCount"})
+        state().set(field, reply[field]);
+    const auto after = [self = Weak<weekhot>(this), crit = reply["baoJi"]] {
+        if (self)
+            self->showLuck(crit);
+    };
+    if (auto* const cards = dynamic_cast<baseUI*>(screens::show("open_callbook", Value::record({{"look", packs::Orange}, {"list", reply["props"]}}))))
+        cards->onClosed(after);
+    else
+        after();
+}
+
+void weekhot::showLuck(const Value& crit)
+{
+    constexpr int each = 10;
+    constexpr double read = 1.6;
+    updateInfo();
+    Node& told = part("Text_tips");
+    child<Label>(told, "Text").setText(crit.isNull() ? format("获得幸运值%d", each) : format("暴击x%d倍!获得幸运值%d", crit.integer(), each * crit.integer()));
+    told.setVisible(true);
+    SP::once(*this, "ui_0488", "1", {rootLayout()->width() / 2, rootLayout()->height() / 2}, 1);
+    told.stopActions();
+    told.run(sequence({delay(read), [&told] { told.setVisible(false); }}));
+}

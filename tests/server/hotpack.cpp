@@ -1,0 +1,35 @@
+#include "tests/server/playing.h"
+
+using namespace server;
+
+using HotPack = Playing;
+
+TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
+{
+    EXPECT_EQ(ask(CLI_EXT_CHOU_KA_BUY)["result"].integer(), REFUSED) << "from VIP 3 on";
+    player.buff()["Vip"].set("Lev", 3);
+    give(Diamonds, 1e6);
+    const double had = player.has(Diamonds);
+    const Value bags = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"];
+    EXPECT_EQ(bags.size(), 4U);
+    EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
+
+    constexpr int hero = 31022, draws = 60; // of this week
+    double luck = 0;
+    int sure = 0;
+    for (int draw = 0; draw < draws; ++draw) {
+        const bool full = luck >= 100;
+        const Value reply = ask(CLI_EXT_CHOU_KA_BUY);
+        ASSERT_EQ(reply["result"].integer(), DONE);
+        EXPECT_EQ(reply["props"].size(), 3U);
+        const double gained = 10 * reply["baoJi"].number(1);
+        EXPECT_EQ(reply["XingYunCount"].number(), std::min(100.0, (full ? 0 : luck) + gained));
+        luck = reply["XingYunCount"].number();
+        if (full) {
+            EXPECT_EQ(player.tables("object", reply["props"][2]["id"])["role_id"].integer(), hero);
+            ++sure;
+        }
+    }
+    EXPECT_GT(sure, 5);
+    EXPECT_EQ(had - player.has(Diamonds), 1288 * (draws - 1)) << "the first one was free";
+}

@@ -1,0 +1,159 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "rules/recharge.h"
+#include "rules/timeutil.h"
+#include "scene/mall/chongzhiui.h"
+#include "scene/mall/fanliui.h"
+
+namespace {
+
+struct Mall : World {
+    Mall() { setUpGame(); }
+    void open(int page)
+    {
+        signIn();
+        QUICK_VIP = page;
+        ASSERT_TRUE(screens::push("mallScene"));
+        settle();
+    }
+    void settle()
+    {
+        steps(3);
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        steps(15);
+    }
+    void tap(std::string_view name)
+    {
+        ASSERT_TRUE(tapOn(name)) << name;
+        settle();
+    }
+    server::Player& role() { return player(); }
+};
+
+TEST_F(Mall, opensWhereItIsAskedToAndOnlyThere)
+{
+    open(MALL_PAGE_TYPE::REXIAO);
+    EXPECT_TRUE(shown("info_none"));
+    EXPECT_EQ(QUICK_VIP, 0);
+    gotoRecharge(); // from a box that says what is missing
+    settle();
+    EXPECT_EQ(director().depth(), 2U) << "no second mall";
+    EXPECT_TRUE(shown("shoplist") && !shown("info_none"));
+}
+
+TEST_F(Mall, offersBringMoreTheFirstTimeAlone)
+{
+    EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 101003);
+    gROLEDATA = Value::record({{"DataBuff", Value::record({{"ChongZhiBuff", Value::record({{"101003", 1}})}})}});
+    EXPECT_EQ(chongzhiUI::offer(3)["id"].integer(), 102003);
+    EXPECT_EQ(chongzhiUI::offer(4)["id"].integer(), 101004);
+    EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600) << "it is sold as two of another";
+}
+
+TEST_F(Mall, theWeeksBonusIsToldFromTheEighthDayOn)
+{
+    const double opened = TimeUtil::midnight(clock::wall()) + 15 * 3600;
+    const struct {
+        int day, first; // 1 is the one of the opening
+    } cases[] = {{1, 0}, {7, 0}, {8, 8}, {14, 8}, {15, 15}, {22, 22}};
+    for (const auto& [day, first] : cases) {
+        const auto week = recharge::bonusWeek(opened, TimeUtil::midnight(opened) + (day - 1) * TimeUtil::day + 60);
+        ASSERT_EQ(week.has_value(), first > 0) << day;
+        if (week) {
+            EXPECT_EQ((week->first - TimeUtil::midnight(opened)) / TimeUtil::day, first - 1) << day;
+            EXPECT_EQ((week->last - week->first) / TimeUtil::day, 6);
+        }
+    }
+}
+
+TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
+{
+    open(MALL_PAGE_TYPE::BLACK_MARKET);
+    const auto first = [] { return gROLEDATA["DataBuff"]["heiShi"]["propGroup"].clone(); };
+    const Value afternoon = first(), thing = afternoon[1];
+    change([&](server::Player& who) { who.give(thing["costType"], thing["cost"].number()); });
+    tap("goods_2");
+    tap("buy");
+    EXPECT_TRUE(shown("ButtonSure")) << "what was bought is shown";
+    EXPECT_EQ(role().has(thing["costType"]), thing["costType"].id() == OBJID::KEJIN ? 100 : thing["costType"].id() == OBJID::GOLD ? 1000 : 0);
+    tap("ButtonSure");
+    EXPECT_TRUE(shown("mall_chushou"));
+
+    clock.advance(2.4 * 3600); // past nine o'clock
+    settle();
+    EXPECT_FALSE(shown("mall_chushou"));
+    EXPECT_NE(first(), afternoon);
+
+    // The server has sold it meanwhile, from another device.
+    const Value other = first()[2];
+    change([&](server::Player& who) {
+        who.give(other["costType"], other["cost"].number());
+        who.buff()["heiShi"]["propGroup"][2].set("count", 0);
+    });
+    tap("goods_3");
+    tap("buy");
+    EXPECT_FALSE(shown("ButtonSure"));
+    EXPECT_TRUE(shown("mall_chushou")) << "it has looked again";
+}
+
+TEST_F(Mall, countsGrowWhileAFingerStays)
+{
+    open(MALL_PAGE_TYPE::REXIAO);
+    director().pointer(Director::Pointer::Down, {540, 620}); // the second thing, of which 20 can be had at once
+    steps(1);
+    director().pointer(Director::Pointer::Up, {540, 620});
+    settle();
+    const auto hold = [this](std::string_view button, double seconds) {
+        const Vec2 place = shown(button)->centreOnScreen();
+        director().pointer(Director::Pointer::Down, place);
+        steps(static_cast<int>(seconds / stepTime));
+        director().pointer(Director::Pointer::Up, place);
+        steps(2);
+    };
+    hold("jia", 0.1);
+    EXPECT_TRUE(says("40"));
+    hold("jia", 1.5);
+    EXPECT_TRUE(says("240") || says("260")) << "ten more in a second";
+    hold("jia", 3);
+    EXPECT_TRUE(says("400"));
+    hold("jian", 5);
+    EXPECT_TRUE(says("1") && says("20"));
+}
+
+TEST_F(Mall, privilegesTellTheirAmounts)
+{
+    const struct {
+        const char* code;
+        int level;
+        const char* amount;
+    } cases[] = {{"JINBI", 11, "180000"}, {"DUIHUANJUAN", 3, "15个"}, {"HONGBAOWX", 11, "无限次"}, {"GS", 11, ""}, {"V11", 11, ""}, {"MFSX", 10, "4次"}};
+    for (const auto& [code, level, amount] : cases)
+        EXPECT_EQ(fanliUI::amount(code, cfg("VIP", level)), amount) << code;
+}
+
+TEST_F(Mall, theDwarfsDrumsStopOnWhatHeHasFound)
+{
+    signIn();
+    change([](server::Player& who) {
+        who.addExp(1e6);
+        who.give(OBJID::KEJIN, 1000);
+    });
+    ASSERT_TRUE(gotoAiRenXunBao());
+    settle();
+    tap("begin");
+    ASSERT_TRUE(until([] { return shown("ButtonSure") != nullptr; }));
+    std::string digits;
+    for (int drum = 1; drum <= 5; ++drum)
+        digits += dynamic_cast<Label&>(*shown(format("num%d", drum))->findDeep("num")).text();
+    EXPECT_EQ(digits, "00088");
+    tap("ButtonSure");
+    EXPECT_TRUE(says("328"));
+}
+
+} // namespace
