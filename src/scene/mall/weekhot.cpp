@@ -43,11 +43,12 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
         BUTTON_SOUND();
         buy();
     });
-    getChildByName<Widget>("Panel_kejin").onTap([] {
-        BUTTON_SOUND();
-        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-        screens::push("mallScene");
-    });
+    for (Widget* more : {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
+        more->onTap([] {
+            BUTTON_SOUND();
+            QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
+            screens::push("mallScene");
+        });
     showWeek();
 }
 
