@@ -29,7 +29,10 @@ void goldAndToken::onAttach()
         child(panel(name), "plus").setVisible(hasScreen(system));
         dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
     }
-    onTap("Panel_Gold", [] { gotoDianjinshou(); });
+    onTap("Panel_Gold", [] {
+        if (sceneFun.getCurScene()->name() != "dianjinScene") // where more comes from
+            gotoDianjinshou();
+    });
     onTap("Panel_Token", [] {
         constexpr int fromLevel = 5;
         if (gPLAYER.getRoleLevel() < fromLevel)

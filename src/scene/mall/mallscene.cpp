@@ -23,6 +23,12 @@ struct {
 
 constexpr double underList = 0; // pages; the list and the bar above lie on 1
 
+void slideIn(Node& part, Vec2 from)
+{
+    part.slide(from);
+    part.run(moveBy(0.2, from * -1).ease(sineOut));
+}
+
 // A page's layout is as large as the page; around it is the whole screen.
 Ref<Widget> framed(std::string_view layout)
 {
@@ -65,6 +71,9 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     const int asked = std::exchange(QUICK_VIP, 0);
     changePage(asked ? asked : screens::has("tuijianUI") ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
     every(1, [this] { updateInfo(); }); // a pack gets free, a day begins
+    slideIn(scenebg(), {-200, 0});
+    slideIn(getChildByName("money"), {0, 60});
+    UI_OPEN_SOUND();
 }
 
 void mallScene::onEnter()
@@ -95,6 +104,8 @@ void mallScene::changePage(int page)
     list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / std::max<double>(1, static_cast<double>(list.items().size()) - 1), 0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
     chosen->show();
+    chosen->setOpacity(0);
+    chosen->run(fadeIn(0.15));
 }
 
 void mallScene::updateInfo()
