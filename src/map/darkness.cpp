@@ -1,9 +1,16 @@
 #include "map/map.h"
 
+#include "common/glocal.h"
 #include "data/datadefine.h"
 #include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/item/flyobject.h"
+
+namespace {
+
+constexpr std::string_view knowsChests = "knowsChests";
+
+} // namespace
 
 // --- the place grows dark around ultimates ---
 
@@ -159,6 +166,23 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
         collectList.erase(found);
         thing.remove();
     });
+    if (battle && battle::pictures && gLocal.getRoleParam({knowsChests}).isNull())
+        pointAtChest(thing);
+}
+
+// Until the player has opened his first one.
+void BattleMap::pointAtChest(SP& chest)
+{
+    constexpr double above = 90, wordsAbove = 260;
+    const Ref<Node> hint = make<Node>();
+    SP& arrow = hint->add(SP::create("ui_0087"));
+    arrow.setAnimation(0, "1_2", true);
+    arrow.setPosition(0, above);
+    Label& words = hint->create<Label>("点一下箱子", 28, Colour::hex(0xffe08a));
+    words.setOutline(3);
+    words.setPosition(0, wordsAbove);
+    chest.add(hint);
+    hints.emplace_back(hint.get());
 }
 
 bool BattleMap::touch(Vec2 screenPoint)
@@ -170,6 +194,12 @@ bool BattleMap::touch(Vec2 screenPoint)
             continue;
         one.clicked = any = true;
         one.node->setAnimation(0, "1_2", true);
+    }
+    if (any && !hints.empty()) {
+        gLocal.setRoleParam(1, {knowsChests});
+        for (const Weak<Node>& hint : std::exchange(hints, {}))
+            if (hint)
+                hint->remove();
     }
     return any;
 }

@@ -78,6 +78,7 @@ private:
     void initCollectPoints();
     Vec2 takeCollectPoint();
     void plant(std::int64_t id, int count, Vec2 place);
+    void pointAtChest(SP& chest);
     void collect(const Node& from, std::int64_t id, int count);
 
     BattleBase* battle = nullptr; // it owns this map
@@ -96,6 +97,7 @@ private:
         bool clicked = false;
     };
     std::vector<Collectable> collectList;
+    std::vector<Weak<Node>> hints; // for whoever has never opened one
 };
 
 inline Weak<BattleMap> CUR_MAP;
