@@ -49,6 +49,7 @@
 #include "core/ahead.h"
 #include "core/config.h"
 #include "core/resources.h"
+#include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "init.h"
 #include "plotevent/newbievideo/kaichangdonghua.h"
@@ -259,7 +260,8 @@ const std::map<std::string_view, Gift> gifts{
      }},
     {"level", [](server::Player& player, std::string_view with) { player.addExp(getExpByLevel(parseInteger(with).value_or(1)) - player.role()["Exp"].number()); }},
     {"task", [](server::Player& player, std::string_view with) {
-         for (auto id = parseInteger(with).value_or(0); id > 0; --id)
+         const auto last = parseInteger(with).value_or(0);
+         for (std::int64_t id = 1; id != 0; id = id == last ? 0 : cfg("zhuxiantask", id)["nextId"].id())
              for (const Value& finished : {player.role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
                  finished.set(std::to_string(id), 0);
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})

@@ -1,0 +1,28 @@
+// How a party grows stronger: each guide goes along into the growth screen, and one thing is done there.
+// Whoever cannot do it yet is told when he can.
+#pragma once
+
+#include "plotevent/tutorial/process_welcome.h"
+
+class growthGuide : public welcomeGuide {
+protected:
+    struct Lesson {
+        std::int64_t task;
+        std::vector<const char*> lines; // before the way there
+        std::vector<std::pair<const char*, const char*>> taps; // controls in that order, and what is said there
+        bool endsWithBox = false; // the last tap has a result that covers the screen
+    };
+    Steps teach(const Lesson& lesson);
+};
+
+class HeroAdvance : public growthGuide {
+    Steps getStepList() override;
+};
+
+class HeroSkillUpgrade : public growthGuide {
+    Steps getStepList() override;
+};
+
+class ExpPotion : public growthGuide {
+    Steps getStepList() override;
+};
