@@ -180,7 +180,7 @@ void roleBase::showSkillName(const SkillRef& row)
         Panel& banner = parent()->create<Panel>();
         banner.setPicture(red ? "redtmskillbg.png" : "bluetmskillbg.png", Rect{35, 14, 95, 36});
         banner.setAnchor(0.5, 0);
-        banner.setZ(z() + 5);
+        banner.setZ(MAP_LAYER_ZORER::FONT + 5 + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0)); // numbers pass behind it
         banner.setShrink(1 / SMALL_TO_NORMAL_SCALE);
         spSkillName = &banner;
         skillNametxt = &banner.create<Label>("", 22, red ? Colour::hex(0x4a2f1e) : Colour{});
