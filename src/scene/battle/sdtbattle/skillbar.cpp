@@ -71,9 +71,7 @@ void sdtMainUI::updateSkillUI(std::size_t count)
     }
     // The row ends beside the old god's button, however many there are.
     const double n = static_cast<double>(skills_.size());
-    const double width = n > 0 ? buttonWidth * n - overlap * (n - 1) : 0, right = list.x() + list.width();
-    list.setSize(width, list.height());
-    list.setX(right - width);
+    list.setSize(n > 0 ? buttonWidth * n - overlap * (n - 1) : 0, list.height());
 }
 
 void sdtMainUI::updateGushenSkillUI()
