@@ -8,6 +8,8 @@ namespace {
 
 struct Controls : BattleHud {
     bool there() const override { return true; }
+    void bossSkillHide(bool broken) override { brokenOff += broken; }
+    int brokenOff = 0;
 };
 
 struct Frame : Duel {
@@ -78,6 +80,17 @@ TEST_F(Frame, fightThatAGuideHoldsStillEnds)
     EXPECT_EQ(battle().getState(), GAME_STATE::WIN);
     battle().FORCE_STAND(true);
     EXPECT_EQ(battle().getState(), GAME_STATE::WIN) << "too late to hold it";
+}
+
+TEST_F(Frame, bossWhoOnlyCountsDownIsNotInterrupted)
+{
+    roleBase& boss = fighter(BLUE, 700);
+    controls->setBoss(&boss);
+    for (const double chant : {-1.0, 2.0}) {
+        boss.chantTime = chant;
+        boss.stunReset();
+        EXPECT_EQ(controls->brokenOff, chant > 0);
+    }
 }
 
 TEST_F(Frame, battleFreezesUntilTheLastUltimateIsOver)

@@ -58,6 +58,29 @@ TEST_F(Map, focusComesAndGoesSoftly)
     EXPECT_NEAR(place().y(), -128, 5);
 }
 
+TEST_F(Map, cameraReturnsFromBeyondTheEdgeAndLooksWhereItWasLost)
+{
+    roleBase &hero = join(RED, 31001, {200, 340}, 10001), &enemy = join(BLUE, 10010, {700, 340}, 10001);
+    battle().setState(GAME_STATE::FORCE_STAND); // nobody moves
+    place().setTarget(&hero);
+    const auto middle = [this] { return (place().getCameraPos().left + place().getCameraPos().right) / 2; };
+    place().setModel(MAP_ENUM::FOUCS, hero.position());
+    settle();
+    ASSERT_LT(middle(), 300);
+    place().setModel(MAP_ENUM::FOLLOW);
+    for (double before = middle(), left = 100; left > 0; --left, before = middle()) {
+        steps(1);
+        EXPECT_LE(std::abs(middle() - before), 60) << left;
+    }
+    settle();
+    EXPECT_NEAR(middle(), 640, 8) << "the map begins there";
+    const double last = middle();
+    battle().redTeamList.clear();
+    enemy.setX(2500);
+    settle();
+    EXPECT_NEAR(middle(), last, 5);
+}
+
 TEST_F(Map, whatTasksPlantIsGatheredByTaps)
 {
     place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));

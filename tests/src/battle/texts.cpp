@@ -104,6 +104,17 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
     EXPECT_TRUE(shown().empty());
 }
 
+TEST_F(Texts, showWhatSomebodyIsCastingWhoWasNotHurt)
+{
+    roleBase& caster = fighter(BLUE, 500);
+    fighter(RED, 100);
+    ASSERT_TRUE(caster.hpbarBG);
+    EXPECT_FALSE(caster.hpbarBG->visible());
+    caster.chantTime = 3;
+    caster.yinchangBegin(give(caster, skill("")));
+    EXPECT_TRUE(caster.yinchangbg->shown());
+}
+
 TEST_F(Texts, ofBuffsWaitForEachOther)
 {
     table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
