@@ -238,6 +238,6 @@ double BattleMap::getLeftRoleX() const
         return x;
     for (const RoleList* team : {&battle->redTeamList, &battle->blueTeamList})
         for (const auto& role : *team)
-            x = std::min(x, role->x());
+            x = std::min(x, role->x() + role->aside);
     return x;
 }

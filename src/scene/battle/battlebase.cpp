@@ -77,8 +77,8 @@ void BattleBase::update(double dt)
         runClock(dt);
         if ((sinceSpread += dt) > spreadsEvery) {
             sinceSpread = 0;
-            spreadOut(redTeamList);
-            spreadOut(blueTeamList);
+            spreadOut(redTeamList, 1);
+            spreadOut(blueTeamList, -1);
         }
     } else if (state == GAME_STATE::WAIT_CHEER)
         for (const auto& role : redTeamList)
@@ -135,9 +135,9 @@ bool BattleBase::isTeamAllDead(int team)
 }
 
 // Fighters of one range stop on one line, where they would hide each other: the figures step aside, the fighters don't.
-void BattleBase::spreadOut(const RoleList& team)
+void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    constexpr double apart = 105, tooLittle = 25;
+    constexpr double apart = 105, tooLittle = 25, atTheFront = 0.8; // rather back than into the enemy
     std::vector<roleBase*> line;
     for (const auto& role : team)
         if (!role->isBoss && !role->nottarget && !role->isMoving())
@@ -146,12 +146,14 @@ void BattleBase::spreadOut(const RoleList& team)
     struct Group {
         double sum;
         int count;
-        double end(int side) const { return sum / count + side * apart * (count - 1) / 2; }
+        double width() const { return apart * (count - 1); }
+        double left(int way) const { return sum / count - width() * (way > 0 ? atTheFront : 1 - atTheFront); }
     };
     std::vector<Group> groups; // each around its middle, and none over the next
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});
-        for (Group last = groups.back(); groups.size() > 1 && last.end(-1) - groups[groups.size() - 2].end(1) < apart; last = groups.back()) {
+        const auto touches = [forward](const Group& one, const Group& next) { return next.left(forward) - one.left(forward) - one.width() < apart; };
+        for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last); last = groups.back()) {
             groups.pop_back();
             groups.back() = {groups.back().sum + last.sum, groups.back().count + last.count};
         }
@@ -159,7 +161,7 @@ void BattleBase::spreadOut(const RoleList& team)
     auto next = line.begin();
     for (const Group& group : groups)
         for (int at = 0; at < group.count; ++at, ++next)
-            if (const double wanted = group.end(-1) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
+            if (const double wanted = group.left(forward) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
                 (*next)->aside = wanted;
 }
 

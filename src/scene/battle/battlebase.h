@@ -188,7 +188,7 @@ public:
 
 private:
     void runClock(double dt);
-    static void spreadOut(const RoleList& team);
+    static void spreadOut(const RoleList& team, int forward);
     void showAsBoss(roleBase& role);
     void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     void resetTeam(int team);
