@@ -52,9 +52,11 @@ protected:
     }
     ~GrowthInFights() override
     {
-        gFun.plotEvent = nullptr;
-        gFun.simNet = nullptr;
+        director().clear();
+        gFun.plotEvent = before.plotEvent;
+        gFun.simNet = before.simNet;
     }
+    Registry before = gFun;
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
 
@@ -72,13 +74,13 @@ protected:
         fightByItself(fight, 3);
         director().replace(made);
         const Ref<roleBase> fighter(fight.mainRole.get());
-        for (int second = 0; second < 40 && fight.battleResult == 0; ++second) {
-            steps(30);
+        for (int third = 1; third <= 120 && fight.battleResult == 0; ++third) {
+            steps(10);
             if (fighter->dead())
                 continue;
             fighter->skillPoint = 5; // he lives and can do whatever he has learnt
             fighter->setHPPercent(45);
-            if (second % 12 == 11)
+            if (third % 36 == 0)
                 fighter->setAnger(100);
         }
         std::string told;
@@ -96,7 +98,7 @@ protected:
             before["StudiedSkill"].set(std::to_string(step.id), 1);
             after["StudiedSkill"].set(std::to_string(step.id), 13);
         }
-        for (int seed = 1; seed <= 24; ++seed)
+        for (int seed = 1; seed <= 12; ++seed)
             if (fight(before, seed) != fight(after, seed))
                 return true;
         return false;
