@@ -1,0 +1,233 @@
+#include "scene/pvpscene/arena_head.h"
+
+#include "common/spine.h"
+#include "data/cfgloader.h"
+#include "rules/arena.h"
+
+// --- a star ---
+
+void star::setStarShow(bool lit) { getChildByName("Image_star").setVisible(lit); }
+
+void star::addStar()
+{
+    SP& light = SP::once(node(), "ui_0111", "1_2", getChildByName("off").position(), 1);
+    light.registerSpineEventHandler([this](const Skeleton::Happening&) { setStarShow(true); }, SP::Event::Custom);
+}
+
+void star::subStar()
+{
+    SP& light = SP::once(node(), "ui_0111", "1_1", getChildByName("off").position(), 1);
+    light.registerSpineEventHandler([this](const Skeleton::Happening&) { setStarShow(false); }, SP::Event::Complete);
+}
+
+// --- the head ---
+
+namespace {
+
+constexpr int bandStages = 5, starPanels = 4;
+enum { Behind = -1, InFront = 1 };
+
+Value stageRow(std::int64_t stage) { return cfg("arenaqualify", stage); }
+int slotsOf(std::int64_t stage) { return static_cast<int>(stageRow(stage)["nextExp"].integer()); }
+std::int64_t expToStage(double stars, int lost) { return arena::stageOf(cfg("arenarank"), stars + lost); }
+
+} // namespace
+
+void arena_head::onAttach()
+{
+    panel_ = &getChildByName("Panel_main");
+    // Portraits are square, frames round.
+    portrait_ = &child<Sprite>(*panel_, "Image_head");
+    portrait_->setKeepsSize(true);
+    const Vec2 middle = portrait_->position();
+    const Ref<ClipNode> round = make<ClipNode>(PolygonNode::circle(middle, portrait_->width() / 2));
+    panel_->add(round, portrait_->z());
+    portrait_->moveInto(*round);
+    for (const char* above : {"Image_super_bg", "Panel_big_diamod", "Image_level"})
+        part(above).setZ(InFront);
+    for (int panel = 1; panel <= starPanels; ++panel) {
+        part(format("Panel_diamond_%d", panel)).setZ(InFront);
+        for (int slot = 1; slot <= panel + 1; ++slot)
+            binding<star>(child(part(format("Panel_diamond_%d", panel)), format("star%d", slot)));
+    }
+    centre_ = part("Panel_big_diamod").position();
+    part("Image_level").setVisible(false);
+}
+
+Node& arena_head::getStarPanel(std::int64_t stage) const
+{
+    const int slots = slotsOf(stage);
+    return part(format("Panel_diamond_%d", slots == 0 ? starPanels : slots - 1));
+}
+
+std::vector<star*> arena_head::slots(std::int64_t stage) const
+{
+    Node& panel = getStarPanel(stage);
+    for (int other = 1; other <= starPanels; ++other)
+        part(format("Panel_diamond_%d", other)).setVisible(false);
+    panel.setVisible(true);
+    std::vector<star*> all;
+    for (int slot = 1; slot <= slotsOf(stage); ++slot)
+        all.push_back(child(panel, format("star%d", slot)).attached<star>());
+    return all;
+}
+
+void arena_head::hideTheStar()
+{
+    for (int panel = 1; panel <= starPanels; ++panel)
+        part(format("Panel_diamond_%d", panel)).setVisible(false);
+}
+
+void arena_head::showFrame(std::int64_t stage)
+{
+    child<Sprite>(*panel_, "Image_frm").setPicture(format("images/ui/pvp/icon%d.png", arena::legend / bandStages - stage / bandStages));
+}
+
+void arena_head::setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+{
+    stage_ = stage.integer();
+    score_ = score;
+    rank_ = rank;
+    showFrame(stage_);
+    const Value heads = cfg("rolelist", role)["mainRoleHead"];
+    if (heads.isList())
+        portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(std::max<std::int64_t>(1, outfit.integer(1)) - 1)].text(heads[0].text()));
+    setRankStar(stage_);
+    if (stage_ >= arena::legend)
+        return;
+    const int lit = arena::litStars(stageRow(stage_), stars.number());
+    int slot = 0;
+    for (star* one : slots(stage_))
+        one->setStarShow(slot++ < lit);
+}
+
+void arena_head::showStanding(const Value& record, const Value& rank)
+{
+    setInfo(record["RoleType"], record["JieWei"], record["JieWeiExp"], record["JiFen"], rank, record["HuanHua"]["Select"]);
+}
+
+void arena_head::setLevel(const Value& level)
+{
+    part("Image_level").setVisible(true);
+    child<Label>(part("Image_level"), "Text_level").setText(level.shown());
+}
+
+void arena_head::setRank(const Value& rank)
+{
+    rank_ = rank;
+    child<Label>(badge("Image_super_diamond"), "Text_rank").setText(rank.id() > 0 ? rank.shown() : "?");
+}
+
+void arena_head::setRankStar(std::int64_t stage)
+{
+    const bool legend = stage >= arena::legend;
+    badge("Image_super_diamond").setVisible(legend);
+    part("Image_super_bg").setVisible(legend);
+    badge("Image_big_diamond").setVisible(!legend);
+    if (!legend)
+        return child<Label>(badge("Image_big_diamond"), "Text_level").setText(Value(arena::legend - stage).shown());
+    hideTheStar();
+    setRank(rank_);
+    child<Label>(part("Image_super_bg"), "Text_rank_score").setText(Value(std::floor(score_.number() / 100)).shown());
+}
+
+void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? centre_ : part("Node_new_pos").position()); }
+void arena_head::setDiamondUpPos() { part("Panel_big_diamod").setPosition(part("Node_up_pos").position()); }
+
+// --- stars that come and go ---
+
+void arena_head::shine(std::string_view effect, std::string_view animation, double z) { SP::once(*panel_, effect, animation, child(*panel_, "Image_frm").position(), z); }
+
+void arena_head::setChargeStar(int change, double stars, int lost)
+{
+    shine("ui_0107", "1_1", Behind);
+    changeStar_ = change;
+    expStar_ = stars;
+    lastLose_ = lost;
+    if (change != 0)
+        panel_->run(sequence({delay(1), [this, change] { changStar(change > 0); }}));
+}
+
+void arena_head::changStar(bool up)
+{
+    changeStar_ += up ? -1 : 1;
+    up ? UpStar() : DownStar();
+}
+
+void arena_head::UpStar()
+{
+    const auto before = std::exchange(stage_, expToStage(expStar_ + 1, lastLose_)), reached = stage_;
+    ++expStar_;
+    const Action arrives = [this, reached] { setSatrAnmation(reached, expStar_, true); }, turns = [this, reached] { setRankStar(reached); },
+                 over = [this] { onComple(); };
+    if (reached == before)
+        panel_->run(sequence({delay(0.4), arrives, delay(0.4), over}));
+    else if (reached / bandStages == before / bandStages)
+        panel_->run(sequence({arrives, delay(0.4), turns, over}));
+    else
+        panel_->run(sequence({delay(setAllStarBlink(before)), [this] { shine("ui_0120", "1", InFront); }, delay(0.3), scaleTo(0.1, 0.1), scaleTo(0.1, 1), arrives,
+            delay(0.4), turns, over}));
+}
+
+void arena_head::onComple()
+{
+    if (changeStar_ != 0)
+        changStar(true);
+    else if (aniOverFun_)
+        aniOverFun_();
+}
+
+void arena_head::DownStar()
+{
+    const auto left = expToStage(expStar_ - 1, lastLose_);
+    --expStar_;
+    const Action breaks = [this, left] { setSatrAnmation(left, expStar_, false); }, turns = [this, left] { setRankStar(left); };
+    if (left == stage_)
+        return panel_->run(breaks);
+    if (left / bandStages == stage_ / bandStages)
+        return panel_->run(sequence({turns, delay(0.5), breaks}));
+    panel_->run(sequence({breaks, [this] { shine("ui_0107", "1_3", InFront); }, delay(0.5), turns, delay(1), breaks}));
+}
+
+void arena_head::setSatrAnmation(std::int64_t stage, double stars, bool adding)
+{
+    showFrame(stage);
+    if (stage >= arena::legend)
+        return hideTheStar();
+    const int lit = arena::litStars(stageRow(stage), stars), moves = adding ? lit : lit + 1;
+    int slot = 0;
+    for (star* one : slots(stage)) {
+        ++slot;
+        one->setStarShow(slot == moves ? !adding : slot <= lit);
+        if (slot == moves)
+            adding ? one->addStar() : one->subStar();
+    }
+}
+
+double arena_head::setAllStarBlink(std::int64_t stage)
+{
+    double wait = 0;
+    for (star* one : slots(stage)) {
+        one->node().after(wait, [one] { one->addStar(); });
+        wait += 0.5;
+    }
+    return 0.3 * (slotsOf(stage) + 1);
+}
+
+// --- with its rank ---
+
+void arena_flag_head::onAttach() { head_ = &binding<arena_head>(getChildByName("head")); }
+
+void arena_flag_head::setHead(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
+{
+    head_->setInfo(role, stage, stars, score, rank, outfit);
+    setRandk(rank);
+}
+
+void arena_flag_head::setRandk(const Value& rank) { getChildByName<Label>("rank").setText(rank.shown()); }
+
+void arena_flag_head::setFlagisVisible(bool shown)
+{
+    getChildByName("Image_flag").setVisible(shown);
+    getChildByName("rank").setVisible(shown);
+}

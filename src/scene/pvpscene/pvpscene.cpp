@@ -1,0 +1,165 @@
+#include "scene/pvpscene/pvpscene.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/arena.h"
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
+#include "scene/pvpscene/pvpui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+namespace {
+
+const screens::Known<pvpScene> known("arena"); // not yet "pvpScene", under which the city opens it: its gate leads nowhere
+
+bool weeklySeasons() { return cfg("commondata", "pvpseason")["value"].integer() == 1; }
+
+} // namespace
+
+pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
+{
+    setName("pvpScene");
+    pvpUI_ = &add(make<pvpUI>(Ref<Widget>(&getChildByName<Widget>("ui")), *this));
+    after(0.01, [this] { askForSeason(); });
+}
+
+void pvpScene::onEnter()
+{
+    baseScene::onEnter();
+    getRankList();
+    if (const int result = std::exchange(gPvpResult, 2); result != 2)
+        reportFight(result == 0);
+}
+
+void pvpScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (gNet.pdata["cmd"].integer() == CLI_JJC_JIANGLI && good(gNet.pdata))
+        (gNet.pdata["type"].integer() == 0 ? jieweiReward : paimingReward) = gNet.pdata["num"];
+    // Whoever is here when a season ends begins the next one.
+    constexpr double patience = 10;
+    const double now = gTime.getServerTime();
+    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonsEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience)
+        askForSeason();
+}
+
+void pvpScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "autoOpenJunxu")
+        autoOpenJunxu_ = true;
+    else if (name == "autoOpenReward")
+        autoOpenReward_ = true;
+    else if (name == "comeForShop" || name == "comeForShop1")
+        comeForShop_ = enter(name == "comeForShop" ? "junxuUI" : "stageShop");
+}
+
+// --- the season ---
+
+double pvpScene::getEndTime() const { return TimeUtil::midnight(arena::seasonsEnd(openTime_, gTime.getServerTime(), weeklySeasons())); }
+double pvpScene::calculateFightPoint() const { return gPLAYER.getPVPForceValue(); }
+
+void pvpScene::getRankList()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PAIHANG}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        rankData = reply["data"];
+        pvpUI_->updateRank();
+    });
+}
+
+void pvpScene::askForSeason()
+{
+    asked_ = gTime.getServerTime();
+    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_OPEN}}), [this](const Value& reply) {
+        if (good(reply))
+            openPvpListener(reply);
+        else if (!open_)
+            back();
+    });
+}
+
+void pvpScene::openPvpListener(const Value& reply)
+{
+    SaiJiId = reply["SaiJiId"];
+    Rank = reply["PaiMing"];
+    openTime_ = reply["OpenTime"].number();
+    const Value role = gROLEDATA.needRecord("RoleData"), buff = gROLEDATA.needRecord("DataBuff");
+    buff.set("LastResult", reply["LastResult"]);
+    buff.needRecord("JingJiChang").set("Points", reply["Points"]);
+    for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
+        role.set(field, reply[field]);
+    pvpUI_->setEndData();
+    pvpUI_->updateUI();
+    if (open_)
+        return;
+    if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
+        autoOpenJunxu_ = autoOpenReward_ = false;
+        enter("New_season_welcom");
+        return;
+    }
+    back();
+    if (std::exchange(autoOpenJunxu_, false))
+        enter("junxuUI");
+    if (std::exchange(autoOpenReward_, false))
+        pvpUI_->showRewardPanel();
+}
+
+// --- screens ---
+
+void pvpScene::enter(const Ref<baseUI>& screen)
+{
+    if (open_)
+        open_->remove();
+    pvpUI_->setVisible(false);
+    open_ = Weak<baseUI>(screen.get());
+    screen->onClosed([this] { back(); });
+    if (!screen->parent())
+        add(screen, LOCAL_ZORDER_BASE_UI);
+    screen->setVisible(true);
+}
+
+bool pvpScene::enter(std::string_view name)
+{
+    const Ref<baseUI> screen(screens::has(name) ? dynamic_cast<baseUI*>(screens::panel(name).get()) : nullptr);
+    if (!screen) {
+        sceneFun.toast(gCon.MesNoOPenPT);
+        return false;
+    }
+    enter(screen);
+    return true;
+}
+
+void pvpScene::back()
+{
+    open_ = nullptr;
+    if (comeForShop_)
+        return sceneFun.popScene();
+    pvpUI_->updateUI();
+    pvpUI_->setVisible(true);
+}
+
+// --- a fight ---
+
+void pvpScene::reportFight(bool won)
+{
+    const Value report = Value::record({{"cmd", CLI_JINGJICHANG_END}, {"win", won ? 1 : 0}, {"drops", ""}, {"data", selectData}, {"hash", gLocal.getRoleParam({"pvpHash"})}});
+    if (won) {
+        report.set("forceValue", gPLAYER.getPVPForceValue());
+        report.set("uidList", sPVPEmbattle.clone());
+    }
+    gNet.ask(*this, report, [this](const Value& reply) {
+        if (!good(reply))
+            return back();
+        endData = reply;
+        Rank = reply["PaiMing"];
+        const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
+        own.set("LastSelect", "");
+        own.set("ZhanDouLastTime", reply["ZhanDouLastTime"]);
+        back(); // until the result has a screen of its own
+    });
+}

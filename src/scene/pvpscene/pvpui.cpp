@@ -1,0 +1,208 @@
+#include "scene/pvpscene/pvpui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "progress/vip.h"
+#include "refresh/refreshnode.h"
+#include "rules/arena.h"
+#include "rules/timeutil.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/press.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/common/heroshow.h"
+#include "scene/pvpscene/arena_head.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+
+namespace {
+
+constexpr std::int64_t shopKeeper = 2006;
+constexpr int neighbours = 5;
+
+Value own() { return gROLEDATA["RoleData"]; }
+Value fights() { return gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang"); }
+double most() { return cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number(); }
+double left() { return most() - fights()["Points"].number(); }
+bool isLegend() { return own()["JieWei"].integer() >= arena::legend; }
+
+// The best three have medals, all others a plate with their number.
+void showPlace(Node& slot, int place)
+{
+    constexpr int medals = 3, first = 35;
+    child<Sprite>(slot, "first").setPicture(format("images/ui/pvp/%d.png", place <= medals ? first + place - 1 : 90));
+    child(slot, "rank").setVisible(place > medals);
+    child<Label>(slot, "rank").setText(std::to_string(place));
+}
+
+} // namespace
+
+pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), arena_(arena)
+{
+    head_ = &binding<arena_head>(child(part("Panel_head"), "head"));
+    head_->setDiamondPosCenter(false);
+    notices_ = &createWidget<catapult>(getChildByName("Panel_main"));
+    notices_->node().setZ(1);
+    child<Label>(part("Panel_shengwang"), "Text_shengwang").setText(Value(gPLAYER.getShengWang()).shown());
+    addFigures();
+    addButtons();
+    updateUI();
+    every(1, [this] { child(part("Button_need"), "red_point").setVisible(redDot(MOD_ARENA_JUNXU)); });
+}
+
+void pvpUI::addFigures()
+{
+    Widget &mine = dynamic_cast<Widget&>(part("Panel_role")), &keeper = dynamic_cast<Widget&>(part("Panel_npc")), &gate = dynamic_cast<Widget&>(part("Panel_1"));
+    standingHero(child(mine, "figure"), own()["RoleType"], own(), mine);
+    standingHero(child(keeper, "figure"), shopKeeper, {}, keeper);
+    keeper.onTap([this] {
+        BUTTON_SOUND();
+        arena_.enter("junxuUI");
+    });
+    Node& bubble = part("bubble");
+    bubble.setScale(0);
+    bubble.run(sequence({delay(1), scaleTo(0.2, 1).ease(backOut)}));
+    SP& light = gate.add(SP::create("ui_0103"), -1);
+    light.setPosition(child(gate, "gate").position());
+    light.setAnimation(0, "1_1", true);
+}
+
+void pvpUI::addButtons()
+{
+    const struct {
+        const char *name, *leadsTo; // by its name; one that is not there has no button
+        std::function<void()> tapped;
+    } buttons[] = {
+        {"Button_reward", "Arena_reward", [this] { showRewardPanel(); }},
+        {"Button_need", "junxuUI", [this] { arena_.enter("junxuUI"); }},
+        {"Button_shop", "stageShop", [this] { arena_.enter("stageShop"); }},
+        {"Button_rule", "PvpRule", [] { screens::show("PvpRule"); }},
+    };
+    for (const auto& button : buttons) {
+        part(button.name).setVisible(screens::has(button.leadsTo));
+        pressable(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
+    }
+    pressable(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
+    dynamic_cast<Widget&>(part("Panel_1")).onTap([this] {
+        BUTTON_SOUND();
+        EnterPvp();
+    });
+    if (screens::has("Arena_reward"))
+        dynamic_cast<Widget&>(part("Panel_head")).onTap([this] { showRewardPanel(); });
+    tellPrice(part("Panel_need_coin"), OBJID::RONGYU);
+    dynamic_cast<Widget&>(part("Panel_shengwang")).setTouchable(false);
+}
+
+// What it is for, from where it is counted.
+void pvpUI::tellPrice(Node& counter, const Value& item)
+{
+    dynamic_cast<Widget&>(counter).onTap([this, &counter, item] {
+        BUTTON_SOUND();
+        notices_->node().setPosition(counter.to(getChildByName("Panel_main"), {0, -60}));
+        notices_->pushElementText1(textBox(cfg("object", item)["desc"].shown()));
+    });
+}
+
+void pvpUI::showRewardPanel() { screens::show("Arena_reward"); }
+
+// --- what it shows ---
+
+void pvpUI::onEnter() { updateUI(); }
+
+void pvpUI::update(double)
+{
+    child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].shown() : "0");
+}
+
+void pvpUI::updateUI()
+{
+    child<Label>(part("Panel_zhanli"), "zhanli").setText(Value(std::floor(arena_.calculateFightPoint())).shown());
+    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most()));
+    head_->showStanding(own(), arena_.Rank);
+    part("Panel_zhanli").setVisible(!isLegend());
+    part("panel_rank").setVisible(isLegend());
+    checkStageShop();
+}
+
+void pvpUI::setEndData()
+{
+    const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
+    child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
+}
+
+void pvpUI::checkStageShop()
+{
+    const Value buff = gROLEDATA.needRecord("DataBuff"), bought = buff.needRecord("JieWeiShop");
+    bool sells = false, now = false;
+    for (const Value& row : cfg("stagemarket").items())
+        if (!bought.has(row["ID"].shown())) {
+            sells = true;
+            now = now || buff["MaxJieWei"].integer() >= row["stage"].integer();
+        }
+    part("Button_shop").setVisible(sells && screens::has("stageShop"));
+    child(part("Button_shop"), "red").setVisible(now);
+}
+
+void pvpUI::updateRank()
+{
+    if (!isLegend())
+        return;
+    const Value rows = arena_.rankData;
+    const int count = static_cast<int>(rows.size());
+    int place = 0;
+    for (int at = 1; at <= count && place == 0; ++at)
+        if (rows[at - 1]["UserID"].id() == gROLEDATA["UserID"].id())
+            place = at;
+    head_->setRank(place);
+    int top = place, bottom = place; // he stands as far in their middle as there are others
+    while (place > 0 && bottom - top + 1 < std::min(neighbours, count)) {
+        if (top > 1)
+            --top;
+        if (bottom < count && bottom - top + 1 < neighbours)
+            ++bottom;
+    }
+    for (int slot = 0; slot < neighbours; ++slot) {
+        Node& item = child(part("panel_rank"), format("item_%d", slot + 1));
+        const int shown = std::max(1, top) + slot;
+        const bool taken = place > 0 && shown <= bottom;
+        const Value role = taken ? rows[shown - 1]["RoleData"] : Value();
+        for (const char* name : {"name", "zhanli", "Image_12"})
+            child(item, name).setVisible(taken);
+        child(item, "wait").setVisible(!taken);
+        child(item, "select").setVisible(taken && shown == place);
+        child<Label>(item, "name").setText(role["RoleName"].shown());
+        child<Label>(item, "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).shown());
+        showPlace(item, shown);
+    }
+}
+
+// --- to a fight ---
+
+void pvpUI::EnterPvp() { left() > 0 ? enterFunction() : buyFights(); }
+
+void pvpUI::buyFights()
+{
+    constexpr std::int64_t highestVip = 15;
+    if (!gVip.isCanBuyArenaCount())
+        return sceneFun.toast(format("次数不足，%s可以解锁购买挑战次数", gVip.getVipLevelBuyArenaCout()));
+    if (fights()["BuyPoints"].number() < gVip.getBuyArenaCount())
+        screens::show("NopvpTimes");
+    else if (gVip.getVipLevel() >= highestVip)
+        sceneFun.toast("今日购买次数已达上限，请明日再来");
+    else if (gVip.isHaveNextVipLevel())
+        keZhuanNotEnough::open("提升VIP等级可购买更多次数，快去提升吧！");
+    else
+        sceneFun.toast("购买次数已达上限，请明日再来挑战！");
+}
+
+void pvpUI::enterFunction()
+{
+    const double untilEnd = arena_.getEndTime() + arena::endingHour - gTime.getServerTime();
+    if (untilEnd > 0 && untilEnd < arena::closedBefore) {
+        screens::show("season_prepare");
+        return;
+    }
+}
