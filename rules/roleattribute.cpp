@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/cells.h"
+#include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 
@@ -146,6 +147,8 @@ void RoleAttributeCalc::calculate()
     glyphsAttributeCalculate();
     talentAttributeCalculate();
     skillAttributeCalulate();
+    if (!grows && !heroFighter) // the main role alone
+        lifeAttributeCalculate();
     if (!heroFighter)
         huanHuaAttributeCalculate();
     EnchantAttributeCalculate();
@@ -323,6 +326,13 @@ void RoleAttributeCalc::huanHuaAttributeCalculate()
     for (int at = 1; at <= 4; ++at)
         add(row[format("property%dtype", at)].id(), row[format("property%d", at)].number());
     add(row["propertyXtype"].id(), row["propertyX"].number());
+}
+
+void RoleAttributeCalc::lifeAttributeCalculate()
+{
+    for (const Value& one : data["LifeList"].items())
+        if (creatures::awake(one))
+            addSet(creatures::setOf(cfg("hLife", one["id"])));
 }
 
 void RoleAttributeCalc::EnchantAttributeCalculate()

@@ -104,6 +104,7 @@ private:
     void talentAttributeCalculate();
     void skillAttributeCalulate();
     void huanHuaAttributeCalculate();
+    void lifeAttributeCalculate(); // creatures that are awake
     void EnchantAttributeCalculate();
     void initFromAttriId();
     void derive();

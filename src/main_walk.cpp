@@ -29,6 +29,7 @@
 //   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
+//   books=3             so many call books of each kind
 //   gods=3,1            these old gods are awake; the last fights along
 //   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}  a letter comes
 //   won=10101,10115     the stages from the first to the last are won, with all stars
@@ -276,6 +277,11 @@ const std::map<std::string_view, Gift> gifts{
              dungeon::tryOpenDungeons();
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }
+     }},
+    {"books", [](server::Player& player, std::string_view with) {
+         for (const Value& books : {player.buff()["ZhaoHuanShu"], ZhaohuanshuList.value()})
+             for (const Value& book : books.items())
+                 book.set(0, parseInteger(with).value_or(1));
      }},
     {"vip", [](server::Player& player, std::string_view with) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})

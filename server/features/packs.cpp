@@ -3,6 +3,7 @@
 #include "server/commands.h"
 
 #include "base/number.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 
@@ -60,6 +61,7 @@ void buy(Player& player, const Value& request, const Value& reply)
 {
     constexpr double early = 2; // clocks differ
     enum { Free, Paid };
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::MALL);
     const Value offer = player.row("recommend", request["id"]);
     const auto id = offer["ID"].integer();
     if (id == Weekly || id == GiftPack)

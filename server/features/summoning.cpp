@@ -1,6 +1,12 @@
 #include "server/commands.h"
 
-// Heroes who are called from their shards.
+#include "rules/creatures.h"
+#include "rules/systems.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Heroes are called from their shards, creatures for dust; these lend their strength while they are awake.
 
 namespace server {
 
@@ -8,6 +14,7 @@ namespace {
 
 void callHero(Player& player, const Value& request, const Value& reply)
 {
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN);
     for (const Value& row : player.tables("newsummonbook").items())
         if (row["heroid"].id() == request["id"].id()) {
             if (player.heroOf(row["heroid"].id()).isRecord())
@@ -17,6 +24,77 @@ void callHero(Player& player, const Value& request, const Value& reply)
         }
     refuse();
 }
+
+// --- creatures ---
+
+Value creature(Player& player, const Value& uid)
+{
+    const Value life = player.role()["LifeList"][uid.shown()];
+    if (!life.isRecord())
+        refuse();
+    return life;
+}
+
+void callCreature(Player& player, const Value& request, const Value& reply)
+{
+    const Value row = player.row("hLife", request["id"]);
+    for (const Value& known : player.role()["LifeList"].items())
+        if (known["id"].id() == row["id"].id())
+            refuse();
+    player.pay(Dust, row["cost_stive"].number());
+    reply.set("id", row["id"]);
+    reply.set("uid", player.addLife(row["id"].id())["uid"]);
+}
+
+void wake(Player& player, const Value& request, const Value& reply)
+{
+    const Value life = creature(player, request["uid"]), table = player.tables("hLife");
+    if (creatures::awake(life) || !creatures::canWake(table[life["id"].shown()], player.role()["LifeList"], table, player.tables("roleLevel", player.level())))
+        refuse();
+    life.set("State", 1);
+    reply.set("uid", life["uid"]);
+}
+
+void letSleep(Player& player, const Value& request, const Value& reply)
+{
+    const Value life = creature(player, request["uid"]);
+    if (!creatures::awake(life))
+        refuse();
+    life.set("State", 0);
+    reply.set("uid", life["uid"]);
+}
+
+// --- cards that lie in the bag become dust ---
+
+void resolve(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int card = 16, kinds = 3, most = 99;
+    constexpr double worth[kinds] = {10, 20, 40};
+    const Value given = Value::list();
+    double all = 0;
+    for (int kind = 0; kind < kinds; ++kind) {
+        const double asked = request["ralityTab"][kind].number();
+        if (asked < 0 || asked > most || asked != std::floor(asked))
+            refuse();
+        double left = asked;
+        const Value bag = player.role()["PropData"].clone();
+        for (const Value& entry : bag.items()) {
+            const Value row = player.tables("object", entry["id"]);
+            const double taken = row["type"].integer() == card && row["rarity"].integer() == kind + 1 ? std::min(left, entry["count"].number()) : 0;
+            if (taken > 0)
+                player.pay(entry["id"], taken);
+            left -= taken;
+        }
+        given.push((asked - left) * worth[kind]);
+        all += given[kind].number();
+    }
+    if (all <= 0)
+        refuse();
+    player.give(Dust, all);
+    reply.set("ralityTab", given);
+}
+
+// --- what one has not looked at yet ---
 
 void seen(Player& player, const Value& request, const Value&)
 {
@@ -32,6 +110,10 @@ void seen(Player& player, const Value& request, const Value&)
 const Feature summoning([] {
     answer(CLI_TUJIAN_CALL_ROLE, callHero);
     answer(CLI_TUJIAN_CANCEL_NEW_FLAG, seen);
+    answer(CLI_TUJIAN_RESOLVE, resolve);
+    answer(CLI_TUJIAN_CALL_LIFE, callCreature);
+    answer(CLI_TUJIAN_ACTIVE_LIFE, wake);
+    answer(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, letSleep);
 });
 
 } // namespace server

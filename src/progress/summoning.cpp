@@ -2,6 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "net/gnet.h"
 #include "tools/formulatools.h"
 
 HeroShards shardsOf(const Value& bookRow)
@@ -21,3 +22,21 @@ HeroShards shardsOfHero(const Value& roleId)
 
 bool isOwned(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()).isRecord(); }
 bool canCall(const Value& bookRow) { return !isOwned(bookRow["heroid"]) && shardsOf(bookRow).enough(); }
+
+void lookedAt(const Value& record, CardKind kind)
+{
+    if (record["IsNew"].integer() != 1)
+        return;
+    record.set("IsNew", 0);
+    gNet.SendPack(Value::record({{"cmd", CLI_TUJIAN_CANCEL_NEW_FLAG}, {"type", kind}, {"uid", record["uid"]}}), gNet.nobodyWaits);
+}
+
+std::array<double, 3> cardsInBag()
+{
+    constexpr int card = 16;
+    std::array<double, 3> counts{};
+    for (const Value& entry : sProps.value().items())
+        if (const Value row = cfg("object", entry["id"]); row["type"].integer() == card)
+            counts[static_cast<std::size_t>(std::clamp<std::int64_t>(row["rarity"].integer(), 1, 3) - 1)] += entry["count"].number();
+    return counts;
+}

@@ -3,6 +3,8 @@
 
 #include "house.h"
 
+#include <array>
+
 struct HeroShards {
     Value id;          // the item; missing where the book has no such hero
     std::string name;
@@ -13,3 +15,9 @@ HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
 bool canCall(const Value& bookRow); // he is not there yet, and his shards are
+
+enum CardKind { HeroKind, CreatureKind };
+void lookedAt(const Value& record, CardKind kind); // of a hero or creature who was new until now: the server hears of it
+
+// Cards that lie in the bag, by rarity from 1: they can become dust.
+std::array<double, 3> cardsInBag();

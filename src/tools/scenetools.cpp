@@ -44,13 +44,6 @@ void DO_LISTVIEW(ListView& list, std::size_t selected)
     list.scrollTo((offset - list.inner().x()) / range * 100, 0, std::abs(offset) / speed);
 }
 
-Ref<Node> GET_ROLE_MODEL_UI(const Value& record, bool full)
-{
-    return screens::panel("tujianRoleItemUI", Value::record({{"record", record}, {"full", full}}));
-}
-Ref<Node> GET_LIFE_MODEL_UI(const Value& record) { return screens::panel("tujianLifeItemUI", Value::record({{"record", record}, {"full", false}})); }
-Ref<Node> CREATE_ROLE_MODEL_UI(const Value& roleId) { return GET_ROLE_MODEL_UI(GET_CALL_ROLE_DATA(roleId, true), true); }
-
 void SHOW_GOLDEN_NOT_ENOUGH()
 {
     const auto box = make<golden_not_enough_box>();

@@ -10,11 +10,6 @@ void GRAY_CANCEL_All(Node& node); // and itself
 void moveNodeToNewScene(Node& node);
 void DO_LISTVIEW(ListView& list, std::size_t selected); // scrolls the item into sight
 
-// Cards of the handbook: from GET_CALL_ROLE_DATA(), or of a life.
-Ref<Node> GET_ROLE_MODEL_UI(const Value& record, bool full = false);
-Ref<Node> GET_LIFE_MODEL_UI(const Value& record);
-Ref<Node> CREATE_ROLE_MODEL_UI(const Value& roleId);
-
 void SHOW_GOLDEN_NOT_ENOUGH();
 void showGetRewardBox(const Value& list); // records with id and count
 

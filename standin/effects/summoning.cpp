@@ -1,6 +1,8 @@
 #include "standin/effects/effects.h"
 #include "standin/effects/pieces.h"
 
+#include <tuple>
+
 // Cards that wake. All is told in frames of 1/30 s, in the card's own measure of 199 x 239 around (0, 0), y up; the
 // cards themselves are moved by the game, and these lights keep time with them.
 
@@ -321,6 +323,21 @@ std::string luckRig()
     return rig.text();
 }
 
+// A card crumbles, and its dust arrives: gold, bronze and silver.
+std::string puffRig()
+{
+    Rig rig;
+    for (const auto& [goes, comes, rarity] : {std::tuple{"1_1", "1_2", 3}, {"1_3", "1_4", 1}, {"1_5", "1_6", 2}}) {
+        Pieces puff{{.picture = lit("strike", rarity), .from = 0, .to = 10, .small = 0.3, .large = 0.9, .in = 0, .out = 7}};
+        scatter(puff, 7, 0, {0, 0}, 80, rarity);
+        rig.play(goes, 26, puff);
+        Pieces splash{{.picture = lit("strike", 14), .from = 0, .to = 9, .small = 0.4, .large = 0.8, .in = 0, .out = 6}};
+        scatter(splash, 5, 0, {0, 0}, 60, 14);
+        rig.play(comes, 26, splash);
+    }
+    return rig.text();
+}
+
 // A button comes out of light, and goes back into it.
 void addButton(Rig& rig, const char* comes, const char* goes)
 {
@@ -387,6 +404,8 @@ std::string summonRig(std::string_view name)
         return packRig(name);
     if (name == "ui_0126")
         return dustRig();
+    if (name == "ui_0041")
+        return puffRig();
     if (name == "ui_0475")
         return tenPacksRig();
     if (name.starts_with(book) && name.size() == book.size() + 2)

@@ -7,6 +7,7 @@
 namespace server {
 
 struct Packs : Playing {
+    Packs() { reach(30); }
     static std::int64_t result(const Value& reply) { return reply["result"].integer(-1); }
     Value buy(int id, int type = 1) { return ask(CLI_TUIJIAN_BUY, {{"id", id}, {"buyType", type}}); }
     bool isHero(const Value& card) { return player.tables("object", card["id"])["call_type"].integer() == 1; }

@@ -1,8 +1,11 @@
 #include "tests/server/playing.h"
 
+#include "server/strength.h"
+
 namespace server {
 
 struct Summoning : Playing {
+    Summoning() { reach(30); }
     const Value book = player.tables("newsummonbook", 5);
     const double needed = book["herofragmentnum"].number();
     std::int64_t call() { return ask(CLI_TUJIAN_CALL_ROLE, {{"id", book["heroid"]}})["result"].integer(-1); }
@@ -23,6 +26,40 @@ TEST_F(Summoning, CallsAHeroOnceForHisShards)
 
     EXPECT_EQ(ask(CLI_TUJIAN_CANCEL_NEW_FLAG, {{"type", 0}, {"uid", hero["uid"]}})["result"].integer(), DONE);
     EXPECT_EQ(player.hero(hero["uid"])["IsNew"].integer(), 0);
+}
+
+TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronger)
+{
+    const auto result = [](const Value& reply) { return reply["result"].integer(-1); };
+    const auto call = [&](int id) { return ask(CLI_TUJIAN_CALL_LIFE, {{"id", id}}); };
+    constexpr int dragon = 10109, moth = 10010, golds[] = {10029, 10039, dragon};
+    EXPECT_EQ(result(call(dragon)), REFUSED) << "no dust";
+    give(Dust, 1e5);
+    std::vector<Value> uids;
+    for (const int id : golds)
+        uids.push_back(call(id)["uid"]);
+    EXPECT_EQ(result(call(dragon)), REFUSED) << "it is there";
+
+    const double before = strengthOf(player, "");
+    const auto wake = [&](const Value& uid) { return result(ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", uid}})); };
+    EXPECT_EQ(wake(uids[0]), DONE);
+    EXPECT_EQ(wake(uids[0]), REFUSED);
+    EXPECT_EQ(wake(uids[1]), DONE);
+    EXPECT_EQ(wake(uids[2]), REFUSED) << "two take all insight of level 30";
+    EXPECT_GT(strengthOf(player, ""), before);
+    EXPECT_EQ(result(ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uids[0]}})), DONE);
+    EXPECT_EQ(wake(uids[2]), DONE);
+    for (const Value& uid : {uids[1], uids[2]})
+        ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uid}});
+    EXPECT_EQ(strengthOf(player, ""), before);
+
+    // A second card of one is dust.
+    player.addLife(moth);
+    const double dust = player.has(Dust);
+    const auto lives = player.role()["LifeList"].size();
+    player.addLife(moth);
+    EXPECT_GT(player.has(Dust), dust);
+    EXPECT_EQ(player.role()["LifeList"].size(), lives);
 }
 
 } // namespace server

@@ -6,12 +6,17 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "rules/gameconfigdata.h"
+#include "rules/roleattribute.h"
 #include "scene/first_charge/get_reward_effect.h"
 #include "scene/mall/tuijianui.h"
+#include "scene/mastery/cookingui.h"
 #include "scene/openpack/open_callbook.h"
+#include "scene/tujian/tujian_life_showui.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
 #include "scene/tujian/tujianscene.h"
+#include "scene/tujian/tujianui.h"
 #include "tools/commontools.h"
 
 namespace {
@@ -213,6 +218,54 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
     screens::show("tuijiangoumaiUI");
     EXPECT_TRUE(until([&] { return onTop<openCallBookUI>() != nullptr; }, 10));
     EXPECT_FALSE(newbieCardsDue());
+}
+
+TEST_F(Handbook, ACreatureIsCalledForDustAndLendsItsStrengthWhileItIsAwake)
+{
+    constexpr int dragon = 10109;
+    signIn();
+    change([](server::Player& role) {
+        role.give(server::Dust, 2000);
+        role.addExp(role.tables("roleLevel", 30)["exp"].number());
+    });
+    const auto strength = [] { return RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(); };
+    const double before = strength();
+    director().push(make<TujianUI>(TujianUI::Creatures));
+    steps(3);
+    const TujianUI& cabinet = static_cast<TujianUI&>(*director().top());
+    ASSERT_EQ(cabinet.shown().size(), cfg("hLife").size());
+    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["rarity"].integer(), 3);
+    screens::show("tujian_life_showUI", Value::record({{"id", dragon}}));
+    steps(15);
+    const auto press = [&](const char* group, const char* button) {
+        Widget& pressed = dynamic_cast<Widget&>(*onTop<tujian_life_showUI>()->findDeep(group)->find(button));
+        EXPECT_TRUE(until([&] { return pressed.shown() && pressed.touchable(); }, 6)) << button;
+        pressed.tap();
+    };
+    press("zhaohuan_node", "zhaohuan_btn");
+    press("jihuo_node", "active_btn");
+    EXPECT_TRUE(until([&] { return strength() > before; }, 3));
+    press("jihuo_node", "cancle_btn");
+    EXPECT_TRUE(until([&] { return strength() == before; }, 3));
+    steps(90);
+    onTop<tujian_life_showUI>()->close();
+    steps(30);
+    EXPECT_EQ(cabinet.shown()[0]["jsonData"]["id"].integer(), dragon) << "those that are there come first";
+}
+
+TEST_F(Handbook, ADishIsCookedAsOftenAsItsScarcestMaterialAllows)
+{
+    const Value recipe = cfg("cooking", 1); // 2, 3, 4 and 5 of its four materials
+    EXPECT_EQ(CookingSum(recipe), 0);
+    for (int at = 1; at <= 4; ++at)
+        sProps.AddPropsByUid(at, recipe[format("material%d_id", at)], 9);
+    EXPECT_EQ(CookingSum(recipe), 1);
+    ASSERT_EQ(processData().size(), 3u);
+    EXPECT_TRUE(processData()[0].locked);
+    CookingData.set("2", Value::record({{"type", 1}, {"IsNew", 1}, {"skill_exp", 40}}));
+    EXPECT_EQ(processData()[0].row["id"].integer(), 2);
+    EXPECT_FALSE(processData()[0].locked);
+    CookingData.clear();
 }
 
 } // namespace

@@ -105,7 +105,7 @@ void tuJianLife::initRoleData(const Value& record)
     const Value row = record["jsonData"];
     setName(row["name"].view(), row["quality"].integer(1));
     child<Label>(child(item(), "bottom_img"), "add_txt").setText("");
-    loadImageSync("images/head/" + row["img"].text(), &portrait());
+    portrait().setPicture("images/head/" + row["img"].text());
     for (const char* part : {"active_flag", "new_frame_img"})
         child(item(), part).setVisible(false);
 }

@@ -97,7 +97,12 @@ void openCallBookUI::arrive()
 
 void openCallBookUI::offerToOpen()
 {
+    constexpr const char* books[] = {"lv", "lan", "zi", "cheng"};
     stage_ = Shut;
+    Sprite& shut = getChildByName("spine_node").add(make<Sprite>(format("images/ui/common/kb_%s.png", books[std::clamp<int>(look_, 1, 4) - 1])), -1);
+    shut.setName("shut");
+    shut.setScale(1.2);
+    shut.setMotion(forever(sequence({rotateTo(0.1, 3), rotateTo(0.2, -3), rotateTo(0.1, 0), delay(0.6)})));
     Widget& around = getChildByName<Widget>("touch_bg");
     around.setVisible(true);
     around.onTap([this] {
@@ -116,6 +121,7 @@ void openCallBookUI::drawFromBook()
         if (!good(reply))
             return sceneFun.toast("打开失败，请再试一次");
         getChildByName("touch_bg").setVisible(false);
+        getChildByName("spine_node").find("shut")->remove();
         drawn_ = reply["props"];
         open();
     });

@@ -19,35 +19,25 @@
 #include "engine/scroll.h"
 
 const screens::Known<tujian_role_showUI> known("tujian_role_showUI");
-
-namespace {
-
-constexpr double closes = 0.24, waits = 0.2, flies = 0.2, begins = 0.15, large = 1.3, admired = 0.6;
-constexpr double actionWay = 262, skillWay = 92;
-
-Action fly(double seconds, Vec2 to, double scale) { return together({moveTo(seconds, to).ease(sineOut), scaleTo(seconds, scale).ease(sineOut)}); }
-
-} // namespace
-
-Value placeOf(const Node& node)
-{
-    const Vec2 middle = node.centreOnScreen();
-    return Value::list({middle.x, middle.y});
-}
+// Who has just come as a reward, by the older name: {"card", "from", "to"}.
+const screens::Known<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
+    constexpr int came = 3;
+    const Value all = with.clone();
+    all.set("calltype", came);
+    return make<tujian_role_showUI>(screens::current(), all);
+});
 
 tujian_role_showUI::tujian_role_showUI(Node* scene, const Value& with)
-    : baseUI("ui_tujian/U_TujianZhaohuan", scene), with_(with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Call)))
+    : cardPopup("ui_tujian/U_TujianZhaohuan", scene, with), record_(with["card"].isRecord() ? with["card"] : GET_CALL_ROLE_DATA(with["card"])), callType_(static_cast<int>(with["calltype"].integer(Call)))
 {
     card_ = &binding<Tujian_role_card>(part("role_item"));
     card_->initRoleItemUI(record_);
-    cardHome_ = part("role_item").position();
     for (const char* taken : {"btn_node", "close_btn", "Panel_fight_point", "Image_tips"})
         part(taken).setVisible(false);
     showWords();
     showSkills();
     showShards();
     chooseAction();
-    getChildByName<Widget>("bg").onTap([this] { tapped(); });
     child<Widget>(panel(), "close_btn").onTap([this] { tapped(); });
 }
 
@@ -139,92 +129,27 @@ void tujian_role_showUI::chooseAction()
     if (callType_ != Call) {
         cost.setVisible(false);
         action = callType_ == Power ? "Panel_fight_point" : "close_btn";
-    } else if (!with_["can"].boolean(true)) {
+    } else if (!with()["can"].boolean(true)) {
         action = "Image_tips";
-        if (!with_["desc"].isNull())
-            cost.setText(with_["desc"].view());
+        if (!with()["desc"].isNull())
+            cost.setText(with()["desc"].view());
     }
     if (callType_ == Look || callType_ == Power)
         GRAY_CANCEL_All(card_->item());
     if (callType_ == Power)
-        child<Label>(part(action), "fight_point").setText(Value(with_["power"].number()).shown());
+        child<Label>(part(action), "fight_point").setText(Value(with()["power"].number()).shown());
     action_ = Weak<Node>(&part(action));
 }
 
-// --- it opens and closes ---
+cardPopup::Parts tujian_role_showUI::parts() { return {{"light"}, "skill_node", action_.get(), card_, callType_ == Call ? 1.0 : 0.0}; }
 
-Vec2 tujian_role_showUI::place(std::string_view which, Vec2 otherwise) const
+void tujian_role_showUI::begun()
 {
-    const Value at = with_[which];
-    return at.isList() ? panel().fromScreen({at[0].number(), at[1].number()}) : otherwise;
-}
-
-void tujian_role_showUI::onEnter()
-{
-    if (std::exchange(entered_, true))
-        return;
-    setVisible(true);
-    open();
-}
-
-void tujian_role_showUI::open()
-{
-    UI_OPEN_SOUND();
-    const Vec2 from = place("from", cardHome_);
-    for (Node* behind : {&getChildByName("bg"), &part("light")}) {
-        behind->setOpacity(0);
-        behind->run(fadeIn(begins));
-    }
-    Node& skills = part("skill_node");
-    skills.setOpacity(0);
-    skills.shift({0, -skillWay});
-    skills.run(sequence({delay(begins + flies), together({moveBy(0.28, {0, skillWay}).ease(sineOut), fadeIn(0.28)})}));
-
-    Node& words = part("info_node");
-    const Vec2 home = words.position();
-    words.setVisible(false);
-    words.setScale(0.55);
-    words.setPosition(from + Vec2{30, 10});
-    words.run(sequence({delay(begins), show(), fly(flies, home, 1), [this] { accepts_ = true; }}));
-
-    action_->setVisible(true);
-    action_->setOpacity(0);
-    action_->shift({0, -actionWay});
-    action_->run(together({moveBy(flies, {0, actionWay}).ease(sineOut), fadeIn(flies)}));
-
-    Node& card = card_->node();
-    card.setPosition(from);
-    card.setScale(callType_ == Call ? 1 : 0);
-    card.run(sequence({delay(begins), fly(flies, cardHome_, large)}));
     if (callType_ == Came)
-        after(begins, [this] { sendZhaohuanCallBack(); });
+        sendZhaohuanCallBack();
 }
 
-void tujian_role_showUI::tapped()
-{
-    BUTTON_SOUND();
-    if (accepts_ && !card_->finishEffect())
-        close();
-}
-
-void tujian_role_showUI::close()
-{
-    if (!std::exchange(accepts_, false))
-        return;
-    for (Node* fading : {&getChildByName("bg"), &part("light"), &part("info_node"), &part("skill_node")})
-        fading->run(fadeOut(closes));
-    action_->run(together({moveBy(closes, {0, -actionWay}).ease(sineIn), fadeOut(closes)}));
-    const Vec2 back = place(callType_ == Came && with_.has("to") ? "to" : "from", cardHome_);
-    Node& card = card_->node();
-    if (callType_ == Call)
-        card.run(fly(closes, back, 1));
-    else
-        card.run(together({fly(closes, back, 0), fadeOut(closes)}));
-    after(closes + waits, [this] {
-        gTime.registerEvent("refreshUI", "tujianScene");
-        baseUI::close();
-    });
-}
+void tujian_role_showUI::gone() { gTime.registerEvent("refreshUI"); }
 
 // --- he is called ---
 
@@ -242,6 +167,7 @@ void tujian_role_showUI::call()
 
 void tujian_role_showUI::sendZhaohuanCallBack()
 {
+    constexpr double admired = 0.6;
     if (!visible())
         return;
     card_->setCallType(Look); // his name stands beside him already

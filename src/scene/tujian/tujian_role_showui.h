@@ -8,20 +8,15 @@
 // "power"; with 3 he has just come, wakes, and flies to "to" in the end. showRoleCard() is the short way to 2.
 #pragma once
 
-#include "scene/base/baseui.h"
+#include "scene/tujian/cardpopup.h"
 
 class Tujian_role_card;
 
-Value placeOf(const Node& node); // on the screen, for "from" and "to"
-
-class tujian_role_showUI : public baseUI {
+class tujian_role_showUI : public cardPopup {
 public:
     tujian_role_showUI(Node* scene, const Value& with);
-    void onEnter() override;
-    void close() override;
 
     void sendZhaohuanCallBack(); // he wakes; who was called goes to the others by himself then
-    bool opened() const { return accepts_; }
     Tujian_role_card& card() const { return *card_; }
 
 private:
@@ -30,19 +25,15 @@ private:
     void showSkills();
     void showShards();
     void chooseAction();
-    void open();
     void call();
     void setCallable(bool callable);
-    void tapped();
-    Node& panel() const { return getChildByName("panel"); }
-    Node& part(std::string_view name) const { return child(panel(), name); }
-    Vec2 place(std::string_view which, Vec2 otherwise) const;
+    Parts parts() override;
+    void begun() override;
+    void gone() override;
 
-    Value with_, record_;
+    Value record_;
     int callType_;
     Tujian_role_card* card_ = nullptr;
     Weak<Node> action_; // what lies at the lower right
-    Vec2 cardHome_;
     Ref<Node> tip_;
-    bool entered_ = false, accepts_ = false;
 };

@@ -34,6 +34,11 @@ tujianScene::tujianScene() : baseScene("ui_tujian/S_TujianScene")
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
+    getChildByName<Widget>("Button_cabinet").onTap([] {
+        enum { Creatures = 2 };
+        BUTTON_SOUND();
+        screens::push("tujianCabinet", Creatures);
+    });
     for (const auto& [name, way] : {std::pair{"arrow_l", -1}, {"arrow_r", 1}})
         child<Widget>(child(book(), name), "arrow").onTap([this, way] { turn(way); });
     for (const char* page : {"role_panel_l", "role_panel_r"})
@@ -70,6 +75,10 @@ void tujianScene::reLoadData()
 {
     heroes_ = loadRoleData();
     updateRolePanel();
+    bool fresh = false;
+    for (const Value& life : LifeList.value().items())
+        fresh |= life["IsNew"].integer() == 1;
+    child(getChildByName("Button_cabinet"), "dot").setVisible(fresh);
 }
 
 void tujianScene::updateRolePanel()
@@ -135,10 +144,7 @@ void tujianScene::tapped(std::size_t slot)
         screens::show("tujian_role_showUI", Value::record({{"card", card.record()}, {"calltype", 1}, {"from", placeOf(card.node())}}));
         return;
     }
-    if (hero["IsNew"].integer() == 1) {
-        hero.set("IsNew", 0);
-        slots_[slot].card->setNewFlag(false);
-        gNet.SendPack(Value::record({{"cmd", CLI_TUJIAN_CANCEL_NEW_FLAG}, {"type", 0}, {"uid", hero["uid"]}}), gNet.nobodyWaits);
-    }
+    lookedAt(hero, HeroKind);
+    slots_[slot].card->setNewFlag(false);
     gotoRoleGrowByUidAndType(hero["uid"]);
 }

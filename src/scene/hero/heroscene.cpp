@@ -1,0 +1,28 @@
+// A stage on which somebody stands: screens::push("heroScene", 31021). Without anybody it is the player's own role.
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "scene/base/basescene.h"
+#include "scene/common/heroshow.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+class heroScene : public baseScene {
+public:
+    explicit heroScene(const Value& roleId) : baseScene("ui_hero/s_heroscene")
+    {
+        constexpr double large = 1.6;
+        setName("heroScene");
+        Widget& stage = getChildByName<Widget>("hero_ui");
+        standingHero(child(stage, "role_node"), roleId.isNull() ? Value(gPLAYER.getRoleID()) : roleId, {}, stage).setScale(large);
+        getChildByName<Widget>("Button_back").onTap([] {
+            UI_CLOSE_SOUND();
+            sceneFun.popScene();
+        });
+    }
+};
+
+} // namespace
+
+const screens::Known<heroScene> known("heroScene");

@@ -1,0 +1,186 @@
+#include "scene/tujian/tujian_life_showui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/creatures.h"
+#include "rules/gameconfigdata.h"
+#include "rules/rewards.h"
+#include "scene/scenefun.h"
+#include "scene/tujian/tujian_role_card.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+const screens::Known<tujian_life_showUI> known("tujian_life_showUI");
+
+namespace {
+
+constexpr double frame = 1.0 / 30;
+constexpr Colour counts{72, 197, 255}, sleeps{180, 180, 180}, enough{255, 255, 255}, missing{255, 0, 0};
+
+} // namespace
+
+Value ownedLife(const Value& creatureId) { return LifeList.getItemByMember("id", creatureId.id()); }
+Value lifeRecord(const Value& creatureRow) { return Value::record({{"jsonData", creatureRow}, {"data", ownedLife(creatureRow["id"])}}); }
+
+std::string attributeWords(const Value& setId)
+{
+    std::string words;
+    const Value given = getEffectiveAttribultBySetId(setId);
+    for (const Value& id : given.keysById())
+        words += (words.empty() ? "" : "、") + std::string(gCon.AttriIdForName(id.id())) + "+" + given[id].shown();
+    return words;
+}
+
+std::string giftWords(const Value& row, std::string_view between)
+{
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("激活后")) + attributeWords(creatures::setOf(row));
+}
+
+tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))
+{
+    card_ = &binding<Tujian_life_card>(part("role_item"));
+    card_->setCallType(0); // its name stands beside it
+    const Node& words = part("info_node");
+    child<Label>(words, "name_txt").setText(row_["name"].view());
+    Label& rarity = child<Label>(words, "print_txt");
+    rarity.setText(gCon.RoleRarityName(row_["rarity"].integer()));
+    rarity.setColour(gCon.RoleRarityColor(row_["rarity"].integer()));
+    dynamic_cast<Label&>(*words.findDeep("Text_des")).setText(row_["life_desc"].view());
+    child<Label>(part("desc_node"), "add_info").setText(giftWords(row_, "\n"));
+
+    const auto tapped = [this](const char* group, const char* button, std::function<void()> then) {
+        dynamic_cast<Widget&>(action(group, button)).onTap([then = std::move(then)] {
+            BUTTON_SOUND();
+            then();
+        });
+    };
+    tapped("zhaohuan_node", "zhaohuan_btn", [this] { ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); }); });
+    tapped("jihuo_node", "active_btn", [this] { ask(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { woken(); }); });
+    tapped("jihuo_node", "cancle_btn", [this] { ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { asleep(); }); });
+    initData();
+}
+
+cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &part("btn_node"), card_, 1}; }
+
+void tujian_life_showUI::gone() { gTime.registerEvent("refreshUI"); }
+
+// --- what can be done about it ---
+
+void tujian_life_showUI::initData()
+{
+    const Value life = ownedLife(row_["id"]);
+    card_->initLifeItemUI(lifeRecord(row_));
+    child<Label>(part("desc_node"), "add_info").setColour(creatures::awake(life) ? counts : sleeps);
+    showCalling(!life.isRecord());
+    showWaking(life.isRecord());
+}
+
+void tujian_life_showUI::showCalling(bool shown)
+{
+    child(part("btn_node"), "zhaohuan_node").setVisible(shown);
+    if (!shown)
+        return;
+    const double cost = row_["cost_stive"].number();
+    const bool affordable = gPLAYER.getArcaneStive() >= cost;
+    Label& price = dynamic_cast<Label&>(action("zhaohuan_node", "cost_txt"));
+    price.setText(Value(cost).shown());
+    price.setColour(affordable ? enough : missing);
+    setButtonEnable(dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn")), affordable);
+    action("zhaohuan_node", "gray_img").setVisible(!affordable);
+    action("zhaohuan_node", "remind_img").setVisible(affordable);
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d召唤粉尘可以获取该英雄", cost));
+}
+
+void tujian_life_showUI::showWaking(bool shown)
+{
+    child(part("btn_node"), "jihuo_node").setVisible(shown);
+    if (!shown)
+        return;
+    const Insight insight = Insight::now();
+    const bool awake = creatures::awake(ownedLife(row_["id"])), room = row_["cost_yueli"].number() <= insight.left();
+    dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.taken, insight.most));
+    for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
+        action("jihuo_node", overlay).setVisible(false);
+    Widget &wakes = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &rests = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
+    wakes.setVisible(!awake);
+    rests.setVisible(awake);
+    setButtonEnable(wakes, room);
+    setButtonEnable(rests, true);
+    action("jihuo_node", "gray_img_active").setVisible(!awake && !room);
+    action("jihuo_node", "yueli_buzu").setVisible(!awake && !room);
+    action("jihuo_node", "remind_img").setVisible(!awake && room);
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("激活该生物需要占用%d点阅历", row_["cost_yueli"].number()));
+}
+
+void tujian_life_showUI::ask(int command, const Value& what, std::function<void()> done)
+{
+    what.set("cmd", command);
+    gNet.ask(*this, what, [this, done = std::move(done)](const Value& reply) {
+        if (good(reply))
+            return done();
+        sceneFun.toast("操作失败，请重试");
+        initData();
+    });
+}
+
+// --- what it looks like ---
+
+void tujian_life_showUI::called()
+{
+    setButtonEnable(dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn")), false);
+    action("zhaohuan_node", "gray_img").setVisible(true);
+    card_->zhaohuanEffect([this] { initData(); });
+}
+
+SP& tujian_life_showUI::light(const std::string& animation, std::function<void()> done)
+{
+    const Node& card = card_->node();
+    SP& shown = panel().add(SP::create("ui_0083"), 1);
+    shown.setPosition(card.position());
+    shown.setScale(card.scale());
+    shown.setAnimation(0, animation);
+    shown.onComplete([&shown, done = std::move(done)] {
+        shown.remove();
+        done();
+    });
+    return shown;
+}
+
+void tujian_life_showUI::woken()
+{
+    ownedLife(row_["id"]).set("State", 1);
+    setButtonEnable(dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), false);
+    Node &card = card_->node(), &flag = card_->active();
+    const double large = card.scale();
+    const auto jolt = [large](double frames, double turn, double size) { return together({rotateTo(frames * frame, turn), scaleTo(frames * frame, large * size)}); };
+    card.run(sequence({delay(14 * frame), jolt(2, -4, 1.1), jolt(1, 0, 1.2), jolt(1, 5, 1.1), jolt(1, 0, 1)}));
+    light(format("1_%d", row_["rarity"].integer()), [this] {
+        light("1_4", [] {});
+        SP& words = child(part("desc_node"), "spine_node").add(SP::create("ui_0379"));
+        words.setAnimation(0, "1");
+        words.onComplete([&words] { words.remove(); });
+        initData();
+    });
+    flag.setOpacity(0);
+    flag.setVisible(true);
+    flag.run(sequence({delay(14 * frame), fadeIn(0.2)}));
+}
+
+void tujian_life_showUI::asleep()
+{
+    ownedLife(row_["id"]).set("State", 0);
+    setButtonEnable(dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn")), false);
+    Node& flag = card_->active();
+    flag.run(sequence({fadeTo(0.2, 102), fadeIn(8 * frame), [this, &flag] {
+                           light("1_4", [] {});
+                           flag.run(sequence({fadeOut(38 * frame), [this, &flag] {
+                                                  flag.setOpacity(255);
+                                                  initData();
+                                              }}));
+                       }}));
+}

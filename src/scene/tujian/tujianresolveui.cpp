@@ -1,0 +1,151 @@
+// Cards that lie in the bag become dust: how many of each rarity, and what they give. The cabinet opens this by its name.
+#include "common/screens.h"
+#include "common/spine.h"
+#include "net/gnet.h"
+#include "progress/summoning.h"
+#include "scene/base/baseui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+#include "engine/controls.h"
+#include "engine/particles.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int kinds = 3, most = 99;
+constexpr double worth[kinds] = {10, 20, 40};
+
+// How many clouds of dust fly off for so many cards.
+int flightsOf(int cards)
+{
+    constexpr int steps[] = {1, 2, 3, 4, 20, 45, 75, 100};
+    return cards == 0 ? 0 : static_cast<int>(std::ranges::lower_bound(steps, cards) - steps) + 1;
+}
+
+class tujianResolveUI : public baseUI {
+public:
+    explicit tujianResolveUI(Node* scene) : baseUI("ui_tujian/U_TujianResolveUI", scene)
+    {
+        getChildByName<Widget>("bg").onTap([this] {
+            BUTTON_SOUND();
+            close();
+        });
+        child<Widget>(dialog(), "fenjie_btn").onTap([this] { resolve(); });
+        for (int kind = 0; kind < kinds; ++kind) {
+            Slider& slider = child<Slider>(row(kind), "slider");
+            slider.onChange([this, kind](double percent) { choose(kind, static_cast<int>(std::round(percent * held_[static_cast<std::size_t>(kind)] / 100))); });
+            const Node& stripes = child(slider, "Panel_1");
+            for (int at = 1; at <= 3; ++at)
+                child(stripes, format("move_%d", at)).setMotion(forever(sequence({moveBy(1.5, {30, 0}), moveBy(0.001, {-30, 0})})));
+        }
+    }
+
+    void onEnter() override
+    {
+        load();
+        showScaleEffect(&dialog());
+    }
+
+private:
+    Node& dialog() const { return child(getChildByName("panel"), "fenjie_1"); }
+    Node& row(int kind) const { return child(dialog(), format("item_%d", kind + 1)); }
+
+    void load()
+    {
+        const auto cards = cardsInBag();
+        for (int kind = kinds - 1; kind >= 0; --kind) {
+            const auto at = static_cast<std::size_t>(kind);
+            held_[at] = std::min(most, static_cast<int>(cards[at]));
+            child<Widget>(row(kind), "slider").setTouchable(held_[at] > 0);
+            child<Label>(row(kind), "txt_end").setText(std::to_string(held_[at]));
+            choose(kind, held_[at]);
+        }
+    }
+
+    void choose(int kind, int count)
+    {
+        constexpr double thumb = 22;
+        constexpr Colour reached{255, 244, 171}, usual{255, 255, 255};
+        const auto at = static_cast<std::size_t>(kind);
+        chosen_[at] = count;
+        Slider& slider = child<Slider>(row(kind), "slider");
+        const double part = held_[at] > 0 ? static_cast<double>(count) / held_[at] : 0;
+        if (slider.percent() != part * 100)
+            slider.setPercent(part * 100);
+        Label& number = child<Label>(slider, "cur_txt");
+        number.setText(std::to_string(count));
+        number.setX(slider.width() * part);
+        number.setVisible(count > 0 && count < held_[at]);
+        Node& fill = child(slider, "Panel_1");
+        fill.setSize(std::max(0.0, slider.width() * part - thumb), fill.height());
+        child<Label>(row(kind), "txt_begin").setColour(count == 0 ? reached : usual);
+        child<Label>(row(kind), "txt_end").setColour(count > 0 && count == held_[at] ? reached : usual);
+        child<Label>(row(kind), "get_num").setText(Value(count * worth[kind]).shown());
+        double all = 0;
+        for (int one = 0; one < kinds; ++one)
+            all += chosen_[static_cast<std::size_t>(one)] * worth[one];
+        child<Label>(dialog(), "resolve_txt").setText(Value(all).shown());
+        setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), all > 0);
+    }
+
+    void resolve()
+    {
+        BUTTON_SOUND();
+        setButtonEnable(child<Widget>(dialog(), "fenjie_btn"), false);
+        const Value counts = Value::list();
+        for (const int count : chosen_)
+            counts.push(count);
+        gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_RESOLVE}, {"ralityTab", counts}}), [this](const Value& reply) {
+            if (good(reply))
+                return playResolveEffect();
+            sceneFun.toast("分解失败，请再试一次");
+            load();
+        });
+    }
+
+    // The counts run down while the dust flies into the flask, the largest heap in the most clouds.
+    void playResolveEffect()
+    {
+        constexpr double apart = 0.1, perFlight = 0.2, flies = 0.5;
+        const int clouds = flightsOf(*std::ranges::max_element(chosen_));
+        for (int kind = 0; kind < kinds; ++kind) {
+            const int count = chosen_[static_cast<std::size_t>(kind)];
+            for (int flight = 0; flight < flightsOf(count); ++flight)
+                after(apart * flight, [this, kind] { fly(kind); });
+            for (int step = 1; step <= count; ++step)
+                after(perFlight * clouds * (step - 1) / count, [this, kind, left = count - step] { choose(kind, left); });
+        }
+        after(perFlight * clouds + flies, [this] {
+            gTime.registerEvent("refreshUI");
+            load();
+        });
+    }
+
+    void fly(int kind)
+    {
+        static constexpr const char *starts[] = {"1_3", "1_5", "1_1"}, *arrives[] = {"1_4", "1_6", "1_2"};
+        const Vec2 from = child(dialog(), format("from_%d", kind + 1)).position(), to = child(dialog(), "still").position(), way = to - from;
+        SP::once(dialog(), "ui_0041", starts[kind], from, 2).setRotation(static_cast<double>(base::play().whole(0, 180)));
+        Particles& dust = dialog().add(make<Particles>(std::string_view(format("particle/fenjie_%d", kind + 1))), 2);
+        const Vec2 bend{way.x * 0.2, static_cast<double>(base::play().whole(-100, 100))}, late{way.x * 0.75, static_cast<double>(base::play().whole(-196, 196))};
+        dust.setPosition(from);
+        dust.run(sequence({progress(0.5, 0, 1, [&dust, from, way, bend, late](double t) {
+                               const double u = 1 - t;
+                               dust.setPosition(from + bend * (3 * u * u * t) + late * (3 * u * t * t) + way * (t * t * t));
+                           }),
+            [this, &dust, to, kind] {
+                dust.remove();
+                SP::once(dialog(), "ui_0041", arrives[kind], to, 2);
+            }}));
+    }
+
+    std::array<int, kinds> held_{}, chosen_{};
+};
+
+} // namespace
+
+const screens::Known<tujianResolveUI> known("tujianResolveUI");

@@ -1,0 +1,351 @@
+#include "scene/tujian/tujianui.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "progress/summoning.h"
+#include "rules/creatures.h"
+#include "rules/gameconfigdata.h"
+#include "scene/scenefun.h"
+#include "scene/tujian/tujian_life_showui.h"
+#include "scene/tujian/tujian_role_card.h"
+#include "tools/commontools.h"
+#include "tools/soundtools.h"
+
+#include "engine/layout.h"
+
+#include <algorithm>
+
+const screens::Known<TujianUI> known("tujianCabinet", [](const Value& tab) { return make<TujianUI>(tab); });
+
+namespace {
+
+constexpr int attributes = 1, abilities = 2; // the views of what creatures give
+
+bool holdsBooks()
+{
+    for (const Value& book : ZhaohuanshuList.value().items())
+        if (book[0].number() > 0)
+            return true;
+    return false;
+}
+
+bool isOwnedHero(const Value& record) { return record["data"].has("uid"); }
+
+template <class Rank> void order(std::vector<Value>& list, Rank rank) { std::ranges::stable_sort(list, std::greater<>(), rank); }
+
+} // namespace
+
+TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
+{
+    setName("tujianCabinet");
+    topBar_ = loadLayout("ui_tujian/U_TujianTopBarUI");
+    rootNode()->add(topBar_);
+    topBar_->relayout();
+    child<Widget>(child(*topBar_, "top_node"), "close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    for (const int number : {int(Heroes), int(Creatures), int(Books)})
+        part<Widget>(format("type_btn_%d", number)).onTap([this, number] {
+            BUTTON_SOUND();
+            changeTab(number);
+        });
+    part<Widget>("tisheng_btn").onTap([this] {
+        BUTTON_SOUND();
+        changeTab(Gifts);
+    });
+    child<Widget>(part("fenjie"), "fenjie_btn").onTap([] {
+        BUTTON_SOUND();
+        screens::show("tujianResolveUI");
+    });
+    for (int filter = Defence; filter <= Callable; ++filter)
+        child<Widget>(part("check_node"), format("print_btn_%d", filter)).onTap([this, filter] {
+            BUTTON_SOUND();
+            printBtnClick(filter);
+        });
+    for (const int view : {attributes, abilities})
+        child<Widget>(part("tisheng_check_node"), format("tisheng_%d", view)).onTap([this, view] {
+            BUTTON_SOUND();
+            tishengTypeClick(view);
+        });
+    for (const auto& [name, way] : {std::pair{"up_btn", -1}, {"down_btn", 1}})
+        child<Widget>(part(name), "arrow").onTap([this, way] { turn(way); });
+    changeTab(static_cast<int>(tab.integer(Heroes)));
+}
+
+void TujianUI::onEnter()
+{
+    baseScene::onEnter();
+    refreshUI();
+}
+
+void TujianUI::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "refreshUI")
+        refreshUI();
+}
+
+void TujianUI::refreshUI()
+{
+    updateTopInfo();
+    initTagBtnInfo();
+    const int page = pageNum_;
+    showList();
+    pageNum_ = std::min(page, sumPageNum_);
+    showInfo();
+}
+
+void TujianUI::updateTopInfo()
+{
+    const Insight insight = Insight::now();
+    const Node& top = child(*topBar_, "top_node");
+    child<Label>(child(top, "yueli"), "yueli_txt").setText(format("%d/%d", insight.taken, insight.most));
+    child<Label>(child(top, "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).shown());
+}
+
+// --- who is there ---
+
+std::vector<Value> TujianUI::loadRoleData() const
+{
+    std::vector<Value> heroes;
+    for (const Value& row : cfg("rolelist").items()) {
+        if (row["isCall"].integer() != 1)
+            continue;
+        const Value record = GET_CALL_ROLE_DATA(row["id"], true), hero = record["data"];
+        if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
+            record.set("isGoBattble", 1);
+            hero.set("IsNew", 0);
+        }
+        heroes.push_back(record);
+    }
+    order(heroes, [](const Value& one) {
+        const Value hero = one["data"];
+        return std::tuple(one["isGoBattble"].integer(), isOwnedHero(one), hero["Lev"].integer(), hero["QualityLv"].integer(), one["jsonData"]["rarity"].integer());
+    });
+    return heroes;
+}
+
+std::vector<Value> TujianUI::loadLifeData() const
+{
+    std::vector<Value> lives;
+    for (const Value& row : cfg("hLife").items())
+        lives.push_back(lifeRecord(row));
+    order(lives, [dust = gPLAYER.getArcaneStive()](const Value& one) {
+        const bool owned = one["data"].isRecord();
+        return std::tuple(owned, owned ? creatures::awake(one["data"]) : one["jsonData"]["cost_stive"].number() <= dust, one["jsonData"]["rarity"].integer());
+    });
+    return lives;
+}
+
+std::vector<Value> TujianUI::skills() const
+{
+    std::vector<Value> awake;
+    for (const Value& life : LifeList.value().items())
+        if (const Value row = cfg("hLife", life["id"]); creatures::awake(life) && row["skill_param_id"].id())
+            awake.push_back(lifeRecord(row));
+    return awake;
+}
+
+bool TujianUI::passes(const Value& record, int filter) const
+{
+    const Value row = record["jsonData"];
+    switch (filter) {
+    case All: return true;
+    case Golden: return row["rarity"].integer() == gCon.Role_rarity_Golden;
+    case Callable: return !isOwnedHero(record) && shardsOfHero(row["id"]).enough();
+    default: return row["printType"].integer() == filter;
+    }
+}
+
+// --- pages ---
+
+Node& TujianUI::page(int tab)
+{
+    Node& container = part("panelContainer");
+    const struct {
+        int tab;
+        const char *name, *layout;
+    } pages[] = {{Heroes, "item_1", ""}, {Creatures, "item_2", "ui_tujian/U_TujianLifeUI"}, {Gifts + attributes, "item_11", ""}, {Gifts + abilities, "item_12", "ui_tujian/U_TujianLifeSkillUI"}};
+    const auto found = std::ranges::find(pages, tab, [](const auto& one) { return one.tab; });
+    if (Node* const there = container.find(found->name))
+        if (tab != Heroes || heroes_[0])
+            return *there;
+    if (tab == Gifts + attributes) {
+        const Ref<Node> view = screens::panel("tujianLifeAttrUI");
+        view->setName(found->name);
+        return container.add(view);
+    }
+    Node& made = tab == Heroes ? child(container, found->name) : container.add(child(*loadLayout(found->layout), found->name).detach());
+    for (std::size_t at = 0; at < perPage; ++at) {
+        Node& place = child(made, format(tab == Gifts + abilities ? "skill_%d" : "role_%d", at + 1));
+        if (tab == Heroes)
+            heroes_[at] = &binding<Tujian_role_card>(place);
+        else if (tab == Creatures)
+            lives_[at] = &binding<Tujian_life_card>(place);
+        else
+            skills_[at] = &place;
+        (tab == Heroes ? heroes_[at]->item() : tab == Creatures ? lives_[at]->item() : child<Widget>(place, "item")).onTap([this, at] { tapped(at); });
+    }
+    return made;
+}
+
+void TujianUI::changeTab(int tab)
+{
+    if (tab == Books) { // a desk of its own
+        screens::show("tujianZhaohuanshuUI");
+        return;
+    }
+    tab_ = tab;
+    filter_ = All;
+    pageNum_ = 1;
+    for (const int number : {int(Heroes), int(Creatures)})
+        child(part(format("type_btn_%d", number)), "select_img").setVisible(number == tab);
+    child(part("tisheng_btn"), "select_img").setVisible(tab == Gifts);
+    part("check_node").setVisible(tab == Heroes);
+    part("tisheng_check_node").setVisible(tab == Gifts);
+    if (tab == Gifts)
+        return tishengTypeClick(skills().empty() ? attributes : abilities);
+    showList();
+    initTagBtnInfo();
+}
+
+void TujianUI::tishengTypeClick(int view)
+{
+    view_ = view;
+    pageNum_ = 1;
+    for (const int one : {attributes, abilities}) {
+        Widget& drawer = child<Widget>(part("tisheng_check_node"), format("tisheng_%d", one));
+        drawer.setBright(one != view);
+        child(drawer, "select").setVisible(one == view);
+    }
+    showList();
+}
+
+void TujianUI::printBtnClick(int filter)
+{
+    filter_ = filter == filter_ ? All : filter;
+    pageNum_ = 1;
+    showList();
+}
+
+void TujianUI::showList()
+{
+    const int shownTab = tab_ == Gifts ? Gifts + view_ : tab_;
+    Node& chosen = page(shownTab);
+    for (const Ref<Node>& one : part("panelContainer").children())
+        one->setVisible(one.get() == &chosen);
+    const std::vector<Value> all = tab_ == Heroes ? loadRoleData() : tab_ == Creatures ? loadLifeData() : view_ == abilities ? skills() : std::vector<Value>();
+    list_.clear();
+    std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& one) { return tab_ != Heroes || passes(one, filter_); });
+    for (int filter = Defence; filter <= Callable; ++filter)
+        child<Widget>(part("check_node"), format("print_btn_%d", filter)).setBright(filter != filter_);
+    part("Image_no_call_tips").setVisible(tab_ == Heroes && filter_ == Callable && list_.empty());
+    sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
+    showInfo();
+}
+
+void TujianUI::showInfo()
+{
+    part("up_btn").setVisible(pageNum_ > 1);
+    part("down_btn").setVisible(pageNum_ < sumPageNum_);
+    if (tab_ == Gifts && view_ == attributes)
+        return;
+    for (std::size_t at = 0; at < perPage; ++at) {
+        const std::size_t entry = static_cast<std::size_t>(pageNum_ - 1) * perPage + at;
+        const bool there = entry < list_.size();
+        Node& place = tab_ == Heroes ? heroes_[at]->node() : tab_ == Creatures ? lives_[at]->node() : *skills_[at];
+        place.setVisible(there);
+        if (!there)
+            continue;
+        const Value &record = list_[entry], row = record["jsonData"];
+        if (tab_ == Heroes) {
+            heroes_[at]->initRoleItemUI(record);
+            if (passes(record, Callable)) {
+                heroes_[at]->setImageColor();
+                heroes_[at]->setRedPoint(true);
+            }
+        } else if (tab_ == Creatures)
+            lives_[at]->initLifeItemUI(record);
+        else {
+            const Node& item = child(place, "item");
+            child<Sprite>(item, "rarity_bg").setPicture(format("images/life_rarity/tisheng_%d.png", row["rarity"].integer()));
+            child<Sprite>(item, "qua_bg").setPicture(format("images/life_rarity/quality_%d.png", row["quality"].integer()));
+            Label& name = child<Label>(item, "qua_name_txt");
+            name.setText(row["name"].view());
+            name.setColour(gCon.Role_qualityColor(row["quality"].integer()));
+            child<Label>(item, "text").setText(giftWords(row));
+        }
+    }
+}
+
+void TujianUI::turn(int way)
+{
+    if (pageNum_ + way < 1 || pageNum_ + way > sumPageNum_)
+        return;
+    UI_PAGECHANGE_SOUND();
+    pageNum_ += way;
+    showInfo();
+}
+
+void TujianUI::DirectionChange(int direction)
+{
+    enum { Across = 1 };
+    if (direction == Across)
+        turn(directionX() ? -1 : 1);
+}
+
+void TujianUI::initTagBtnInfo()
+{
+    int fresh = 0;
+    bool callable = false;
+    for (const Value& hero : sMercenaryData.value().items())
+        fresh += hero["IsNew"].integer() == 1;
+    for (const Value& row : cfg("newsummonbook").items())
+        callable |= canCall(row);
+    const Node& tab = part("type_btn_1");
+    child(tab, "have_node").setVisible(fresh > 0);
+    child<Label>(child(tab, "have_node"), "num").setText(std::to_string(fresh));
+    child(tab, "tishi_img").setVisible(callable);
+    child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(callable);
+    part("type_btn_5").setVisible(holdsBooks());
+    part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Gifts);
+    part("tisheng_btn").setY(part(holdsBooks() ? "tisheng_btn" : "type_btn_5").y());
+    part("fenjie").setVisible(cardsInBag() != std::array<double, 3>{});
+}
+
+// --- somebody is tapped ---
+
+void TujianUI::tapped(std::size_t place)
+{
+    if (dragged())
+        return;
+    BUTTON_SOUND();
+    if (tab_ == Heroes)
+        return roleItemClick(*heroes_[place]);
+    if (tab_ == Creatures)
+        return lifeItemClick(*lives_[place]);
+    const Value& record = list_[static_cast<std::size_t>(pageNum_ - 1) * perPage + place];
+    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", placeOf(*skills_[place])}}));
+}
+
+void TujianUI::roleItemClick(const Tujian_role_card& card)
+{
+    const Value record = card.record();
+    if (!isOwnedHero(record)) {
+        screens::show("tujian_role_showUI", Value::record({{"card", record}, {"calltype", 1}, {"from", placeOf(card.node())}}));
+        return;
+    }
+    lookedAt(record["data"], HeroKind);
+    gotoRoleGrowByUidAndType(record["data"]["uid"]);
+}
+
+void TujianUI::lifeItemClick(const Tujian_life_card& card)
+{
+    const Value record = card.record();
+    if (record["data"].isRecord())
+        lookedAt(record["data"], CreatureKind);
+    screens::show("tujian_life_showUI", Value::record({{"id", record["jsonData"]["id"]}, {"from", placeOf(card.node())}}));
+}
