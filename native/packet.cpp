@@ -22,7 +22,7 @@ std::optional<std::string> PacketReader::next()
     std::uint32_t size = 0;
     for (std::size_t at = 0; at < 4; ++at)
         size = size << 8 | static_cast<unsigned char>(buffer_[read_ + at]);
-    if (size > longestPacket) {
+    if (size > longest_) {
         broken_ = true;
         return {};
     }

@@ -16,15 +16,31 @@ namespace {
 
 constexpr std::size_t longestName = 32;
 
+constexpr std::string_view accountFiles = "accounts/";
+
+Value aboutRole(const Value& role)
+{
+    const Value shown = Value::record();
+    for (const char* field : {"RoleName", "RoleType", "Lev"})
+        shown.set(field, role["RoleData"][field]);
+    return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", shown}, {"Board", role["Board"].clone()}});
+}
+
+Value aboutAccount(const Value& account)
+{
+    const Value roles = Value::list();
+    for (const Value& role : account["roles"].items())
+        roles.push(aboutRole(role));
+    return Value::record({{"name", account["name"]}, {"roles", roles}});
+}
+
 } // namespace
 
-Accounts::Accounts(std::string folder) : store(std::move(folder))
+Accounts::Accounts(std::string folder)
+    : store(std::move(folder), {.version = 1, .about = aboutAccount, .know = [this](const std::string& file, const Value& about) { know(file, about); }})
 {
     if (sodium_init() < 0)
         throw std::runtime_error("no random numbers for the server");
-    for (const std::string& name : store.names()) // a damaged file must not pass for another's
-        if (name.starts_with("accounts/"))
-            store.read(name).set("id", Value(name.substr(9)).id());
     const std::string keyFile = store.folder() + "key";
     if (const auto key = base::readFile(keyFile); key && key->size() == crypto_auth_KEYBYTES) {
         key_ = *key;
@@ -35,33 +51,57 @@ Accounts::Accounts(std::string folder) : store(std::move(folder))
     base::writeFile(keyFile, key_, true);
 }
 
-std::vector<Value> Accounts::all() const
+void Accounts::know(const std::string& file, const Value& about)
 {
-    std::vector<Value> accounts;
-    for (const std::string& name : store.names())
-        if (name.starts_with("accounts/"))
-            accounts.push_back(store.read(name));
-    return accounts;
+    if (!file.starts_with(accountFiles))
+        return;
+    const auto id = Value(file.substr(accountFiles.size())).id();
+    if (const auto before = known_.find(id); before != known_.end()) {
+        names_.erase(before->second["name"].text());
+        for (const Value& role : before->second["roles"].items()) {
+            roleNames_.erase(role["RoleData"]["RoleName"].text());
+            owners_.erase(role["UserID"].id());
+        }
+        known_.erase(before);
+    }
+    if (!about.isRecord())
+        return;
+    known_.emplace(id, about);
+    names_[about["name"].text()] = id;
+    for (const Value& role : about["roles"].items()) {
+        roleNames_[role["RoleData"]["RoleName"].text()] = id;
+        owners_[role["UserID"].id()] = id;
+    }
 }
 
-Value Accounts::byName(std::string_view name) const
+Value Accounts::byName(std::string_view name)
 {
-    for (const Value& account : all())
-        if (account["name"].view() == name)
-            return account;
-    return {};
+    const auto found = names_.find(std::string(name));
+    return found == names_.end() ? Value() : byId(found->second);
+}
+
+Value Accounts::ofRole(std::int64_t userId)
+{
+    const auto found = owners_.find(userId);
+    return found == owners_.end() ? Value() : byId(found->second);
 }
 
 std::string Accounts::fileOf(std::int64_t id)
 {
     return id >= firstMadeUp ? "people/person" + std::to_string(id - firstMadeUp + 1) : "accounts/" + std::to_string(id);
 }
-Value Accounts::byId(std::int64_t id) const { return store.read(fileOf(id)); }
+Value Accounts::byId(std::int64_t id)
+{
+    const Value account = store.read(fileOf(id));
+    if (account.isRecord() && account["id"].integer() != id) // a damaged file must not pass for another's
+        account.set("id", id);
+    return account;
+}
 void Accounts::changed(const Value& account) { store.change(fileOf(account["id"].integer())); }
 
 Value Accounts::create(std::string_view name, std::string_view password)
 {
-    if (name.empty() || password.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || !byName(name).missing())
+    if (name.empty() || password.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || names_.contains(std::string(name)))
         return {};
     char hash[crypto_pwhash_STRBYTES];
     if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
@@ -95,7 +135,7 @@ Value Accounts::examiner(std::int64_t number)
 std::string Accounts::freshName() const
 {
     for (;;)
-        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000)); byName(name).missing())
+        if (std::string name = "player" + std::to_string(100000 + randombytes_uniform(900000)); !names_.contains(name))
             return name;
 }
 
@@ -114,36 +154,35 @@ bool Accounts::signed_(std::int64_t id, std::int64_t time, std::string_view sign
 
 std::string Accounts::storeKey() const { return native::sealOf("store", key_); }
 
+std::string Accounts::orderNumber(const Value& account) { return "T" + account["id"].shown() + "-" + std::to_string(nextNumber()); }
+
 std::optional<bool> Accounts::orderPaid(std::string_view tradeNumber, std::string_view storeNumber)
 {
-    for (const Value& account : all())
-        if (const Value order = account["orders"][tradeNumber]; order.isRecord()) {
-            if (order["paid"].boolean())
-                return true;
-            changed(account);
-            order.set("paid", true);
-            order.set("storeNumber", storeNumber);
-            if (!store.keep())
-                return {};
-            if (onPaid)
-                onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
-            return true;
-        }
-    return false;
+    const std::string_view owner = tradeNumber.substr(0, tradeNumber.find('-')); // see orderNumber()
+    const Value account = byId(owner.starts_with('T') ? Value(owner.substr(1)).id() : 0), order = account["orders"][tradeNumber];
+    if (!order.isRecord())
+        return false;
+    if (order["paid"].boolean())
+        return true;
+    changed(account);
+    order.set("paid", true);
+    order.set("storeNumber", storeNumber);
+    if (!store.keep())
+        return {};
+    if (onPaid)
+        onPaid(account, Value::record({{"trade_no", tradeNumber}, {"out_trade_no", storeNumber}}));
+    return true;
 }
 
 std::vector<Value> Accounts::roles() const
 {
     std::vector<Value> roles;
-    for (const Value& account : all())
-        for (const Value& role : account["roles"].items())
+    for (const auto& [id, about] : known_)
+        for (const Value& role : about["roles"].items())
             roles.push_back(role);
     return roles;
 }
 
-bool Accounts::nameIsTaken(std::string_view roleName) const
-{
-    return std::ranges::any_of(roles(), [&](const Value& role) { return role["RoleData"]["RoleName"].view() == roleName; });
-}
+bool Accounts::nameIsTaken(std::string_view roleName) const { return roleNames_.contains(std::string(roleName)); }
 
 } // namespace server

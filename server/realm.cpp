@@ -34,9 +34,7 @@ void mayBeLost(const Value& account, int requests)
 
 Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
 {
-    if (accounts.store.hadCrashed()) // who knows what its players have heard
-        for (const Value& role : accounts.roles())
-            mayBeLost(accounts.byId(role["AccountID"].integer()), mustLoad);
+    accounts.store.onLost = [this] { undo(); };
     accounts.onPaid = [this](const Value& account, const Value& numbers) {
         for (Player* player : there_)
             if (player->account.same(account) && player->record.isRecord())
@@ -148,12 +146,10 @@ Player* Realm::find(std::int64_t userId)
         found->quietly([&] { people.growUp(*found); });
     }
     if (!found)
-        for (const Value& role : accounts.roles())
-            if (userId != 0 && role["UserID"].id() == userId) {
-                visited_.push_back(std::make_unique<Player>(*this, accounts.byId(role["AccountID"].integer()), userId));
-                found = visited_.back().get();
-                break;
-            }
+        if (const Value account = accounts.ofRole(userId); account.isRecord()) {
+            visited_.push_back(std::make_unique<Player>(*this, account, userId));
+            found = visited_.back().get();
+        }
     if (!found)
         return nullptr;
     accounts.changed(found->account);
@@ -167,6 +163,14 @@ void Realm::everybody(const std::function<void(Player&)>& function)
     for (const Value& role : accounts.roles())
         if (Player* player = find(role["UserID"].id()))
             function(*player);
+}
+
+void Realm::rest()
+{
+    std::set<std::string> playing;
+    for (const Player* player : there_)
+        playing.insert(Accounts::fileOf(player->account["id"].integer()));
+    accounts.store.rest(playing);
 }
 
 void Realm::tellAll(Command command, const Value& fields, const Player* except)

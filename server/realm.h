@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 
 namespace server {
 
@@ -38,7 +39,7 @@ public:
     bool settle();
 
     // Somebody's role, whether it is being played or not; null for none. It has today's day, and what has grown back.
-    // Valid for the request in hand.
+    // Valid for the request in hand. Whoever lists many reads accounts.roles().
     Player* find(std::int64_t userId);
     void everybody(const std::function<void(Player&)>& function); // each role that a player has made
     void tellAll(Command command, const Value& fields, const Player* except = nullptr);
@@ -46,6 +47,8 @@ public:
     bool anybodyThere() const;
     // What belongs to nobody alone, such as the guilds: a record of this name.
     Value shared(std::string_view name) { return accounts.store.change("shared/" + std::string(name)); }
+
+    void rest(); // once in a while: whoever has not played or been visited lately leaves the memory
 
     // --- what happens at its time (moments.h) ---
     void later(double time, std::string_view kind, const Value& data);

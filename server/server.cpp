@@ -10,9 +10,8 @@ namespace server {
 
 namespace {
 
-constexpr double syncEach = 1; // seconds
+constexpr double syncEach = 1, restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
-constexpr std::size_t longestRequest = 64 << 10;
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -39,17 +38,25 @@ Session sessionOf(const Value& packet)
 } // namespace
 
 GameServer::GameServer(const Options& options)
-    : realm(options.folder, options.tables), wire_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day())
+    : realm(options.folder, options.tables), wire_(options.port), web_(options.webPort, realm.accounts, clock, options.folder + "updates/"), day_(clock.day()),
+      run_(accounts().nextNumber())
 {
     wire_.onOpen = [this](Wire::Number number) { connections_[number]; };
     wire_.onClose = [this](Wire::Number number) { connections_.erase(number); };
     wire_.onBytes = [this](Wire::Number number, std::string_view bytes) { take(number, bytes); };
+    wire_.guarded = web_.wire.guarded = true;
+    if (options.writesAside)
+        accounts().store.writeAside();
     web_.offer.onNewContent = [this] { realm.tables.reload(); };
     web_.servers = Value::list({Value::record({{"viewid", 1}, {"platform", 0}, {"status", 1}, {"Info", "*推荐"}, {"ServerID", 1}, {"ServerName", "晨曦之门"},
         {"IP", "127.0.0.1"}, {"Port", port()}})});
 }
 
-GameServer::~GameServer() = default;
+GameServer::~GameServer()
+{
+    realm.settle();
+    accounts().store.waitUntilWritten(); // what is told then needs the connections
+}
 
 Value GameServer::services() const
 {
@@ -60,7 +67,8 @@ Value GameServer::services() const
 void GameServer::serve(int milliseconds)
 {
     const bool waits = !late_.empty();
-    Wire::wait({&wire_, &web_.wire}, waits ? std::min(milliseconds, 5) : milliseconds);
+    Wire::wait({&wire_, &web_.wire}, waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.awaited());
+    accounts().store.settle();
     sendLate();
     if (const double now = base::clock::monotonic(); now - synced_ >= syncEach || now < synced_) {
         synced_ = now;
@@ -73,24 +81,28 @@ void GameServer::serve(int milliseconds)
                 beginDay(*connection.player);
                 // Much has changed at once: the client comes back, and loads its role anew.
                 mayBeLost(connection.player->account, mustLoad);
-                wire_.closeWhenSent(number);
+                end(number);
             }
     realm.passTime();
     realm.settle();
+    if (const double now = base::clock::monotonic(); now - rested_ >= restEach || now < rested_) {
+        rested_ = now;
+        realm.rest();
+    }
 }
 
 void GameServer::take(Wire::Number number, std::string_view bytes)
 {
+    if (connections_[number].ended)
+        return;
     connections_[number].reader.feed(bytes);
     // An answer may end the connection.
     for (auto at = connections_.find(number); at != connections_.end(); at = connections_.find(number)) {
+        const auto text = at->second.reader.next();
         if (at->second.reader.broken())
             return wire_.close(number);
-        const auto text = at->second.reader.next();
         if (!text)
             return;
-        if (text->size() > longestRequest)
-            return wire_.close(number);
         const Value packet = base::readJson(*text, "a client's packet");
         if (packet.isRecord())
             request(number, packet);
@@ -144,9 +156,12 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     // Whoever may have missed something loads everything anew, and so does one whose role is of another day or version.
     // It is known by the same flag: this answer may be lost, too.
     const Player& player = *connections_[number].player;
-    const bool loadsAnew = comesBack && (last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));
+    const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
+    last.set("run", run_);
+    const bool loadsAnew = comesBack && (sinceCrash || last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));
     if (loadsAnew)
         mayBeLost(account, mustLoad);
+    wire_.trust(number);
     answered.set("reconnect", comesBack && !loadsAnew ? session["flag"] : Value(0));
     answered.set("serverFlag", session["flag"]);
     answered.set("accountId", id);
@@ -164,7 +179,7 @@ void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell
         if (tell)
             say(other, base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
         connections_[other].player.reset();
-        wire_.closeWhenSent(other);
+        end(other);
     }
 }
 
@@ -178,7 +193,33 @@ Player* GameServer::playing(std::int64_t accountId)
 
 // --- answers, as they should be and as they should not ---
 
-void GameServer::say(Wire::Number number, const std::string& text) { wire_.send(number, native::packed(text)); }
+// Once all that it may tell of is on the disk.
+void GameServer::say(Wire::Number number, const std::string& text, const Value& answered)
+{
+    accounts().store.whenKept([this, number, text, answered](bool kept) {
+        if (kept)
+            wire_.send(number, native::packed(text));
+        else if (answered.has("serialNum")) // what was told unasked has not happened
+            notKept(number, answered);
+    });
+}
+
+void GameServer::notKept(Wire::Number number, const Value& answered)
+{
+    const auto connection = connections_.find(number);
+    if (connection == connections_.end())
+        return;
+    if (!connection->second.player || answered["cmd"].integer() == CLI_AUTH)
+        return wire_.close(number);
+    connection->second.player->account.needRecord("last").remove("reply");
+    wire_.send(number, native::packed(base::writeJson(Value::record({{"cmd", answered["cmd"]}, {"serialNum", answered["serialNum"]}, {"result", NOT_KEPT}}))));
+}
+
+void GameServer::end(Wire::Number number)
+{
+    connections_[number].ended = true;
+    accounts().store.whenKept([this, number](bool) { wire_.closeWhenSent(number); });
+}
 
 void GameServer::reply(Wire::Number number, const Value& meant)
 {
@@ -196,7 +237,7 @@ void GameServer::reply(Wire::Number number, const Value& meant)
         if (misbehaviour.late > 0)
             late_.push_back({base::clock::monotonic() + misbehaviour.late, number, text});
         else
-            say(number, text);
+            say(number, text, packet.has("serialNum") ? Value::record({{"cmd", packet["cmd"]}, {"serialNum", packet["serialNum"]}}) : Value());
 }
 
 void GameServer::sendLate()

@@ -1,5 +1,5 @@
-// The game server on this machine: accounts, roles, and an answer to every request. It has no
-// thread of its own, so tests run it step by step beside the client.
+// The game server on this machine: accounts, roles, and an answer to every request. It is
+// run step by step, so tests have it beside the client.
 #pragma once
 
 #include "server/player.h"
@@ -20,6 +20,7 @@ public:
         std::string folder; // of accounts; ends with "/"
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
+        bool writesAside = false; // by a thread of its own, which answers wait for
     };
     explicit GameServer(const Options& options);
     ~GameServer();
@@ -48,8 +49,10 @@ public:
     std::deque<Value> asked; // the last requests, as they came
 
 private:
+    static constexpr std::size_t longestRequest = 64 << 10;
     struct Connection {
-        native::PacketReader reader;
+        native::PacketReader reader{longestRequest};
+        bool ended = false; // it is not heard any more
         std::unique_ptr<Player> player; // once it has signed in
     };
     struct Late {
@@ -63,15 +66,18 @@ private:
     void authenticate(Wire::Number number, const Value& request, const Value& reply);
     void reply(Wire::Number number, const Value& reply);
     void sendLate();
-    void say(Wire::Number number, const std::string& text);
+    void say(Wire::Number number, const std::string& text, const Value& answered = {});
+    void end(Wire::Number number); // once it has heard everything
+    void notKept(Wire::Number number, const Value& answered);
     void endOther(std::int64_t accountId, Wire::Number except, bool tell);
 
     Wire wire_;
     WebServices web_;
     std::map<Wire::Number, Connection> connections_;
     std::deque<Late> late_;
-    double synced_ = 0;
+    double synced_ = 0, rested_ = 0;
     int day_;
+    std::int64_t run_; // this one's number
 };
 
 } // namespace server

@@ -4,56 +4,37 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
+#include "native/updates.h"
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
+#include <condition_variable>
 #include <cstring>
 #include <filesystem>
-#include <set>
+#include <mutex>
+#include <thread>
 
 #include <fcntl.h>
+#include <sys/eventfd.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace server {
 
 namespace {
 
-// Beside a record's own file, this one takes each new state on a line of its own: that takes no time. The last
-// whole line counts, until the record's own file is written anew.
-constexpr const char* newer = ".new";
+constexpr const char* indexFile = "index";
+constexpr const char* parts[] = {"accounts", "people", "shared"};
 // What a file that is lost may have held: numbers are given anew from beyond there.
 constexpr std::int64_t unknownNumbers = 1'000'000;
 
 // "accounts/1001.json.broken-1" is of 1001.
-std::int64_t numberIn(const std::string& fileName)
+std::int64_t numberIn(std::string_view name)
 {
-    return base::parseInteger(fileName.substr(0, fileName.find('.'))).value_or(0);
-}
-
-// False when not all of it went there.
-bool append(const std::string& path, std::string_view text)
-{
-    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
-    while (file >= 0 && !text.empty()) {
-        const ssize_t written = ::write(file, text.data(), text.size());
-        if (written < 0 && errno == EINTR)
-            continue;
-        if (written <= 0)
-            break;
-        text.remove_prefix(static_cast<std::size_t>(written));
-    }
-    if (!text.empty())
-        base::logError("%s: cannot be written: %s", path, std::strerror(errno));
-    if (file >= 0)
-        ::close(file);
-    return text.empty();
-}
-
-void cut(const std::string& path, std::size_t length)
-{
-    std::error_code none;
-    length > 0 ? std::filesystem::resize_file(path, length, none) : static_cast<void>(std::filesystem::remove(path, none));
+    name.remove_prefix(name.find('/') + 1);
+    return base::parseInteger(name.substr(0, name.find('.'))).value_or(0);
 }
 
 Value withoutLast(const Value& record)
@@ -65,9 +46,111 @@ Value withoutLast(const Value& record)
     return shown;
 }
 
+std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
+
 } // namespace
 
-Store::Store(std::string folder) : folder_(std::move(folder))
+// --- the thread that writes ---
+
+struct Store::Writer {
+    struct Job {
+        std::uint64_t ticket;
+        std::vector<Disk::State> states;
+        bool rests; // it is its record's last one for now
+    };
+
+    explicit Writer(Disk& itsDisk) : disk(itsDisk), awaited(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }) {}
+    ~Writer()
+    {
+        {
+            const std::lock_guard lock(mutex);
+            ending = true;
+        }
+        wake.notify_all();
+        thread.join();
+        ::close(awaited);
+    }
+
+    void hand(Job job)
+    {
+        {
+            const std::lock_guard lock(mutex);
+            jobs.push_back(std::move(job));
+        }
+        wake.notify_all();
+    }
+
+    void run()
+    {
+        using Time = std::chrono::steady_clock;
+        constexpr auto syncEach = std::chrono::seconds(1);
+        Time::time_point synced = Time::now();
+        bool syncing = false;
+        std::unique_lock lock(mutex);
+        while (true) {
+            if (!syncing)
+                wake.wait_until(lock, synced + syncEach, [this] { return ending || (!jobs.empty() && !lost); });
+            if (ending && (jobs.empty() || lost))
+                return;
+            std::vector<Job> mine;
+            if (!lost)
+                mine.swap(jobs);
+            lock.unlock();
+            const bool good = write(mine);
+            // One record at a time, so that nobody waits long.
+            if (!syncing && Time::now() >= synced + syncEach) {
+                syncing = true;
+                synced = Time::now();
+            }
+            syncing = syncing && disk.sync();
+            lock.lock();
+            if (mine.empty())
+                continue;
+            lost = !good;
+            if (good)
+                written = mine.back().ticket;
+            constexpr std::uint64_t once = 1;
+            if (::write(awaited, &once, sizeof once) < 0 && errno != EAGAIN)
+                base::logError("nobody hears what was written: %s", std::strerror(errno));
+            wake.notify_all();
+        }
+    }
+
+    // Of several states of a record only the last one counts.
+    bool write(const std::vector<Job>& all)
+    {
+        std::map<std::string_view, const Disk::State*> newest;
+        const auto add = [&] {
+            std::vector<Disk::State> states;
+            for (const auto& [name, state] : newest)
+                states.push_back(*state);
+            newest.clear();
+            return disk.add(states);
+        };
+        for (const Job& job : all)
+            if (!job.rests)
+                for (const Disk::State& state : job.states)
+                    newest[state.name] = &state;
+            else if (!add())
+                return false;
+            else
+                disk.rest(job.states[0]); // where it cannot, its lines stay
+        return add();
+    }
+
+    Disk& disk;
+    const int awaited;
+    std::mutex mutex;
+    std::condition_variable wake;
+    std::vector<Job> jobs;
+    std::uint64_t written = 0;
+    bool lost = false, ending = false; // while it is lost, nothing is written
+    std::thread thread;                // the last one: it uses the others
+};
+
+// --- the folder ---
+
+Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)), index_(std::move(index)), disk_(folder_)
 {
     std::error_code error;
     std::filesystem::create_directories(folder_, error);
@@ -88,120 +171,236 @@ Store::Store(std::string folder) : folder_(std::move(folder))
     }
 
     std::set<std::string> names;
-    for (const char* part : {"accounts", "people", "shared"})
+    for (const char* part : parts)
         for (const auto& entry : std::filesystem::directory_iterator(folder_ + part, error)) {
             const std::string name = entry.path().filename(), ending = name.substr(std::min(name.find('.'), name.size()));
-            if (ending == ".json" || ending == std::string(".json") + newer)
+            if (ending == ".json" || ending == ".json.new")
                 names.insert(part + ("/" + name.substr(0, name.find('.'))));
             else if (ending.starts_with(".json.broken"))
                 lastNumber_ = std::max(lastNumber_, numberIn(name) + unknownNumbers);
             else // half written
                 std::filesystem::remove(entry.path(), error);
         }
-    for (const std::string& name : names)
-        load(name, pathOf(name));
+    readAll(names);
 }
 
-void Store::load(const std::string& name, const std::string& path)
+// The index of the last server that ended well tells what is in files that have not changed since: thousands need not be
+// read. It begins with its digest.
+void Store::readAll(const std::set<std::string>& names)
 {
-    std::string lines = base::readFile(path + newer).value_or("");
-    lines.resize(lines.rfind('\n') + 1);
-    cut(path + newer, lines.size()); // a kill may have ended in the middle of a line
-    const std::string lastLine = lines.empty() ? "" : lines.substr(lines.rfind('\n', lines.size() - 2) + 1);
-    const auto number = numberIn(std::filesystem::path(name).filename());
-    lastNumber_ = std::max(lastNumber_, number);
-    Value found;
-    for (const auto& [file, text] : {std::pair{path, base::readFile(path).value_or("")}, {path + newer, lastLine}})
-        if (const Value record = text.empty() ? Value() : base::readJson(text, file); record.isRecord()) {
-            if (found.missing() || record["upTo"].integer() > found["upTo"].integer())
-                found = record;
-        } else if (std::filesystem::exists(file)) {
-            base::setAside(file);
-            lines.resize(file == path ? lines.size() : 0);
-            lastNumber_ = std::max(lastNumber_, number + unknownNumbers);
+    const std::string text = base::readFile(folder_ + indexFile).value_or("");
+    const std::size_t begin = std::min(text.find('\n'), text.size() - 1) + 1;
+    Value known;
+    if (const std::string content = text.substr(begin); text.substr(0, begin) == native::digestOf(content) + "\n")
+        known = base::readJson(content).value;
+    lastNumber_ = std::max(lastNumber_, known["number"].integer());
+    std::size_t read = 0;
+    for (const std::string& name : names) {
+        Kept& kept = all_[name];
+        const Value entry = known["records"][name];
+        lastNumber_ = std::max(lastNumber_, numberIn(name));
+        if (known["version"].integer(-1) == index_.version && entry["stamp"].view() == stampOf(name)) {
+            know(name, kept, entry["about"]);
+            continue;
         }
+        ++read;
+        if (!load(name, kept)) {
+            all_.erase(name);
+            continue;
+        }
+        know(name, kept, index_.about ? index_.about(kept.record) : Value());
+        forget(kept);
+    }
+    constexpr std::size_t many = 100;
+    if (read > many)
+        writeIndex();
+}
+
+std::string Store::stampOf(const std::string& name) const
+{
+    std::string stamp;
+    for (const std::string& path : {disk_.pathOf(name), disk_.newerThan(name)}) {
+        struct stat status {};
+        if (::stat(path.c_str(), &status) == 0)
+            stamp += std::to_string(status.st_size) + "/" + std::to_string(status.st_mtim.tv_sec) + "." + std::to_string(status.st_mtim.tv_nsec);
+        stamp += ";";
+    }
+    return stamp;
+}
+
+void Store::writeIndex() const
+{
+    const Value records = Value::record();
+    for (const auto& [name, kept] : all_)
+        records.set(name, Value::record({{"stamp", stampOf(name)}, {"about", kept.about}}));
+    const std::string text = base::writeJson(Value::record({{"version", index_.version}, {"number", lastNumber_}, {"records", records}}));
+    base::writeFile(folder_ + indexFile, native::digestOf(text) + "\n" + text, true);
+}
+
+// Its own file, or the last line beside it that can be read, whichever is newer. What is broken is set aside.
+bool Store::load(const std::string& name, Kept& kept)
+{
+    const std::string path = disk_.pathOf(name), lines = disk_.newerThan(name);
+    const auto number = numberIn(name);
+    const auto isNewer = [](const Value& one, const Value& other) { return other.missing() || one["upTo"].integer() > other["upTo"].integer(); };
+    Value found;
+    bool broken = false;
+    const auto setAside = [&](const std::string& file) {
+        base::setAside(file);
+        lastNumber_ = std::max(lastNumber_, number + unknownNumbers);
+        broken = true;
+    };
+    if (const auto text = base::readFile(path); text)
+        if (found = base::readJson(*text, path); !found.isRecord()) {
+            found = {};
+            setAside(path);
+        }
+    if (auto text = base::readFile(lines); text) {
+        const std::size_t whole = text->rfind('\n') + 1; // a kill may have ended in the middle of a line
+        if (whole < text->size())
+            std::filesystem::resize_file(lines, whole);
+        text->resize(whole);
+        for (bool last = true; !text->empty(); last = false) {
+            text->pop_back();
+            const std::size_t begin = text->rfind('\n') + 1;
+            if (const Value line = base::readJson(std::string_view(*text).substr(begin), lines); line.isRecord()) {
+                found = isNewer(line, found) ? line : found;
+                break;
+            }
+            if (last)
+                setAside(lines);
+            text->resize(begin);
+        }
+    }
     if (found.missing())
-        return;
+        return false;
+    if (broken)
+        base::writeFile(path, base::writeJson(found), true);
     lastNumber_ = std::max(lastNumber_, found["upTo"].integer(number + unknownNumbers));
     found.remove("upTo");
-    all_[name] = {.record = found, .text = base::writeJson(withoutLast(found)), .lines = lines.size()};
+    kept.record = found;
+    kept.text = base::writeJson(withoutLast(found));
+    kept.last = roughly(base::writeJson(found["last"]));
+    return true;
 }
 
 Store::~Store()
 {
+    onLost = {}; // whoever wanted to hear of it has gone
+    waiting_.clear();
+    waitUntilWritten();
+    writer_.reset();
     bool all = keep();
     for (auto& [name, kept] : all_)
-        if (kept.used)
-            all = writeWhole(name, kept) && all;
+        if (needsRest(kept))
+            all = disk_.rest({name, whole(kept)}) && all;
+    writeIndex();
     if (!all || ::ftruncate(lock_, 0) != 0)
         base::logWarning("%s: not everything is kept", folder_);
     ::close(lock_);
 }
 
-std::vector<std::string> Store::names() const
+// --- records ---
+
+void Store::know(const std::string& name, Kept& kept, const Value& about)
 {
-    std::vector<std::string> names;
-    for (const auto& [name, kept] : all_)
-        names.push_back(name);
-    return names;
+    kept.about = about;
+    if (index_.know)
+        index_.know(name, about);
 }
 
-Value Store::read(std::string_view name) const
+void Store::forget(Kept& kept)
+{
+    kept.record = {};
+    std::string().swap(kept.text);
+}
+
+Store::Kept* Store::awake(std::string_view name)
 {
     const auto found = all_.find(name);
-    return found == all_.end() ? Value() : found->second.record;
+    if (found == all_.end())
+        return nullptr;
+    Kept& kept = found->second;
+    kept.asked = round_;
+    if (kept.record.missing() && !load(found->first, kept)) { // somebody has broken it meanwhile
+        know(found->first, kept, {});
+        all_.erase(found);
+        return nullptr;
+    }
+    return &kept;
+}
+
+Value Store::read(std::string_view name)
+{
+    const Kept* kept = awake(name);
+    return kept ? kept->record : Value();
 }
 
 Value Store::change(std::string_view name)
 {
     if (std::ranges::find(touched_, name) == touched_.end())
         touched_.emplace_back(name);
+    if (const Kept* kept = awake(name))
+        return kept->record;
     Kept& kept = all_[std::string(name)];
-    kept.used = true;
-    if (kept.record.missing()) {
-        kept.record = Value::record();
-        std::error_code none;
-        std::filesystem::create_directories(std::filesystem::path(pathOf(std::string(name))).parent_path(), none);
-    }
+    kept.record = Value::record();
+    kept.asked = round_;
+    std::error_code none;
+    std::filesystem::create_directories(std::filesystem::path(disk_.pathOf(name)).parent_path(), none);
     return kept.record;
 }
 
-std::string Store::whole(const Kept& kept, const std::string& text)
+std::string Store::whole(Kept& kept)
 {
-    return text.substr(0, text.size() - 1) + (text.size() > 2 ? "," : "") + "\"last\":" + base::writeJson(kept.record["last"])
-        + ",\"upTo\":" + std::to_string(nextNumber()) + "}";
+    const std::string last = base::writeJson(kept.record["last"]);
+    kept.last = roughly(last);
+    return kept.text.substr(0, kept.text.size() - 1) + (kept.text.size() > 2 ? "," : "") + "\"last\":" + last + ",\"upTo\":" + std::to_string(nextNumber()) + "}";
 }
 
 bool Store::keep()
 {
-    struct Change {
-        Kept& kept;
-        std::string path, text, line;
-    };
-    std::vector<Change> changes;
+    std::vector<Disk::State> states, before;
     for (const std::string& name : touched_) {
         Kept& kept = all_[name];
-        if (std::string text = base::writeJson(withoutLast(kept.record)); text != kept.text)
-            changes.push_back({kept, pathOf(name) + newer, text, whole(kept, text) + "\n"});
+        if (std::string text = base::writeJson(withoutLast(kept.record)); text != kept.text) {
+            before.push_back({name, std::exchange(kept.text, std::move(text))});
+            states.push_back({name, whole(kept)});
+        }
     }
-    if (!std::ranges::all_of(changes, [](const Change& change) { return append(change.path, change.line); })) {
-        for (const Change& change : changes)
-            cut(change.path, change.kept.lines);
+    if (!states.empty() && !writer_ && !disk_.add(states)) {
+        takeBack(before);
         undo();
         return false;
     }
-    for (Change& change : changes) {
-        change.kept.lines += change.line.size();
-        change.kept.text = std::move(change.text);
-    }
     touched_.clear();
+    if (states.empty())
+        return true;
+    ++ticket_;
+    for (const Disk::State& state : states) {
+        Kept& kept = all_[state.name];
+        kept.ticket = ticket_;
+        kept.hasLines = true;
+        know(state.name, kept, index_.about ? index_.about(kept.record) : Value());
+    }
+    if (writer_) {
+        unsure_.push_back({ticket_, std::move(before)});
+        writer_->hand({ticket_, std::move(states), false});
+    }
     return true;
+}
+
+void Store::takeBack(const std::vector<Disk::State>& before)
+{
+    for (const Disk::State& state : before)
+        all_[state.name].text = state.text;
 }
 
 void Store::undo()
 {
     for (const std::string& name : touched_) {
         const auto found = all_.find(name);
+        if (found == all_.end())
+            continue;
         Kept& kept = found->second;
         if (kept.text.empty()) { // it was never there
             all_.erase(found);
@@ -220,20 +419,111 @@ void Store::undo()
 
 void Store::sync()
 {
-    for (auto& [name, kept] : all_)
-        if (kept.lines > 0)
-            writeWhole(name, kept);
+    while (!writer_ && disk_.sync()) {
+    }
 }
 
-bool Store::writeWhole(const std::string& name, Kept& kept)
+// --- resting ---
+
+bool Store::needsRest(const Kept& kept) const
 {
-    const std::string path = pathOf(name);
-    if (!base::writeFile(path, whole(kept, kept.text), true))
-        return false;
-    std::error_code none;
-    std::filesystem::remove(path + newer, none);
-    kept.lines = 0;
-    return true;
+    return kept.record.isRecord() && (kept.hasLines || roughly(base::writeJson(kept.record["last"])) != kept.last);
+}
+
+void Store::rest(const std::set<std::string>& except)
+{
+    constexpr int rounds = 2;
+    ++round_;
+    for (auto& [name, kept] : all_) {
+        const bool sure = unsure_.empty() || kept.ticket < unsure_.front().ticket;
+        if (kept.record.missing() || kept.asked > round_ - rounds || !sure || name.starts_with("shared/") || except.contains(name)
+            || std::ranges::find(touched_, name) != touched_.end())
+            continue;
+        if (!needsRest(kept)) {
+            forget(kept);
+            continue;
+        }
+        Disk::State state{name, whole(kept)};
+        kept.hasLines = false;
+        if (!writer_) {
+            disk_.rest(state);
+            forget(kept);
+            continue;
+        }
+        kept.ticket = ++ticket_; // and forgotten in the next round
+        unsure_.push_back({ticket_, {}});
+        writer_->hand({ticket_, {std::move(state)}, true});
+    }
+}
+
+// --- written aside ---
+
+void Store::writeAside() { writer_ = std::make_unique<Writer>(disk_); }
+int Store::awaited() const { return writer_ ? writer_->awaited : -1; }
+
+void Store::whenKept(std::function<void(bool)> tell)
+{
+    if (unsure_.empty() && waiting_.empty())
+        tell(true);
+    else
+        waiting_.emplace_back(ticket_, std::move(tell));
+}
+
+void Store::settle()
+{
+    if (!writer_)
+        return;
+    std::uint64_t heard = 0, written = 0;
+    if (::read(writer_->awaited, &heard, sizeof heard) < 0 && errno == EAGAIN && unsure_.empty())
+        return;
+    bool lost = false;
+    {
+        const std::lock_guard lock(writer_->mutex);
+        written = writer_->written;
+        if ((lost = std::exchange(writer_->lost, false)))
+            writer_->jobs.clear();
+    }
+    while (!unsure_.empty() && unsure_.front().ticket <= written)
+        unsure_.pop_front();
+    const auto tellAll = [this](std::uint64_t upTo, bool kept) {
+        while (!waiting_.empty() && waiting_.front().first <= upTo) {
+            const auto tell = std::move(waiting_.front().second);
+            waiting_.pop_front();
+            tell(kept);
+        }
+    };
+    tellAll(written, true);
+    if (!lost)
+        return;
+    // What came after it may stand on it, so everything since then has not happened.
+    std::set<std::string> changed;
+    for (auto one = unsure_.rbegin(); one != unsure_.rend(); ++one) {
+        takeBack(one->before);
+        for (const Disk::State& state : one->before)
+            changed.insert(state.name);
+    }
+    unsure_.clear();
+    touched_.insert(touched_.end(), changed.begin(), changed.end());
+    undo();
+    for (const std::string& name : changed)
+        if (const auto found = all_.find(name); found != all_.end())
+            know(name, found->second, index_.about ? index_.about(found->second.record) : Value());
+        else if (index_.know)
+            index_.know(name, {});
+    if (onLost)
+        onLost();
+    tellAll(ticket_, false);
+}
+
+void Store::waitUntilWritten()
+{
+    while (writer_ && !unsure_.empty()) {
+        {
+            std::unique_lock lock(writer_->mutex);
+            writer_->wake.wait(lock, [this] { return writer_->lost || writer_->written >= unsure_.back().ticket; });
+        }
+        settle();
+    }
 }
 
 } // namespace server

@@ -3,6 +3,7 @@
 #include "server/accounts.h"
 #include "server/clock.h"
 
+#include "base/format.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
@@ -166,17 +167,20 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
+    wire.trust(connection);
     std::optional<std::string> found;
     if (path.starts_with("/updates/"))
         found = offer.page(decoded(path.substr(9)));
     else if (const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); !reply.missing())
         found = base::writeJson(reply);
     base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
-    const std::string body = found.value_or("");
-    wire.send(connection, std::string(!found ? "HTTP/1.1 404 Not Found" : "HTTP/1.1 200 OK")
-            + "\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body);
-    wire.closeWhenSent(connection);
     waiting_.erase(connection);
+    accounts_.store.whenKept([this, connection, found = std::move(found)](bool kept) {
+        const std::string_view status = !kept ? "503 Service Unavailable" : !found ? "404 Not Found" : "200 OK", body = kept && found ? std::string_view(*found) : "";
+        wire.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
+        wire.send(connection, body);
+        wire.closeWhenSent(connection);
+    });
 }
 
 } // namespace server

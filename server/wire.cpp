@@ -1,6 +1,9 @@
 #include "server/wire.h"
 
+#include "base/clock.h"
+
 #include <arpa/inet.h>
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
@@ -14,6 +17,13 @@
 #include <vector>
 
 namespace server {
+
+namespace {
+
+constexpr double patience = 30, pause = 0.1; // seconds
+constexpr std::size_t mostStrangers = 256, mostWaiting = 1 << 20, farTooMuch = 16 << 20; // bytes that a peer has not taken
+
+} // namespace
 
 Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0))
 {
@@ -44,21 +54,34 @@ Wire::Wire(int port) : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK |
 Wire::~Wire()
 {
     for (const auto& [connection, peer] : peers_)
-        ::close(connection);
+        ::close(peer.socket);
     ::close(listener_);
 }
 
 void Wire::send(Number connection, std::string_view bytes)
 {
-    if (const auto peer = peers_.find(connection); peer != peers_.end() && !peer->second.closing)
-        peer->second.out.append(bytes);
+    const auto found = peers_.find(connection);
+    if (found == peers_.end() || found->second.closing)
+        return;
+    Peer& peer = found->second;
+    if (peer.waiting() > farTooMuch) {
+        peer.out.clear();
+        peer.sent = 0;
+        peer.closing = true;
+        return;
+    }
+    if (peer.waiting() == 0)
+        peer.since = base::clock::monotonic();
+    peer.out.append(bytes);
 }
 
 void Wire::close(Number connection)
 {
-    if (peers_.erase(connection) == 0)
+    const auto peer = peers_.find(connection);
+    if (peer == peers_.end())
         return;
-    ::close(connection);
+    ::close(peer->second.socket);
+    peers_.erase(peer);
     if (onClose)
         onClose(connection);
 }
@@ -69,24 +92,60 @@ void Wire::closeWhenSent(Number connection)
         peer->second.closing = true;
 }
 
+void Wire::trust(Number connection)
+{
+    if (const auto peer = peers_.find(connection); peer != peers_.end())
+        peer->second.stranger = false;
+}
+
 void Wire::take()
 {
-    const int connection = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-    if (connection < 0)
+    for (int many = 0; many < 64; ++many) {
+        const int socket = ::accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (socket < 0) {
+            if ((errno == EMFILE || errno == ENFILE) && !endAStranger())
+                full_ = base::clock::monotonic();
+            return;
+        }
+        if (guarded && std::ranges::count_if(peers_, [](const auto& one) { return one.second.stranger; }) >= static_cast<std::ptrdiff_t>(mostStrangers))
+            endAStranger();
+        const int yes = 1;
+        ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+        peers_[++last_] = {.socket = socket, .since = base::clock::monotonic()};
+        if (onOpen)
+            onOpen(last_);
+    }
+}
+
+bool Wire::endAStranger()
+{
+    const auto oldest = std::ranges::find_if(peers_, [](const auto& one) { return one.second.stranger; });
+    if (oldest == peers_.end())
+        return false;
+    close(oldest->first);
+    return true;
+}
+
+void Wire::endWhoIsLate()
+{
+    if (!guarded)
         return;
-    const int yes = 1;
-    ::setsockopt(connection, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-    peers_[connection];
-    if (onOpen)
-        onOpen(connection);
+    const double now = base::clock::monotonic();
+    std::vector<Number> late;
+    for (const auto& [connection, peer] : peers_)
+        if ((peer.stranger || peer.waiting() > 0) && now - peer.since > patience)
+            late.push_back(connection);
+    for (const Number connection : late)
+        close(connection);
 }
 
 void Wire::read(Number connection)
 {
     char bytes[65536];
-    const ssize_t count = ::read(connection, bytes, sizeof bytes);
+    Peer& peer = peers_[connection];
+    const ssize_t count = ::read(peer.socket, bytes, sizeof bytes);
     if (count > 0) {
-        if (!peers_[connection].closing) // it is not heard any more
+        if (!peer.closing) // it is not heard any more
             onBytes(connection, {bytes, static_cast<std::size_t>(count)});
     } else if (count == 0 || (errno != EAGAIN && errno != EINTR))
         close(connection);
@@ -96,51 +155,56 @@ void Wire::read(Number connection)
 bool Wire::write(Number connection)
 {
     Peer& peer = peers_[connection];
-    const bool any = peer.sent < peer.out.size();
-    const ssize_t count = any ? ::send(connection, peer.out.data() + peer.sent, peer.out.size() - peer.sent, MSG_NOSIGNAL) : 0;
+    const ssize_t count = peer.waiting() > 0 ? ::send(peer.socket, peer.out.data() + peer.sent, peer.waiting(), MSG_NOSIGNAL) : 0;
     if (count < 0 && errno != EAGAIN && errno != EINTR) {
         close(connection);
         return false;
     }
-    peer.sent += static_cast<std::size_t>(std::max<ssize_t>(0, count));
-    if (peer.sent == peer.out.size()) { // what is left of a large file is not moved each time
-        peer.out.clear();
-        peer.sent = 0;
+    if (count > 0) {
+        peer.sent += static_cast<std::size_t>(count);
+        peer.since = base::clock::monotonic();
     }
-    if (!peer.closing || !peer.out.empty())
+    if (peer.waiting() > 0)
+        return true;
+    peer.out.clear();
+    peer.sent = 0;
+    if (!peer.closing)
         return true;
     close(connection);
     return false;
 }
 
-void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds)
+void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
 {
-    std::vector<pollfd> watched;
-    std::vector<Wire*> owners;
+    std::vector<pollfd> watched{{also, POLLIN, 0}}; // a negative one is passed over
+    std::vector<std::pair<Wire*, Number>> owners{{nullptr, 0}};
     for (Wire* wire : wires) {
-        watched.push_back({wire->listener_, POLLIN, 0});
-        owners.push_back(wire);
+        wire->endWhoIsLate();
+        const bool full = wire->full_ >= 0 && base::clock::monotonic() - wire->full_ < pause;
+        watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
+        owners.emplace_back(wire, 0);
         for (const auto& [connection, peer] : wire->peers_) {
-            watched.push_back({connection, static_cast<short>(POLLIN | (peer.out.empty() && !peer.closing ? 0 : POLLOUT)), 0});
-            owners.push_back(wire);
+            const int hears = peer.waiting() > mostWaiting ? 0 : POLLIN, speaks = peer.out.empty() && !peer.closing ? 0 : POLLOUT;
+            watched.push_back({peer.socket, static_cast<short>(hears | speaks), 0});
+            owners.emplace_back(wire, connection);
         }
     }
     if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
         return;
-    for (std::size_t at = 0; at < watched.size(); ++at) {
-        const auto [socket, asked, happened] = watched[at];
-        Wire& wire = *owners[at];
-        if (socket == wire.listener_) {
+    for (std::size_t at = 1; at < watched.size(); ++at) {
+        const int happened = watched[at].revents;
+        const auto& [wire, connection] = owners[at];
+        if (connection == 0) {
             if (happened != 0)
-                wire.take();
+                wire->take();
             continue;
         }
-        if (!wire.peers_.contains(socket)) // closed by what came before
+        if (!wire->peers_.contains(connection)) // closed by what came before
             continue;
-        if ((happened & POLLOUT) != 0 && !wire.write(socket))
+        if ((happened & POLLOUT) != 0 && !wire->write(connection))
             continue;
         if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0)
-            wire.read(socket);
+            wire->read(connection);
     }
 }
 

@@ -104,7 +104,7 @@ const Feature payment([] {
         reply.set("id", request["id"]);
         if (player.row("shangpin", request["id"])["id"].integer() == lastingCard && player.buff()["ZhongShenCard"].integer() == -1)
             refuse();
-        const std::string number = "T" + std::to_string(player.account["id"].integer()) + "-" + std::to_string(player.accounts.nextNumber());
+        const std::string number = player.accounts.orderNumber(player.account);
         orders(player).set(number, Value::record({{"id", request["id"]}, {"role", player.record["UserID"]}}));
         reply.set("outtradeno", number);
         reply.set("sdk_pay_request", "trade_no=" + number);

@@ -43,6 +43,62 @@ TEST_F(Kept, WhatWasKeptOutlivesAKillAtAnyMoment)
     EXPECT_GT(after.nextNumber(), number);
 }
 
+TEST_F(Kept, WhoIsToldOfWhatAThreadWritesWaitsForIt)
+{
+    Store store(folder + "run/");
+    store.writeAside();
+    std::string told;
+    for (const char* gold : {"1", "2", "3"}) {
+        store.change("accounts/1001").set("gold", gold);
+        ASSERT_TRUE(store.keep());
+        store.whenKept([&, gold](bool kept) {
+            told += kept ? gold : "!";
+            EXPECT_GE(Store(killed()).read("accounts/1001")["gold"].view(), gold);
+        });
+    }
+    EXPECT_EQ(told, "");
+    store.waitUntilWritten();
+    EXPECT_EQ(told, "123");
+}
+
+TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
+{
+    const auto file = [&](const char* name) { return folder + "run/accounts/" + name; };
+    std::int64_t ids[2];
+    {
+        Accounts accounts(folder + "run/");
+        for (int at : {0, 1}) {
+            const Value account = accounts.create("name" + std::to_string(at), "secret");
+            ids[at] = account["id"].integer();
+            accounts.changed(account);
+            account["roles"].push(Value::record({{"UserID", 10 + at}, {"AccountID", ids[at]}, {"RoleData", Value::record({{"RoleName", "勇" + std::to_string(at)}})}}));
+            account.needRecord("last").set("serial", 5 + at);
+        }
+        accounts.store.keep();
+        const Value held = accounts.byId(ids[0]), other = accounts.byId(ids[1]);
+        held["last"].set("serial", 7); // said since it was written
+        for (int round = 0; round < 4; ++round)
+            accounts.store.rest({Accounts::fileOf(ids[1])});
+        EXPECT_FALSE(accounts.byId(ids[0]).same(held));
+        EXPECT_EQ(accounts.byId(ids[0]), held);
+        EXPECT_TRUE(accounts.byId(ids[1]).same(other)) << "who plays stays";
+    }
+    const std::string index = base::readFile(folder + "run/index").value();
+    for (const std::string& found : {index, std::string(), index.substr(0, index.size() / 2) + "x" + index.substr(index.size() / 2)}) {
+        base::writeFile(folder + "run/index", found);
+        Accounts accounts(folder + "run/");
+        EXPECT_TRUE(accounts.nameIsTaken("勇1"));
+        EXPECT_EQ(accounts.byName("name1")["id"].integer(), ids[1]);
+        EXPECT_EQ(accounts.ofRole(10)["name"].view(), "name0");
+        EXPECT_EQ(accounts.roles().size(), 2u);
+    }
+    std::filesystem::copy(file((std::to_string(ids[0]) + ".json").c_str()), file("7777.json")); // changed while no server ran
+    std::filesystem::remove(file((std::to_string(ids[1]) + ".json").c_str()));
+    Accounts accounts(folder + "run/");
+    EXPECT_FALSE(accounts.nameIsTaken("勇1"));
+    EXPECT_EQ(accounts.roles().size(), 2u);
+}
+
 TEST_F(Kept, AFileThatIsBrokenCostsNobodyElseAnything)
 {
     std::int64_t number = 0;

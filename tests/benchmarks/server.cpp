@@ -1,0 +1,197 @@
+// How long players wait for their answers while many of them play, and how soon a server with many accounts is there.
+#include "server/commands.h"
+#include "server/server.h"
+
+#include "base/clock.h"
+#include "base/file.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "native/packet.h"
+
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include <arpa/inet.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace server;
+
+namespace {
+
+double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+// So many accounts, each with a role that has played for some weeks.
+struct Folder {
+    explicit Folder(int accounts)
+    {
+        std::filesystem::remove_all(path);
+        Value grown;
+        {
+            Realm realm(path + "one/", "cfg/");
+            Player player(realm, realm.accounts.create("one", "secret"));
+            realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
+            realm.answer(player, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 2}, {"playerId", player.record["UserID"]}}));
+            player.addExp(player.tables("roleLevel", 45)["exp"].number());
+            for (int hero = 31001; hero <= 31015; ++hero)
+                player.addHero(hero);
+            int things = 0;
+            for (const Value& item : player.tables("object").items())
+                if (item["type"].integer() != 16 && ++things <= 150)
+                    player.give(item["id"], 3);
+            for (const Value& stage : player.tables("mission").items())
+                if (stage["id"].integer() < 100000)
+                    player.role()["MissionData"].set(stage["id"].shown(), Value::record({{"id", stage["id"]}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 1}, {"boss", 0}}));
+            realm.accounts.changed(player.account);
+            realm.settle();
+            grown = player.account.clone();
+        }
+        grown.remove("last");
+        for (int at = 0; at < accounts; ++at) {
+            const int id = 1001 + 2 * at;
+            grown.set("id", id);
+            grown.set("name", "player" + std::to_string(id));
+            const Value role = grown["roles"][0];
+            role.set("AccountID", id);
+            role.set("UserID", id + 1);
+            role["RoleData"].set("RoleName", "勇" + std::to_string(id));
+            grown.set("upTo", 1001 + 2 * accounts);
+            const std::string text = base::writeJson(grown), file = path + "many/accounts/" + std::to_string(id) + ".json";
+            if (at == 0)
+                std::filesystem::create_directories(path + "many/accounts"), size = text.size();
+            std::FILE* out = std::fopen(file.c_str(), "w"); // not each of them to the disk at once
+            std::fwrite(text.data(), 1, text.size(), out);
+            std::fclose(out);
+        }
+        ::sync();
+    }
+    ~Folder() { std::filesystem::remove_all(path); }
+    std::string path = std::filesystem::temp_directory_path().string() + "/bench-server" + std::to_string(::getpid()) + "/";
+    std::size_t size = 0;
+};
+
+double residentMegabytes()
+{
+    std::FILE* file = std::fopen("/proc/self/statm", "r");
+    long all = 0, resident = 0;
+    if (!file || std::fscanf(file, "%ld %ld", &all, &resident) != 2)
+        resident = 0;
+    if (file)
+        std::fclose(file);
+    return static_cast<double>(resident) * static_cast<double>(::sysconf(_SC_PAGESIZE)) / 1e6;
+}
+
+struct Client {
+    int socket = -1;
+    native::PacketReader reader;
+    int serial = 0;
+    double asked = 0, next = 0;
+    std::int64_t id = 0;
+
+    void ask(const Value& request)
+    {
+        request.set("serialNum", ++serial);
+        const std::string packet = native::packed(base::writeJson(request));
+        asked = now();
+        if (::send(socket, packet.data(), packet.size(), 0) != static_cast<ssize_t>(packet.size()))
+            std::abort();
+    }
+};
+
+// Everybody changes something about once a second.
+void answers(benchmark::State& state)
+{
+    const auto players = static_cast<int>(state.range(0));
+    const Folder folder(players);
+    for (auto unused : state) {
+        GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
+        std::vector<Client> clients(static_cast<std::size_t>(players));
+        std::vector<Value> marks;
+        const auto time = static_cast<std::int64_t>(base::clock::wall());
+        for (int at = 0; at < players; ++at)
+            marks.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time}, {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
+        const int port = game.port();
+        std::atomic<bool> ending = false;
+        std::thread server([&] {
+            while (!ending)
+                game.serve(100);
+        });
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        std::vector<pollfd> watched;
+        for (Client& client : clients) {
+            client.socket = ::socket(AF_INET, SOCK_STREAM, 0);
+            const int yes = 1;
+            ::setsockopt(client.socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+            if (::connect(client.socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
+                std::abort();
+            client.id = 1002 + 2 * (&client - clients.data());
+            watched.push_back({client.socket, POLLIN, 0});
+            client.ask(marks[static_cast<std::size_t>(&client - clients.data())]);
+        }
+        std::vector<double> waits;
+        base::Random dice(1);
+        const double begin = now(), warm = begin + 5, end = warm + 20;
+        while (now() < end) {
+            ::poll(watched.data(), watched.size(), 1);
+            for (std::size_t at = 0; at < clients.size(); ++at) {
+                Client& client = clients[at];
+                if (watched[at].revents != 0) {
+                    char bytes[65536];
+                    const ssize_t count = ::recv(client.socket, bytes, sizeof bytes, MSG_DONTWAIT);
+                    if (count <= 0)
+                        std::abort();
+                    client.reader.feed({bytes, static_cast<std::size_t>(count)});
+                    while (const auto text = client.reader.next())
+                        if (text->find("\"serialNum\":" + std::to_string(client.serial) + ",") != text->npos || text->find("\"serialNum\":" + std::to_string(client.serial) + "}") != text->npos) {
+                            if (client.asked > warm)
+                                waits.push_back(now() - client.asked);
+                            client.next = client.serial == 1 ? now() : now() + dice.between(0.5, 1.5);
+                        }
+                }
+                if (client.next != 0 && client.next <= now()) {
+                    client.next = 0;
+                    client.ask(client.serial == 1 ? Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", client.id}})
+                                                  : Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", 101001}}));
+                }
+            }
+        }
+        state.counters["MB"] = residentMegabytes();
+        ending = true;
+        server.join();
+        for (const Client& client : clients)
+            ::close(client.socket);
+        std::ranges::sort(waits);
+        const auto within = [&](double share) { return waits.empty() ? -1 : 1000 * waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
+        state.counters["answers"] = static_cast<double>(waits.size());
+        state.counters["ms50"] = within(0.5);
+        state.counters["ms95"] = within(0.95);
+        state.counters["ms99"] = within(0.99);
+        state.counters["msMost"] = within(1);
+        state.counters["recordKB"] = static_cast<double>(folder.size) / 1000;
+    }
+}
+BENCHMARK(answers)->Arg(1)->Arg(200)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+
+// With the index that the last server left, and without one.
+void start(benchmark::State& state)
+{
+    const Folder folder(static_cast<int>(state.range(0)));
+    if (state.range(1) == 0)
+        const GameServer before({.folder = folder.path + "many/", .tables = "cfg/"});
+    for (auto unused : state) {
+        const GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
+        state.counters["MB"] = residentMegabytes();
+    }
+}
+BENCHMARK(start)->Args({1, 0})->Args({10000, 1})->Args({10000, 0})->ArgNames({"accounts", "unknown"})->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+} // namespace

@@ -1,0 +1,138 @@
+#include "server/server.h"
+
+#include "base/clock.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "native/client.h"
+#include "native/packet.h"
+#include "rules/commands.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <filesystem>
+
+#include <arpa/inet.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace server {
+
+namespace {
+
+// Players over real connections, beside a server that writes by its own thread.
+struct Served : testing::Test {
+    ~Served() override
+    {
+        game.reset();
+        std::filesystem::remove_all(folder);
+    }
+    template <class F> bool until(F so)
+    {
+        for (int left = 5000; left > 0 && !so(); --left)
+            game->serve(1);
+        return so();
+    }
+    int connect()
+    {
+        const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<std::uint16_t>(game->port()));
+        EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        return socket;
+    }
+    static bool ended(int socket)
+    {
+        char byte = 0;
+        return ::recv(socket, &byte, 1, MSG_DONTWAIT | MSG_PEEK) == 0;
+    }
+
+    std::string folder = testing::TempDir() + "served" + std::to_string(::getpid()) + "/";
+    base::clock::Held time{1'766'400'000};
+    std::unique_ptr<GameServer> game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
+};
+
+struct SomeClient {
+    explicit SomeClient(Served& itsTest, const std::string& name) : test(itsTest)
+    {
+        const Value account = test.game->accounts().create(name, "secret");
+        const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
+        EXPECT_TRUE(test.until([&] { return line.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
+        ask(CLI_AUTH, {{"accountId", id}, {"time", now}, {"sign", test.game->accounts().sign(id, now)}});
+        ask(CLI_CREATE_USER, {{"RoleName", "勇" + name}, {"RoleType", 400}});
+    }
+    int send(Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        line.SendJsonS(base::writeJson(request));
+        return serial;
+    }
+    Value answer(int to)
+    {
+        Value reply;
+        EXPECT_TRUE(test.until([&] {
+            if (const std::string text = line.PopPackS(); !text.empty())
+                reply = base::readJson(text).value;
+            return reply["serialNum"].integer(-1) == to;
+        }));
+        return reply;
+    }
+    Value ask(Command command, std::initializer_list<Value::Entry> fields = {}) { return answer(send(command, fields)); }
+
+    Served& test;
+    native::CClient line;
+    int serial = 0;
+};
+
+TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
+{
+    SomeClient first(*this, "one"), second(*this, "two");
+    ASSERT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
+    const Value before = game->accounts().byName("one")["orders"].clone();
+    base::LogCapture log;
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit room{};
+    ::getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit full{64, room.rlim_max};
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    const int one = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), two = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
+    const auto results = std::pair{first.answer(one)["result"].integer(), second.answer(two)["result"].integer()};
+    ::setrlimit(RLIMIT_FSIZE, &room);
+    EXPECT_EQ(results, std::pair(std::int64_t{NOT_KEPT}, std::int64_t{NOT_KEPT}));
+    EXPECT_EQ(game->accounts().byName("one")["orders"], before);
+    first.serial = one - 1; // sent again, it counts
+    EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
+    EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
+}
+
+TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
+{
+    SomeClient player(*this, "one");
+    const int stranger = connect(), deaf = connect();
+    const auto id = game->accounts().create("deaf", "secret")["id"].integer(), now = std::int64_t{1'766'400'000};
+    const auto say = [&](std::initializer_list<Value::Entry> fields) {
+        const std::string packet = native::packed(base::writeJson(Value::record(fields)));
+        return ::send(deaf, packet.data(), packet.size(), MSG_DONTWAIT | MSG_NOSIGNAL) > 0;
+    };
+    say({{"cmd", CLI_AUTH}, {"serialNum", 1}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}});
+    say({{"cmd", CLI_CREATE_USER}, {"serialNum", 2}, {"RoleName", "聋子"}, {"RoleType", 400}});
+    ASSERT_TRUE(until([&] { return game->playing(id); }));
+    const Value role = game->playing(id)->record["UserID"];
+    int serial = 2;
+    for (int quiet = 0; quiet < 50; game->serve(0)) // until nobody hears him any more
+        quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
+    time.advance(31);
+    EXPECT_TRUE(until([&] { return ended(stranger) && !game->playing(id); }));
+    EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
+    ::close(stranger);
+    ::close(deaf);
+}
+
+} // namespace
+
+} // namespace server
