@@ -163,7 +163,9 @@ TEST_F(Login, comesInOnceTheServerIsThere)
     name.setText("晨");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("名字长度要求2-8个字符", 1));
-    game->accounts().create("other", "secret").needList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
+    const Value other = game->accounts().create("other", "secret");
+    game->accounts().changed(other);
+    other.needList("roles").push(Value::record({{"RoleData", Value::record({{"RoleName", "晨光"}})}}));
     name.setText("晨光");
     ASSERT_TRUE(tap("Button_Begin"));
     EXPECT_TRUE(comes("角色名已存在!", 10));
