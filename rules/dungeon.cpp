@@ -224,7 +224,7 @@ Id getNextMissionIdByMissionId(Id mission)
 Id getCanFightMissionIdByMissionId(Id mission)
 {
     Id next = getNextMissionIdByMissionId(mission);
-    while (next != 0 && isOnlyOneTime(next) && missionRecord(next)["getStarNum"].integer() == mostStars)
+    while (next != 0 && isOnlyOneTime(next) && isMissionComplete(next))
         next = getNextMissionIdByMissionId(next);
     return next;
 }

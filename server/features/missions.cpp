@@ -1,5 +1,6 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
+#include "server/features/tasks.h"
 #include "server/fights.h"
 
 #include "base/json.h"
@@ -29,6 +30,15 @@ Value thing(const Value& id, double count) { return Value::record({{"id", id}, {
 
 // --- the kinds of fights: what they want before, and what a victory changes ---
 
+Value taskOf(Player& player, const Value& fight); // of the campaign, for which it is fought
+
+// Ordinary stages are won once, unless a task still lacks something that lies there.
+bool isOver(Player& player, const Value& fight, dungeon::Id stage)
+{
+    const Value task = taskOf(player, fight);
+    return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
+}
+
 void beginStage(Player& player, const Value& fight)
 {
     const dungeon::About about(traveller(player));
@@ -37,7 +47,7 @@ void beginStage(Player& player, const Value& fight)
     const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
     player.growBack();
     const bool ownPlays = !dungeon::isOnlyOneTime(stage);
-    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
+    if (!known.isRecord() || isOver(player, fight, stage) || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
         || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
         refuse();
 }
@@ -50,7 +60,7 @@ void winStage(Player& player, const Value& fight, const Value& reply)
 
 Value taskOf(Player& player, const Value& fight)
 {
-    const auto type = fight["taskType"].integer();
+    const auto type = fight["trial"].id() != 0 || fight["dream"].id() != 0 ? 0 : fight["taskType"].integer();
     return type == Main || type == Side ? player.tables(type == Main ? "zhuxiantask" : "zhixiantask", fight["taskId"]) : Value();
 }
 
@@ -71,10 +81,10 @@ void addTaskDrops(Player& player, const Value& task, const Value& plan)
 void beginTask(Player& player, const Value& fight)
 {
     const bool main = fight["taskType"].integer() == Main;
-    const Value task = player.row(main ? "zhuxiantask" : "zhixiantask", fight["taskId"]), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
+    const Value task = player.row(main ? "zhuxiantask" : "zhixiantask", fight["taskId"]);
     const auto stage = fight["missionId"].id();
     const bool elsewhere = task["shiJianDiTu"].id() == stage;
-    if (!finished[task["id"]].missing() || task["openYinDaoTask"].integer() != 1 || (!elsewhere && task["xiaoGuan"].id() != dungeon::storedAs(stage)))
+    if (!isOpenTask(player, main, task) || (!elsewhere && task["xiaoGuan"].id() != dungeon::storedAs(stage)))
         refuse();
     if (!elsewhere)
         beginStage(player, fight);

@@ -1,3 +1,5 @@
+#include "server/features/tasks.h"
+
 #include "server/commands.h"
 #include "server/fights.h"
 
@@ -12,39 +14,34 @@ namespace {
 enum Kind : int { Main = 1, Side = 2 };
 enum Type : int { Stage, Drops, Collect, Event, Story, Request };
 
+const char* tableOf(bool main) { return main ? "zhuxiantask" : "zhixiantask"; }
+
+bool isReached(Player& player, const Value& finished, const Value& task)
+{
+    const Value stage = task["limitMission"];
+    return finished[task["id"]].missing() && task["openYinDaoTask"].integer() == 1 && task["limitLev"].integer() <= player.level()
+        && (stage.id() == 0 || player.role()["MissionData"][stage]["getStarNum"].integer() > 0);
+}
+
+// What is handed over in the end.
+Value wantedThings(const Value& task)
+{
+    const auto type = task["type"].integer();
+    return type == Drops || type == Collect || type == Request ? task[type == Collect ? "caiJiItems" : "needItems"] : Value();
+}
+
 struct Task {
     Task(Player& player, const Value& request)
-        : main(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(main ? "zhuxiantask" : "zhixiantask", id)),
+        : main(request["taskType"].integer() == Main), id(request["taskId"]), row(player.row(tableOf(main), id)),
           finished(player.role().needRecord(main ? "TrunkTaskFinished" : "BranchTaskFinished")),
           current(player.role().needRecord("CurTaskInfo").needRecord(main ? "TrunkTask" : "BranchTask"))
     {
-        const Value stage = row["limitMission"];
-        if ((!main && request["taskType"].integer() != Side) || !finished[id].missing() || row["limitLev"].integer() > player.level()
-            || (stage.id() != 0 && player.role()["MissionData"][stage]["getStarNum"].integer() < 1))
+        if ((!main && request["taskType"].integer() != Side) || !isOpenTask(player, main, row))
             refuse();
     }
     bool main;
     Value id, row, finished, current;
 };
-
-// Things are handed over; the rest has to have been done.
-void checkDone(Player& player, const Task& task)
-{
-    const auto type = task.row["type"].integer();
-    if (type == Drops || type == Collect || type == Request) {
-        for (const auto& [thing, count] : task.row[type == Collect ? "caiJiItems" : "needItems"].fields())
-            player.pay(Value(thing).id(), count.number());
-    } else if (type == Story) {
-        if (task.current[task.id].missing())
-            refuse();
-    } else if (const Value foes = task.row["killMonster"]; foes.isRecord() && !foes.empty()) {
-        for (const auto& [foe, count] : foes.fields())
-            if (const Value left = task.current[task.id][foe]; left.missing() || left.number() > 0)
-                refuse();
-    } else if (player.role()["MissionData"][task.row["xiaoGuan"]]["getStarNum"].integer() < 1) {
-        refuse();
-    }
-}
 
 void finish(Player& player, const Value& request, const Value& reply)
 {
@@ -53,7 +50,10 @@ void finish(Player& player, const Value& request, const Value& reply)
     const bool choice = task.row["keXuan"].integer() == 1;
     if (choice && things[chosen.shown()].missing())
         refuse();
-    checkDone(player, task);
+    if (!isDone(player, task.main, task.row))
+        refuse();
+    for (const auto& [thing, count] : wantedThings(task.row).fields())
+        player.pay(Value(thing).id(), count.number());
     for (const auto& [thing, count] : things.fields())
         if (!choice || Value(thing).id() == chosen.id())
             player.give(Value(thing).id(), count.number());
@@ -166,5 +166,37 @@ const Feature tasks([] {
 });
 
 } // namespace
+
+bool isOpenTask(Player& player, bool main, const Value& task)
+{
+    const Value tasks = player.tables(tableOf(main)), finished = player.role()[main ? "TrunkTaskFinished" : "BranchTaskFinished"];
+    if (!isReached(player, finished, task))
+        return false;
+    std::size_t left = tasks.size(); // in case they run in a circle
+    for (Value before = tasks[task["previousId"]]; before.isRecord() && left > 0; before = tasks[before["previousId"]], --left)
+        if (isReached(player, finished, before))
+            return false;
+    return true;
+}
+
+bool isDone(Player& player, bool main, const Value& task)
+{
+    const Value things = wantedThings(task), left = player.role()["CurTaskInfo"][main ? "TrunkTask" : "BranchTask"][task["id"]], foes = task["killMonster"];
+    if (things.isRecord()) {
+        for (const auto& [thing, count] : things.fields())
+            if (player.has(Value(thing).id()) < count.number())
+                return false;
+        return true;
+    }
+    if (task["type"].integer() == Story)
+        return !left.missing();
+    if (foes.isRecord() && !foes.empty()) {
+        for (const auto& [foe, count] : foes.fields())
+            if (left[foe].number(1) > 0)
+                return false;
+        return true;
+    }
+    return player.role()["MissionData"][task["xiaoGuan"]]["getStarNum"].integer() > 0;
+}
 
 } // namespace server

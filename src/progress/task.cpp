@@ -158,6 +158,15 @@ TaskChains::Bound TaskChains::getMissionTask(const Value& missionId) const
     return {};
 }
 
+bool TaskChains::isOver(const Value& missionId) const
+{
+    const dungeon::Id stage = dungeon::storedAs(missionId.id());
+    if (!dungeon::isOnlyOneTime(stage) || !dungeon::isMissionComplete(stage))
+        return false;
+    const Bound task = getMissionTask(stage);
+    return task.clueType == 0 || IsTaskFinish(task.clueType, task.id);
+}
+
 std::string TaskChains::getCurTaskString() const
 {
     for (const int clueType : clueTypes) {

@@ -24,6 +24,7 @@ public:
         std::int64_t id = 0;
     };
     Bound getMissionTask(const Value& missionId) const; // the current task that wants this stage
+    bool isOver(const Value& missionId) const; // ordinary stages are won once, unless a task still lacks something there
     std::string getCurTaskString() const;
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
 

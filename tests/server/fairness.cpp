@@ -52,7 +52,7 @@ TEST_F(Fairness, WhatIsFoundOnTheWayCountsOnce)
 {
     constexpr int stage = 10113, dye = 121020, planted = 3;
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
-    keep();
+    openTask(170);
     const Value found = Value::list();
     for (int times = 0; times < 50; ++times)
         found.push(Value::record({{"id", dye}, {"count", 3}}));

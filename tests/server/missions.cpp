@@ -50,7 +50,7 @@ TEST_F(Missions, AVictoryCountsOnceAndForWhoFoughtIt)
 
     EXPECT_NE(end(start["hash"], 1)["result"].integer(), DONE) << "told twice";
     EXPECT_EQ(player.role()["Exp"].number(), learnt);
-    EXPECT_EQ(begin(10101)["result"].integer(), DONE) << "what it carries can be fetched again, for another run";
+    EXPECT_NE(begin(10101)["result"].integer(), DONE) << "ordinary stages are won once";
 }
 
 TEST_F(Missions, ADefeatCostsNothingAndBringsNothing)
@@ -90,6 +90,7 @@ TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
             task = row["id"].id(), stage = row["xiaoGuan"].id();
     ASSERT_NE(task, 0);
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    openTask(static_cast<int>(task));
     const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", 1}});
     ASSERT_EQ(start["result"].integer(), DONE);
     end(start["hash"], 1);
@@ -105,12 +106,15 @@ TEST_F(Missions, EnemiesCarryWhatATaskWantsOfThem)
 {
     enum { Main = 1, task = 160, stage = 10111, wanted = 58 };
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
+    openTask(task);
+    const auto fightForIt = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };
     for (int fights = 0; player.has(wanted) < 3; ++fights) {
         ASSERT_LT(fights, 40);
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}});
+        const Value start = fightForIt();
         ASSERT_EQ(start["result"].integer(), DONE) << "a cleared stage stays open for its task";
         ASSERT_EQ(end(start["hash"], 1)["result"].integer(), DONE);
     }
+    EXPECT_EQ(fightForIt()["result"].integer(), REFUSED) << "until it has everything";
     EXPECT_EQ(ask(CLI_TASK_FINISH, {{"taskType", Main}, {"taskId", task}})["result"].integer(), DONE);
 }
 

@@ -42,6 +42,16 @@ protected:
         player.addExp(player.tables("roleLevel", level)["exp"].number() - player.role()["Exp"].number());
         keep();
     }
+    // Up to this main task, all are done.
+    void openTask(int id)
+    {
+        const Value tasks = player.tables("zhuxiantask");
+        if (const auto level = tasks[id]["limitLev"].integer(); player.level() < level)
+            reach(static_cast<int>(level));
+        for (Value before = tasks[id]["previousId"]; before.id() != 0; before = tasks[before]["previousId"])
+            player.role().needRecord("TrunkTaskFinished").set(before.shown(), 0);
+        keep();
+    }
     // The last push of this kind.
     Value told(Command command) const
     {

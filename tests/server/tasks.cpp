@@ -14,6 +14,10 @@ struct Tasks : Playing {
 TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
 {
     enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 150, potion = 1311001 };
+    clear(firstStage);
+    EXPECT_EQ(finish(Main, itsTask), REFUSED) << "others come first";
+    openTask(itsTask);
+    player.role()["MissionData"].remove("10101");
     EXPECT_EQ(finish(Main, itsTask), REFUSED);
     clear(firstStage);
     const double gold = player.has(Gold);
@@ -24,6 +28,7 @@ TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
     EXPECT_EQ(finish(7, itsTask), REFUSED);
 
     // Where monsters are counted, the stage alone is not enough.
+    openTask(killTask);
     for (const auto& [left, result] : {std::pair(1, REFUSED), std::pair(0, DONE)}) {
         clear(10109);
         player.role().needRecord("CurTaskInfo").needRecord("TrunkTask").needRecord(std::to_string(killTask)).set("10011", left);
@@ -34,6 +39,7 @@ TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
 TEST_F(Tasks, AStoryGivesItsPackOnce)
 {
     enum { firstFriend = 44, potion = 1311002 };
+    openTask(firstFriend);
     for (int told = 0; told < 2; ++told) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
         EXPECT_EQ(player.has(potion), 1);

@@ -278,6 +278,8 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
 TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)
 {
     signIn(); // a warrior
+    for (const char* before : {"1", "2", "3"})
+        player().role().needRecord("TrunkTaskFinished").set(before, 0);
     run({{.callFun = [] {}, .type = Script::OPERATION_OVER, .isLock = false}});
     plotEventFunc.setTaskID(44);
     gNet.SendPack(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"id", 4}}));

@@ -51,6 +51,7 @@ TEST_F(StageScreens, playsDecideWhereAStageLeads)
     } cases[] = {
         {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30}, Go, BuyStageRuns, BuyRuns},
         {{.type = 1, .left = 0, .shared = 0, .sharedMost = 30}, BuyRuns, BuyStageRuns, BuyRuns},
+        {{.type = 1, .left = 0, .shared = 3, .sharedMost = 30, .over = true}, Over, BuyStageRuns, BuyRuns},
         {{.type = 2, .left = 3, .shared = 3, .sharedMost = 30}, Go, Go, NoMoreRuns},
         {{.type = 2, .left = 3, .shared = 2, .sharedMost = 30}, Go, BuyRuns, NoMoreRuns},
         {{.type = 3, .left = 3, .shared = 0, .sharedMost = 30}, BuyRuns, BuyRuns, NoMoreRuns},

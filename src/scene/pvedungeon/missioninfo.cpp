@@ -3,6 +3,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/task.h"
 #include "progress/vip.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
@@ -54,6 +55,8 @@ StageStep StageRuns::buyOwn() const { return left > 0 || (elite && !alone) ? Sta
 
 StageStep StageRuns::go() const
 {
+    if (over)
+        return StageStep::Over;
     const bool noElite = elite && eliteLeft <= 0;
     if (ownPlays() && left <= 0 && !(alone && noElite))
         return buyOwn();
@@ -117,13 +120,14 @@ StageRuns missionInfoUI::runs() const
 {
     return {static_cast<int>(row_["type"].integer()), dungeon::getTypeByMissionId(missionId_.id()) == DUNGEON_TYPE::DIFFCULT,
         row_["performNumMax"].number() - record_["count"].number(), shuaBen()["ShuaXinCount"].number(), rule("shuaBenCountMax"),
-        shuaBen()["JingYingCount"].number(), scene_->showsOneStage()};
+        shuaBen()["JingYingCount"].number(), scene_->showsOneStage(), gTask.isOver(missionId_)};
 }
 
 void missionInfoUI::take(StageStep step, const std::function<void()>& go)
 {
     switch (step) {
     case StageStep::Go: return go();
+    case StageStep::Over: return sceneFun.toast("普通关卡只能通关一次!");
     case StageStep::BuyStageRuns: return buyHeroBossTimes(missionId_);
     case StageStep::BuyRuns: return promptBoxBuyTimeUI();
     case StageStep::NoMoreRuns: return sceneFun.toast("副本次数已达上限！");

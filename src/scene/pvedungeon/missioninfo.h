@@ -6,12 +6,13 @@
 class StageHost;
 
 // What tapping "go" or "sweep" leads to.
-enum class StageStep { Go, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, EliteSellsNone };
+enum class StageStep { Go, Over, BuyStageRuns, BuyRuns, NoMoreRuns, NoEliteRuns, EliteSellsNone };
 struct StageRuns {
     int type = 1; // of the stage
     bool elite = false;
     double left = 0, shared = 0, sharedMost = 0, eliteLeft = 0; // its own plays, and the runs of all stages
     bool alone = false; // shown outside the campaign, where elite stages sell further plays, too
+    bool over = false;  // an ordinary one that was won
     bool ownPlays() const;
     StageStep go() const;
     StageStep sweep() const;

@@ -1,0 +1,12 @@
+// Main and side tasks come in chains. Of each chain one is open: the first that the role has not finished and is
+// far enough for.
+#pragma once
+
+#include "server/player.h"
+
+namespace server {
+
+bool isOpenTask(Player& player, bool main, const Value& task); // a row
+bool isDone(Player& player, bool main, const Value& task);     // it only has to be handed in
+
+} // namespace server
