@@ -244,19 +244,12 @@ void addPieces(const Value& rows)
     for (int line = 0; line < 4; ++line)
         for (int tier = 0; tier < 14; ++tier)
             for (int slot = 0; slot < 8; ++slot) {
-                const int id = gearPiece(line, tier, slot), digit = slots[slot].digit;
+                const int id = gearPiece(line, tier, slot);
                 const auto item = Value::record({{"name", pieceName(line, tier, slot)}, {"desc", tiers[tier].tale},
                     {"icon", base::format("prop/%s_%d.png", slots[slot].icon, id)}, {"type", 14}, {"quality", qualityOf(tiers[tier])}, {"rarity", 1},
                     {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 50 * (tier + 1)}, {"deal", 1}, {"attribute_desc", shown(pieceBonuses(line, tier, slot))},
                     {"addAttri", id}, {"Equipment_level", tiers[tier].level}});
-                // The stages that drop it: a tier is at home in one normal and one hero map, a slot in two stages of each.
-                std::vector<int> paths;
-                if (tier < 10)
-                    paths = {10000 + 100 * (tier + 1) + digit, digit + 8 <= 15 ? 10000 + 100 * (tier + 1) + digit + 8 : 0};
-                if (tier >= 4)
-                    paths.push_back(510000 + 100 * (tier - 3) + digit);
-                std::erase(paths, 0);
-                addPaths(item, paths);
+                addPaths(item, stagesWith(id));
                 item.set("composition", 1);
                 put(rows, id, item);
             }

@@ -100,6 +100,7 @@ base::Value dropBundles();
 base::Value victoryPrizes();
 base::Value stageSources();
 int stageWith(std::initializer_list<int> items); // the first that leaves one of them or has it in its chest; 0: none
+std::vector<int> stagesWith(int item);           // that leave it: first those that can be won again
 base::Value rewardSets();
 
 // expeditions.cpp

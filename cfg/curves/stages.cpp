@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -221,6 +222,14 @@ int wornGear(int at, int chest)
     return usualGear(turns[at - 3][chest % 2], at < 6 ? 2 : at < 8 ? 3 : 4);
 }
 
+// One of the eight pieces of equipment that are at home in a place. Its first four have no others that come again by
+// night, so what can be won again leaves all eight there.
+std::vector<int> piecesOf(int at, int stage)
+{
+    static const std::map<int, std::vector<int>> all{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
+    return at < 4 && stage % 5 == 0 ? all.at(stage) : std::vector{(stage - 1) % 8};
+}
+
 void addStages(Tables& to, int at)
 {
     const Place& place = placeAt(at);
@@ -240,8 +249,9 @@ void addStages(Tables& to, int at)
             battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
-        for (int line = 0; line < 4; ++line)
-            battle.drops.push_back(gearPiece(line, at, (stage - 1) % 8, true));
+        for (const int slot : piecesOf(at, stage))
+            for (int line = 0; line < 4; ++line)
+                battle.drops.push_back(gearPiece(line, at, slot, true));
         battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish, pepper: somebody in town always asks for them
         if (&place == &placeAt(3))
             battle.drops.push_back(60); // scraped off the gaolers' armour, for the night watch
@@ -360,11 +370,15 @@ void addSideModes(Tables& to)
             mission.set("enemygh", Value::list({modifier}));
     }
     constexpr int grounds[] = {20, 21, 24};
-    constexpr const char* kinds[] = {"黄金幻境", "尘海幻境", "机械幻境"};
+    constexpr const char* kinds[] = {"黄金幻境", "海洋幻境", "机械幻境"};
+    constexpr int machines = 2, much = 8; // where most is learnt
     for (int kind = 0; kind < 3; ++kind)
-        for (int level = 1; level <= 60; ++level)
-            addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][level % 5], .place = level / 7,
+        for (int level = 1; level <= 60; ++level) {
+            const Value mission = addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][level % 5], .place = level / 7,
                 .ground = grounds[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
+            if (kind == machines)
+                mission.set("essence", much * mission["essence"].number());
+        }
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
@@ -429,13 +443,33 @@ const Tables& made()
 
 } // namespace
 
+namespace {
+
+template <class F> bool leaves(const Value& mission, const F& wanted)
+{
+    for (int drop = 1; !mission[base::format("dropPropsId%d", drop)].missing(); ++drop)
+        if (wanted(mission[base::format("dropPropsId%d", drop)]))
+            return true;
+    return false;
+}
+
+} // namespace
+
+std::vector<int> stagesWith(int item)
+{
+    std::vector<int> again, once;
+    for (const auto& mission : made().missions.fields())
+        if (!made().paths[mission.key].missing() && leaves(mission.value, [item](const Value& drop) { return drop.integer() == item; }))
+            (mission.value["type"].integer() == Common ? once : again).push_back(static_cast<int>(mission.value["id"].integer()));
+    again.insert(again.end(), once.begin(), once.end());
+    return again;
+}
+
 int stageWith(std::initializer_list<int> items)
 {
     const auto wanted = [items](const Value& item) { return std::ranges::find(items, item.integer()) != items.end(); };
     for (const auto& mission : made().missions.fields()) {
-        bool given = false;
-        for (int drop = 1; !mission.value[base::format("dropPropsId%d", drop)].missing(); ++drop)
-            given = given || wanted(mission.value[base::format("dropPropsId%d", drop)]);
+        bool given = leaves(mission.value, wanted);
         for (const auto& prop : made().rewards[mission.value["mapchest"].shown()]["props"].items())
             given = given || wanted(prop[0]);
         if (given)

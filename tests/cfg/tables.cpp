@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using base::Value;
 using namespace tables;
 
@@ -25,16 +27,19 @@ TEST(Tables, AreWhatTheirCurvesGive)
     }
 }
 
-// Whoever follows a source to a stage must find the thing there: as a drop, in its chest, or, for what is enchanted, as its fragments or its first form.
+// Whoever follows a source to a stage must find the thing there: as a drop, in a chest, or, for what is enchanted, as its fragments or its first form.
 TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
 {
     const auto rows = readTables("cfg").rows;
     const auto gives = [&rows](const Value& mission, std::int64_t item) {
-        for (int drop = 1; drop <= 12; ++drop)
+        for (int drop = 1; drop <= 18; ++drop)
             if (mission[base::format("dropPropsId%d", drop)].integer() == item)
                 return true;
         for (const Value& prop : rows.at("propsSet")[mission["mapchest"].shown()]["props"].items())
             if (prop[0].integer() == item)
+                return true;
+        for (int prize = 1; prize <= 4; ++prize)
+            if (rows.at("Chest")[mission["chestId"].shown()][base::format("prop%dID", prize)].integer() == item)
                 return true;
         return false;
     };
@@ -48,6 +53,27 @@ TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
             EXPECT_TRUE(gives(mission, id) || (id > 15000000 && id != line && (gives(mission, line) || gives(mission, line + 1))))
                 << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
         }
+}
+
+// What stages leave again and again is not looked for where somebody can win only once.
+TEST(Tables, SourcesCanBeUsedAgainWhereverThereIsOne)
+{
+    constexpr int once = 1, gear = 15;
+    const auto rows = readTables("cfg").rows;
+    const Value missions = rows.at("mission"), paths = rows.at("path");
+    std::set<std::int64_t> left;
+    for (const auto& path : paths.fields())
+        if (const Value mission = missions[path.key]; mission.isRecord() && mission["type"].integer() != once)
+            for (int drop = 1; !mission[base::format("dropPropsId%d", drop)].missing(); ++drop)
+                left.insert(mission[base::format("dropPropsId%d", drop)].integer());
+    for (const std::int64_t id : left) {
+        const Value item = rows.at("object")[id];
+        bool again = item["get_path_1"].missing() || item["type"].integer() == gear;
+        for (int at = 1; at <= 5; ++at)
+            if (const Value mission = missions[paths[item[base::format("get_path_%d", at)].shown()]["get_id"].shown()]; mission.isRecord())
+                again = again || mission["type"].integer() != once;
+        EXPECT_TRUE(again) << id << " " << item["name"].text();
+    }
 }
 
 TEST(Tables, WhomATaskCountsWaitsInItsStage)

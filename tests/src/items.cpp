@@ -242,6 +242,13 @@ TEST_F(Items, waysLeadToOpenStagesAlone)
     EXPECT_FALSE(list.item(0)->find("ui_0373"));
     ways.showEffect(0);
     EXPECT_TRUE(none.visible());
+
+    constexpr int hood = 111001; // in one stage that can be won again, and in two that cannot
+    ways.showEffect(hood);
+    EXPECT_EQ(list.items().size(), 3u);
+    sMission.insertItemForKey("10101", Value::record({{"id", 10101}, {"getStarNum", 1}}));
+    ways.showEffect(hood);
+    EXPECT_EQ(list.items().size(), 2u);
 }
 
 TEST_F(Items, rewardsInARowMoveApart)

@@ -118,8 +118,9 @@ TEST_F(StageScreens, aStageIsSweptAndItsNextPlayBought)
     EXPECT_EQ(stage(eliteStage)["count"].integer(), 3);
     EXPECT_GE(gPLAYER.getGold(), gold + 3 * 1600);
     EXPECT_TRUE(says("0/3"));
+    steps(75);
     tap("ButtonSure"); // what was won
-    steps(30);
+    steps(90);
     player().give(49, 10 - diamonds); // the price
     game->realm.accounts.changed(player().account);
     game->realm.settle();

@@ -7,6 +7,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "progress/task.h"
 #include "rules/dungeon.h"
 #include "scene/common/itemlook.h"
 #include "tools/soundtools.h"
@@ -23,6 +24,7 @@ bool isStage(const Value& way)
     return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
 }
 
+bool leads(const Value& way) { return hasWay(way) && !(isStage(way) && gTask.isOver(way["get_id"])); }
 bool isOpen(const Value& way) { return !isStage(way) || sMission.getItemByKey(way["get_id"]).isRecord(); }
 
 } // namespace
@@ -52,7 +54,7 @@ std::vector<Value> propGetWay::waysTo(const Value& itemId)
         const Value path = row[format("get_path_%d", at)];
         if (path.integer() == 0)
             return ways;
-        if (const Value way = cfg("path", path); way.isRecord() && hasWay(way))
+        if (const Value way = cfg("path", path); way.isRecord() && leads(way))
             ways.push_back(way);
     }
 }
@@ -62,7 +64,10 @@ void propGetWay::showEffect(const Value& itemId, std::size_t most)
     std::vector<Value> ways = waysTo(itemId);
     ways.resize(std::min(ways.size(), most));
     list().removeItems();
-    child(bg(), "Panel_no_way_tips").setVisible(ways.empty() && hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
+    Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
+    none.setVisible(ways.empty());
+    none.setTouchable(hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
+    child(none, "Text_hieshi").setVisible(none.touchable());
     for (const Value& way : ways)
         addWay(way);
     list().jumpToTop();
