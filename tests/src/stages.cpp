@@ -267,6 +267,38 @@ TEST_F(StageScreens, anotherOldGodIsChosenForTheFight)
     EXPECT_TRUE(shown("god_icon"));
 }
 
+TEST_F(StageScreens, aTapOnAnEmptyPlaceFillsItAndNoneGoesThroughTheLineUp)
+{
+    constexpr int weak = 31004, strong = 31001;
+    signIn();
+    change([](server::Player& player) {
+        player.addHero(weak);
+        player.addHeroExp(player.addHero(strong)["uid"].view(), 1000);
+    });
+    struct Host : baseScene, EmbattleHost {
+        Node& embattleNode() override { return *this; }
+        void hideEmbattleUI() override {}
+    };
+    const auto host = make<Host>();
+    director().replace(host);
+    int behind = 0;
+    host->create<Panel>(canvasSize).onTap([&behind] { ++behind; });
+    embattleUI& lineUp = host->add(make<embattleUI>(*host, EmbattleFor{.missionId = 10101}));
+    lineUp.open();
+    steps(15);
+    const auto uids = [&lineUp] { return lineUp.startRequest()["mercenaryList"]; };
+    tapOn("ring_2");
+    steps(3);
+    ASSERT_EQ(uids().size(), 1u);
+    EXPECT_EQ(sMercenaryData.getItemByKey(uids()[0])["id"].integer(), strong);
+    tapOn("img3");
+    steps(3);
+    EXPECT_EQ(uids().size(), 2u);
+    tapOn("PanelForce");
+    steps(3);
+    EXPECT_EQ(behind, 0);
+}
+
 TEST_F(StageScreens, whatGoesAlongIsChosenFromTheBagAndGivenBack)
 {
     constexpr int meal = 1, otherMeal = 6, potion = 11;

@@ -11,6 +11,7 @@
 #include "progress/task.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
+#include "rules/roleattribute.h"
 #include "scene/base/promptbox.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/roleheadicon.h"
@@ -32,7 +33,7 @@ Vec2 placeOf(std::size_t slot)
 {
     const Value row = cfg("initpos", 1);
     const int number = static_cast<int>(slot) + 1;
-    return {row[format("x%d", number)].number() * 0.8 + 100, row[format("y%d", number)].number() * 0.8 - 100};
+    return {row[format("x%d", number)].number() * 0.8 + 60, row[format("y%d", number)].number() * 0.8 - 100};
 }
 
 } // namespace
@@ -154,6 +155,10 @@ void embattleUI::showStand()
         ring.setPosition(placeOf(slot));
         ring.setZ(-1000);
         ring.setVisible(static_cast<int>(slot) < LineUp::places());
+        dynamic_cast<Widget&>(ring).onTap([this, slot] {
+            if (slot >= standing_.size())
+                fillPlace();
+        });
     }
     Label& hint = child<Label>(base(), "hint");
     const int free = std::min<int>(LineUp::places() - lineUp_.count(), static_cast<int>(sMercenaryData.getItemsNum()) - lineUp_.count() + 1);
@@ -214,6 +219,12 @@ void embattleUI::fillRow(Node& row, std::size_t number)
         const double level = cfg("commondata", format("heroPos%d", static_cast<int>(entry)))["value"].number();
         const bool open = gROLEDATA["RoleData"]["Lev"].number() >= level;
         childNode(ground, "bg").setVisible(open);
+        dynamic_cast<Widget&>(ground).onTap([this, open, entry, level] {
+            if (!open)
+                sceneFun.toast(Value(level).shown() + "级开放");
+            else if (entry > lineUp_.heroes().size())
+                fillPlace();
+        });
         child<Label>(ground, "txt").setText(open ? "" : Value(level).shown() + "级开放");
     }
 }
@@ -263,6 +274,28 @@ void embattleUI::tapped(std::size_t entry)
             return refuse(why);
         lineUp_.add(uid);
     }
+    changed();
+}
+
+void embattleUI::fillPlace()
+{
+    BUTTON_SOUND();
+    Value best;
+    double most = -1;
+    for (const Value& hero : sMercenaryData.value().items())
+        if (lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && !isHired(hero["uid"]) && lineUp_.whyNot(hero).empty())
+            if (const double force = RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); force > most) {
+                most = force;
+                best = hero["uid"];
+            }
+    if (best.isNull())
+        return sceneFun.toast("没有别的英雄可以上阵了");
+    lineUp_.add(best);
+    changed();
+}
+
+void embattleUI::changed()
+{
     showStand();
     showForce();
     child<ListView>(part("PanelRoleList"), "ListView").refill();

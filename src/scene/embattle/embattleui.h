@@ -67,6 +67,8 @@ private:
     void fillRow(Node& row, std::size_t number);
     void fillIcon(Node& icon, std::size_t entry);
     void tapped(std::size_t entry);
+    void fillPlace(); // with the strongest who may come
+    void changed();
     void showStand();
     void showForce();
     void showOldGod();
