@@ -4,6 +4,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "plotevent/base/ploteventbase.h"
+#include "plotevent/element/elementfun.h"
 #include "plotevent/simulate/simnetfun.h"
 #include "scene/scenefun.h"
 
@@ -98,6 +99,7 @@ void PlotEventFunc::watch()
     if (idle_ < patience)
         return;
     sim_ = false;
+    elementFun::openWhatWaited();
     director().cancel(std::exchange(watch_, 0));
 }
 

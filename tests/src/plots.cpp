@@ -6,6 +6,7 @@
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/element/elementfun.h"
+#include "scene/battle/battlebase.h"
 #include "scene/eventui/eventscene.h"
 #include "scene/eventui/loadingui.h"
 #include "scene/eventui/plotrole.h"
@@ -325,9 +326,15 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
         tap(place);
         ++taps;
     }
-    task_data.beginsGuides = false;
     EXPECT_TRUE(fights());
     EXPECT_GE(taps, 12);
+    const auto fight = director().top();
+    dynamic_cast<BattleBase&>(*fight).setState(GAME_STATE::LOSE);
+    for (int more = 0; more < 6 && (director().top() == fight || !fights()) && until([&] { return points() || (fights() && director().top() != fight); }, 20); ++more)
+        if (points())
+            tap(*plotEventFunc.getMaskUI()->wanted());
+    EXPECT_TRUE(fights() && director().top() != fight) << "after a defeat, too";
+    task_data.beginsGuides = false;
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_FALSE(plotEventFunc.getCurrentPlotEvent() || plotEventFunc.getMaskUI());
 }

@@ -54,6 +54,12 @@ void elementFun::showFunOpenEffect()
     }
 }
 
+void elementFun::openWhatWaited()
+{
+    if (!std::exchange(task_data.IsAutoOpenFun, true))
+        showFunOpenEffect();
+}
+
 void elementFun::disableAutoOpenFun() { task_data.IsAutoOpenFun = false; }
 
 // --- screens ---

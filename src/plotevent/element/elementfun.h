@@ -32,7 +32,8 @@ void sendJuQingTaskFinish(int taskType, std::int64_t taskId, bool isFight = fals
 int isTaskFinish(int taskType, std::int64_t taskId); // of PLOTEVENT_STATUS
 // In the main city: what the last level has opened appears with a flourish.
 void showFunOpenEffect();
-void disableAutoOpenFun(); // new systems wait for the former
+void disableAutoOpenFun(); // new systems wait for the former ...
+void openWhatWaited();     // ... or until nobody is guided any more
 
 // --- screens ---
 Node* getCurScene();

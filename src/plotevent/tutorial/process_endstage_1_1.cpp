@@ -11,7 +11,8 @@ plotEventBase::Steps EndStage_1_1::getStepList()
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
         return {
             {pEComm::battle_lose, DIRECT},
-            {pEComm::enter_battle, UITOUCH_MASKUI, 1},
+            {pEComm::stage_introduce, UITOUCH_MASKUI, 1},
+            {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
             {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false},
         };
     const Steps leave = {

@@ -68,8 +68,6 @@ void mainUI::onEnterCity()
 {
     money_->updateInfo();
     updateHeadInfo();
-    updateAiRenXunBao();
-    updateRankList();
 }
 
 void mainUI::updateHeadInfo()
@@ -77,6 +75,8 @@ void mainUI::updateHeadInfo()
     head_->updateData();
     vip_->setLevel(buff("Vip")["Lev"].integer());
     updateCards();
+    updateAiRenXunBao();
+    updateRankList();
 }
 
 void mainUI::myUpdate(double)
