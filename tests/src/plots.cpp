@@ -176,6 +176,18 @@ TEST_F(Plots, aFigureOfAStagedSceneSaysItsLineForItsTime)
     EXPECT_FALSE(says("站住！"));
 }
 
+TEST_F(Plots, aFigureCastsAtAnotherAndSaysWhenItIsDone)
+{
+    constexpr int knight = 31001, strike = 3100101;
+    plotRole& figure = sceneFun.getCurScene()->add(make<plotRole>(knight));
+    plotRole& other = sceneFun.getCurScene()->add(make<plotRole>(knight));
+    other.placeRole({300, 0});
+    figure.useSkill(strike, other, [this] { ++finished; });
+    step();
+    EXPECT_EQ(finished, 0) << "that takes some time";
+    EXPECT_TRUE(until([this] { return finished == 1; }, 5));
+}
+
 TEST_F(Plots, aStoryHasAStageOfItsOwnAndThingsThatMoveThere)
 {
     elementFun::pushPlotScene(elementFun::createPlotScene());

@@ -132,7 +132,7 @@ plotEventBase::Heard plotEventBase::whenHeard(bool prepares, bool canActAtOnce)
         const Ref<plotEventBase> script = wait->script.lock();
         if (!script || script->ended_ || wait->number != script->waits_)
             return; // it has gone on without this
-        const bool atOnce = canActAtOnce && script->step().delayTime <= 0;
+        const bool atOnce = canActAtOnce && (script->step().delayTime <= 0 || script->step().type == BATTLLE_SKILLFINISH); // who and which would be gone
         if (wait->heard && !atOnce)
             return;
         wait->heard = true;

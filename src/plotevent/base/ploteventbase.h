@@ -62,7 +62,7 @@ private:
 struct PlotStepRecord {
     StepFun callFun;
     int type = 0;         // of PLOTEVENT_NEXTFUN_TYPE
-    double delayTime = 0; // between what it waits for and what it does
+    double delayTime = 0; // between what it waits for and what it does; nothing after a skill
     bool isLock = true;   // no touch gets through during the delay; DIRECT, BATTLE_RUNACTION and OPERATION_OVER lock from the start
     bool doNext = true;   // false: the script itself says next()
     bool isHide = true;   // hides sprite, arrow and frames when the wait is over

@@ -1,25 +1,29 @@
 #include "scene/eventui/plotrole.h"
 
+#include "rules/gameconfigdata.h"
 #include "scene/battle/battlebase.h"
 
 void plotRole::setRoleId(std::int64_t roleId)
 {
     if (role_)
         role_->remove();
-    role_ = roleBase::create(roleId);
+    role_ = roleBase::create(roleId, Value::record({{"Lev", gCon.Role_Level_Max}, {"QualityLv", 5}, {"Stage", 1}, {"Star", 0}, {"Rarity", 3}})); // he knows all his skills
     add(role_);
     role_->play(role_->daijiName, true);
 }
 
 void plotRole::useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done)
 {
-    role_->setTarget(target.role_.get());
-    const bool casts = role_->roleAction(skillId, true);
-    if (!casts && done)
-        return done();
-    if (BattleBase* const battle = battleScene(); battle && done)
-        battle->setSkillFinishedCallBack([skillId, done = std::move(done)](std::int64_t finished) {
-            if (finished == skillId)
-                done();
-        });
+    constexpr double shortest = 0.6; // of what can be seen
+    const SkillRef row = role_->findSkillValueByID(skillId);
+    if (battleScene() || !row)
+        return role_->useSkill(skillId, target.role_.get(), std::move(done));
+    role_->setDirection(target.role_->x() < role_->x() ? -1 : 1);
+    role_->play(row->yubeiAction.empty() ? row->actionName : row->yubeiAction);
+    after(row->yubeiTime, [this, row] { role_->play(row->actionName); });
+    after(row->yubeiTime + std::max(row->locktime, shortest), [this, done = std::move(done)] {
+        role_->play(role_->daijiName, true);
+        if (done)
+            done();
+    });
 }

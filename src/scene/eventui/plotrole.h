@@ -13,7 +13,7 @@ public:
     void setDirection(int direction) { role_->setDirection(direction); }
     void setTeam(int team) { role_->setTeam(team); }
     void placeRole(Vec2 place) { role_->setPosition(place); } // not this node
-    void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done); // in a battle
+    void useSkill(std::int64_t skillId, plotRole& target, std::function<void()> done); // without a battle he goes through the motions
     roleBase& role() const { return *role_; }
 
 private:

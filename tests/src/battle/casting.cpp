@@ -1,5 +1,7 @@
 #include "tests/src/battle/duel.h"
 
+#include "scene/eventui/plotrole.h"
+
 namespace {
 
 struct Casting : Duel {
@@ -100,6 +102,18 @@ TEST_F(Casting, tellsTheScriptThatAskedWhenItHits)
     EXPECT_EQ(hits(8).size() + static_cast<std::size_t>(told), 0u);
     EXPECT_EQ(hits(20).size(), 2u);
     EXPECT_EQ(told, 1);
+}
+
+TEST_F(Casting, figuresOfAScriptCastInABattle)
+{
+    constexpr int knight = 31001, strike = 3100101;
+    plotRole& figure = battle().pMap->layout->add(make<plotRole>(knight));
+    plotRole& other = battle().pMap->layout->add(make<plotRole>(knight));
+    figure.placeRole({400, 340});
+    other.placeRole({500, 340});
+    int told = 0;
+    figure.useSkill(strike, other, [&told] { ++told; });
+    EXPECT_TRUE(until([&told] { return told == 1; }, 5));
 }
 
 TEST_F(Casting, ofAnUltimateTakesTheRageAndStopsTheOthers)
