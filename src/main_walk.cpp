@@ -24,6 +24,8 @@
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
 //                       40+ for heroes of level 40 who have grown as far as that allows
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
+//   joins=/tmp/walk-123/services  plays on the server of another walk, which has that number and goes on for as long
+//   everybody=level=20  the server gives something to all who have a role there
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
 //   crowd=100           copies of his heroes join, until there are so many
@@ -40,7 +42,7 @@
 //   reads=1             from now on taps away each line when it has been read, and taps what a guide points at
 //   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
-//   role                tells the role's level, experience, gold, diamonds and current main task
+//   role                tells the role's number, level, experience, gold, diamonds and current main task
 
 #include "common/glocal.h"
 #include "common/ploteventfunc.h"
@@ -215,7 +217,7 @@ void list()
 void tellRole()
 {
     const std::vector<Value> tasks = gTask.getCurLogicTaskInfo()["TrunkTask"].keysById();
-    std::printf("level %lld, %s experience, %s gold, %s diamonds, main task %s\n", static_cast<long long>(gPLAYER.getRoleLevel()),
+    std::printf("player %s, level %lld, %s experience, %s gold, %s diamonds, main task %s\n", gROLEDATA["UserID"].shown().c_str(), static_cast<long long>(gPLAYER.getRoleLevel()),
         gROLEDATA["RoleData"]["Exp"].shown().c_str(), Value(gPLAYER.getGold()).shown().c_str(), Value(gPLAYER.getKeJin()).shown().c_str(), tasks.empty() ? "none" : tasks[0].shown().c_str());
 }
 
@@ -319,6 +321,15 @@ const std::map<std::string_view, Gift> gifts{
          }
      }}};
 
+bool grantEverybody(Walk& walk, std::string_view what, std::string_view with)
+{
+    const auto gift = gifts.find(what);
+    if (gift == gifts.end())
+        return false;
+    walk.game().realm.everybody([&](server::Player& player) { gift->second(player, with); });
+    return walk.game().realm.settle();
+}
+
 bool grant(Walk& walk, Gift gift, std::string_view with)
 {
     server::Player* player = walk.game().realm.find(gROLEDATA["UserID"].id());
@@ -401,6 +412,10 @@ const std::map<std::string_view, Does> actions{
     {"city", [](Walk& walk, std::string_view) {
          return follow(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
                              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
+     }},
+    {"everybody", [](Walk& walk, std::string_view with) {
+         const auto sign = std::min(with.find('='), with.size());
+         return grantEverybody(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
      }},
     {"wait", always([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
     {"later", always([](Walk& walk, std::string_view with) { walk.later(parseNumber(with).value_or(0)); })},
@@ -521,6 +536,9 @@ int main(int count, char** words)
         Window window(size);
         Walk walk(folder, window);
         walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
+        for (int at = 1; at < count; ++at)
+            if (const std::string_view word = words[at]; word.starts_with("joins=") && !readServices(word.substr(6)))
+                throw std::runtime_error("nobody serves there");
         const auto background = walk.real ? std::make_unique<MakingAhead>() : nullptr;
         startGame();
         for (int at = 1; at < count && result == 0; ++at) {
@@ -528,7 +546,7 @@ int main(int count, char** words)
             if (what == "unless") {
                 if (Walk::shown(with.substr(0, with.find('/'))))
                     at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
-            } else if (what != "platform" && what != "size" && what != "pace" && !act(walk, what, with)) {
+            } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && !act(walk, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }

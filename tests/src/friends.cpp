@@ -1,0 +1,144 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "engine/rich_text.h"
+#include "init.h"
+#include "progress/friends.h"
+#include "refresh/refreshnode.h"
+#include "scene/chat/chat_data_process.h"
+#include "scene/friends/friendslist.h"
+#include "scene/message/messageui.h"
+#include "server/features/friends.h"
+#include "server/player.h"
+
+namespace {
+
+// The client beside another player of the same server.
+struct Friends : World {
+    Friends()
+    {
+        setUpGame();
+        signIn();
+        chat_data_process.readNewMess();
+        sceneFun.setJoinedMainScene();
+        other = std::make_unique<server::Player>(game->realm, game->accounts().create("other", "secret"));
+        act(CLI_CREATE_USER, {{"RoleName", "老朋友"}, {"RoleType", 200}});
+        for (server::Player* one : {&player(), other.get()})
+            one->addExp(one->tables("roleLevel", 20)["exp"].number());
+        game->realm.settle();
+    }
+    ~Friends() override { other.reset(); }
+    Value act(Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        return game->realm.answer(*other, request);
+    }
+    void enter()
+    {
+        director().replace(make<friendsScene>());
+        ASSERT_TRUE(until([] { return friends::all().isList() && gNet.waiting() == 0; }));
+        steps(30);
+    }
+    static bool press(std::string_view name)
+    {
+        const auto widget = dynamic_cast<Widget*>(shown(name));
+        if (widget)
+            widget->tap();
+        return widget;
+    }
+    static bool pressRow()
+    {
+        const engine::Node* const row = firstShown(director().top(), [](const engine::Node& node) { return node.attached<friendItem>() != nullptr; });
+        if (row)
+            child<Widget>(*row, "Image_bg").tap();
+        return row;
+    }
+    Value own() const { return gROLEDATA["UserID"]; }
+    Value his() const { return other->record["UserID"]; }
+
+    std::unique_ptr<server::Player> other;
+    int serial = 0;
+};
+
+TEST_F(Friends, ARequestIsSeenAnsweredAndTakenBack)
+{
+    enter();
+    EXPECT_FALSE(gFun.refreshNodes->isOn(MOD_FRIENDS));
+    act(CLI_REQUEST_FRIEND, {{"dstId", own()}});
+    ASSERT_TRUE(until([&] { return friends::asksMe(friends::find(his())); }));
+    EXPECT_TRUE(gFun.refreshNodes->isOn(MOD_FRIENDS));
+    ASSERT_TRUE(press("Image_Request_Unselect"));
+    ASSERT_TRUE(until([] { return says("老朋友"); }));
+    ASSERT_TRUE(pressRow());
+    ASSERT_TRUE(until([] { return shown("ButtonAgree"); }));
+    steps(40);
+    ASSERT_TRUE(press("ButtonAgree"));
+    ASSERT_TRUE(until([&] { return friends::isFriend(friends::find(his())); }));
+    EXPECT_EQ(server::friendshipWith(*other, own())["State"].integer(), 1);
+    steps(60);
+
+    ASSERT_TRUE(press("Image_Friend_Unselect"));
+    ASSERT_TRUE(pressRow());
+    ASSERT_TRUE(until([] { return shown("ButtonDelete"); }));
+    steps(40);
+    act(CLI_REMOVE_FRIEND, {{"dstId", own()}});
+    EXPECT_TRUE(until([] { return says("老朋友 解除了跟你的好友关系！！！"); }));
+    EXPECT_TRUE(friends::find(his()).missing());
+}
+
+TEST_F(Friends, WordsAreReadWhileTheyComeAndStayAfterwards)
+{
+    player().buff().needRecord("Friends").set(his().shown(), Value::record({{"UserID", his()}, {"State", 1}}));
+    enter();
+    ASSERT_TRUE(press("ButtonChat"));
+    steps(30);
+    act(CLI_CHAT_PRIVATE, {{"playerId", own()}, {"mess", "6/在吗/"}});
+    ASSERT_TRUE(until([] { return says("在吗"); }));
+    EXPECT_TRUE(chat_data_process.getNewMessDataById(his()).missing());
+    dynamic_cast<TextField&>(*shown("TextField")).setText("在/不在");
+    ASSERT_TRUE(press("Button_send"));
+    ASSERT_TRUE(until([] { return says("在*不在"); }));
+    director().replace(make<baseScene>());
+    steps(3);
+    const Value kept = chat_data_process.readMessById(his());
+    ASSERT_EQ(kept.size(), 2u);
+    EXPECT_EQ(kept[0]["isMe"].integer(), 1);
+}
+
+TEST_F(Friends, WhoIsBlockedIsNotHeardInTheWorld)
+{
+    messageUI& window = director().top()->add(make<messageUI>(director().top()));
+    const auto say = [&](const char* text) {
+        other->record.needRecord("Said").set("world", 0); // he need not wait
+        other->give(server::Gold, 10);
+        ASSERT_EQ(act(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", text}})["result"].integer(), 0);
+        change([](server::Player&) {}); // until the client has heard of it
+        steps(20);
+    };
+    const auto lines = [&] { // others talk, too
+        int his = 0;
+        for (const Node* line : window.getChildByName<ListView>("list_view_5").items())
+            his += dynamic_cast<const RichText&>(*line->children().front()).plainText().find("老朋友") != std::string::npos;
+        return his;
+    };
+    say("6/一/");
+    EXPECT_EQ(lines(), 1);
+    blockPlayer(his(), "老朋友");
+    say("6/二/");
+    EXPECT_EQ(lines(), 1);
+    unblockPlayer(his());
+    say("6/三/");
+    EXPECT_EQ(lines(), 2);
+}
+
+TEST(TooAlike, RefusesWhatWasSaidBeforeOrNearlySo)
+{
+    EXPECT_TRUE(tooAlike("有人一起吗", "有人一起吗"));
+    EXPECT_TRUE(tooAlike("有人一起吗！", "有人一起吗"));
+    EXPECT_FALSE(tooAlike("好", "好")) << "one sign is no repetition";
+    EXPECT_FALSE(tooAlike("今天打首领", "有人一起吗"));
+}
+
+} // namespace
