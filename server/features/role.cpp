@@ -55,7 +55,7 @@ Value freshDataBuff(Player& player)
                         {"LastTiaoZhanTime", 0}, {"ubgetrewardtime", 0}})},
         {"JingJiChang", Value::record({{"Points", 0}, {"BuyPoints", 0}, {"ZhanDouCount", 0}, {"ZhanDouLastTime", 0}, {"LastSelect", ""}, {"LastLost", 0}})},
         {"JieWeiShop", Value::record()}, {"LastResult", Value::record({{"JieWei", 0}, {"JieWeiExp", 0}, {"JiFen", 0}, {"PaiMing", 0}})}, {"MaxJieWei", 0},
-        {"PaiHangRecode", Value::record({{"MoBaiList", Value::record()}, {"MeiRiMoBai", 0}, {"MeiRiShengWang", 0}, {"LeiJiShengWang", 0}})},
+        {"PaiHangRecode", Value::record({{"MoBaiList", Value::list()}, {"MeiRiMoBai", 0}, {"MeiRiShengWang", 0}, {"LeiJiShengWang", Value::record()}})},
         {"DaZao", Value::record({{"GongJiang", Value::list({1, 1, 1})}, {"CurrDZCount", 0}, {"TotalDZCount", 0}, {"DZDay", 0}, {"DZExp", 0}, {"GJTime", 0}, {"XinDe", 0}})},
         {"WorldBoss", Value::record({{"data", Value::record()}})}, {"NewDaliyTask", Value::record({{"id", 0}, {"Count", 0}, {"State", 0}})},
         {"ChengJiu", Value::record()}, {"Talent", Value::record({{"BuyCount", 0}, {"FreeBuyCount", 0}})}, {"JinHuaShi", 0}, {"ZhaoHuanShu", books},

@@ -1,0 +1,278 @@
+#include "server/commands.h"
+#include "server/features/players.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The boards on which players see each other, and bow to each other. A role's own field `Board` has what it is ranked by,
+// and `Bows` who has bowed to it: {total, today, reputation, upTo, history: [{char_id, char_name, mobai_time}]}.
+
+namespace server {
+
+namespace {
+
+enum Board : int { ByLevel, ByStrength, Guilds, ByFloor, ByReputation, ByRedPackets, ByGold, History = 100, Own };
+constexpr const char* fields[] = {"char_level", "zhandouli", "", "shendian_layer", "shengwang", "hongbao", "gold"};
+constexpr std::size_t rowsShown = 50;
+constexpr int bowsFrom = 8, bowsTo = 23; // hours in which people go and look at the boards
+
+int levelNeeded(Realm& realm) { return static_cast<int>(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST)["clickLevel"].integer()); }
+
+void writeBoard(Player& player)
+{
+    const Value role = player.role(), board = player.record.needRecord("Board");
+    board.set("char_level", player.level());
+    board.set("zhandouli", std::floor(strengthOfLineUp(player, player.record["PVEEmabattleData"])));
+    board.set("shengwang", role["ShengWang"].number());
+    board.set("gold", role["Gold"].number());
+    board.set("shendian_layer", player.buff()["LongMianShenDian"]["MaxLayer"].number());
+    for (const char* field : {"QualityLv", "RoleType"})
+        board.set(field, role[field]);
+    board.set("outfit", role["HuanHua"]["Select"]);
+    board.set("vip", player.buff()["Vip"]["Lev"]);
+    board.set("bows", player.record["Bows"]["day"].integer() == player.clock.day() ? player.record["Bows"]["today"].number() : 0);
+}
+
+// --- who bows to whom: people look at the boards through the day, more often at who stands high ---
+
+double shareOfTheWeaker(Realm& realm, double force)
+{
+    const auto& all = realm.people.all();
+    const auto weaker = std::ranges::count_if(all, [&](std::int64_t id) { return realm.people.strengthOf(id) < force; });
+    return static_cast<double>(weaker) / static_cast<double>(all.size());
+}
+
+int bowsOfADay(double share) { return static_cast<int>(std::lround(7 + 13 * share)); }
+
+Value bowsOf(Player& player)
+{
+    const Value bows = player.record.needRecord("Bows");
+    bows.needList("history");
+    if (bows["day"].integer() != player.clock.day()) {
+        bows.set("day", player.clock.day());
+        bows.set("today", 0);
+        bows.set("reputation", 0);
+        const Value yesterday = Value::list();
+        for (const Value& one : bows["history"].items())
+            if (Clock::dayOf(one["time"].number()) == player.clock.day() - 1)
+                yesterday.push(one);
+        bows.set("history", yesterday);
+    }
+    return bows;
+}
+
+void receiveBow(Player& player, std::int64_t from, std::string_view name, double prestige, double time)
+{
+    const Value bows = bowsOf(player);
+    bows.add("total", 1);
+    if (Clock::dayOf(time) == player.clock.day()) {
+        bows.add("today", 1);
+        bows.add("reputation", prestige);
+    }
+    if (Clock::dayOf(time) >= player.clock.day() - 1)
+        bows["history"].insert(0, Value::record({{"char_id", from}, {"char_name", name}, {"time", time}}));
+    player.give(Reputation, prestige);
+}
+
+// Those of the last days that he has not heard of yet.
+void peopleBow(Player& player)
+{
+    constexpr double longestAway = 3;
+    Realm& realm = player.realm;
+    const double now = player.clock.now();
+    const Value bows = bowsOf(player);
+    if (player.level() < levelNeeded(realm)) {
+        bows.set("upTo", now);
+        return;
+    }
+    const double from = std::max(bows["upTo"].number(now), now - longestAway * TimeUtil::day);
+    const int each = bowsOfADay(shareOfTheWeaker(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"])));
+    for (int day = Clock::dayOf(from); day <= player.clock.day(); ++day) {
+        base::Random dice; // the same day brings the same people
+        dice.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
+        for (int bow = 0; bow < each; ++bow) {
+            const double time = Clock::midnight(day) + 3600 * (bowsFrom + (bowsTo - bowsFrom) * (bow + dice.between(0, 1)) / each);
+            const auto& all = realm.people.all();
+            const auto who = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
+            const Value way = realm.tables("Worship", dice.whole(1, 10) <= 7 ? 1 : 2);
+            if (time > from && time <= now)
+                receiveBow(player, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
+        }
+    }
+    bows.set("upTo", now);
+}
+
+// --- boards ---
+
+// What made-up players are ranked by follows from their levels.
+Value boardOfPerson(Realm& realm, std::int64_t id)
+{
+    base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(id));
+    const double level = static_cast<double>(realm.people.levelOf(id)), force = realm.people.strengthOf(id), share = shareOfTheWeaker(realm, force);
+    const double since = realm.clock.now() / TimeUtil::day;
+    const Value board = Value::record({{"char_level", level}, {"zhandouli", std::floor(force)}, {"shengwang", std::floor(level * level * dice.between(2, 9))},
+        {"gold", std::floor(level * level * dice.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * dice.between(0.8, 2.2))},
+        {"hongbao", std::floor(dice.between(0, 1) < 0.5 ? dice.between(0, level * 4) + std::fmod(since, 7) : 0)}});
+    const double today = (realm.clock.now() - Clock::midnight(realm.clock.day())) / 3600;
+    board.set("bows", std::floor(bowsOfADay(share) * (share > 0.95 ? 4 : 1) * std::clamp((today - bowsFrom) / (bowsTo - bowsFrom), 0.0, 1.0)));
+    return board;
+}
+
+Value rowOf(const Value& board, std::int64_t id, std::string_view name)
+{
+    const Value row = Value::record({{"char_id", id}, {"char_name", name}, {"mobai_today", board["bows"]}});
+    for (const char* field : fields)
+        if (*field)
+            row.set(field, board[field].number());
+    return row;
+}
+
+Value players(const Player& asking, int type)
+{
+    Realm& realm = asking.realm;
+    struct Entry {
+        double value;
+        std::int64_t id;
+        Value board;
+        std::string name;
+    };
+    std::vector<Entry> all;
+    const char* field = fields[type];
+    for (const Value& role : realm.accounts.roles()) // as they were last kept
+        if (const Value board = (role["UserID"] == asking.record["UserID"] ? asking.record : role)["Board"]; board[field].number() > 0 && board["char_level"].integer() >= levelNeeded(realm))
+            all.push_back({board[field].number(), role["UserID"].id(), board, role["RoleData"]["RoleName"].text()});
+    for (const auto id : realm.people.all())
+        if (realm.people.levelOf(id) >= levelNeeded(realm))
+            if (const Value board = boardOfPerson(realm, id); board[field].number() > 0)
+                all.push_back({board[field].number(), id, board, realm.people.person(id)["name"].text()});
+    std::ranges::stable_sort(all, [](const Entry& a, const Entry& b) { return a.value > b.value; });
+    const Value rows = Value::list();
+    for (const Entry& entry : all) {
+        if (rows.size() >= rowsShown)
+            break;
+        if (Population::has(entry.id)) {
+            const Player* person = realm.find(entry.id);
+            for (const char* of : {"QualityLv", "RoleType"})
+                entry.board.set(of, person->role()[of]);
+            entry.board.set("outfit", person->role()["HuanHua"]["Select"]);
+            entry.board.set("vip", person->buff()["Vip"]["Lev"]);
+            if (const Value real = person->record["Bows"]; real["day"].integer() == realm.clock.day())
+                entry.board.add("bows", real["today"].number());
+        }
+        const Value row = rowOf(entry.board, entry.id, entry.name);
+        for (const auto& [shown, of] : {std::pair{"pinzhi", "QualityLv"}, {"zhiye", "RoleType"}, {"touxiang", "outfit"}, {"VipLev", "vip"}})
+            row.set(shown, entry.board[of]);
+        row.set("mobai_today", entry.board["bows"]);
+        rows.push(row);
+        row.set("rank", rows.size());
+    }
+    return rows;
+}
+
+Value history(Player& player)
+{
+    const Value rows = Value::list();
+    for (const Value& one : bowsOf(player)["history"].items())
+        rows.push(Value::record({{"char_id", one["char_id"]}, {"char_name", one["char_name"]}, {"mobai_time", Clock::dayOf(one["time"].number()) == player.clock.day() ? "today" : "yesterday"},
+            {"gonghui_id", 0}}));
+    return rows;
+}
+
+void load(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST);
+    peopleBow(player);
+    writeBoard(player);
+    const auto type = request["type"].integer(-1);
+    const Value bows = bowsOf(player);
+    if (type == History)
+        reply.set("data", history(player));
+    else if (type == Own)
+        reply.set("data", Value::record({{"mobai_total", bows["total"].number()}, {"mobai_today", bows["today"].number()}, {"shengwang_today", bows["reputation"].number()}, {"shengwang_check", ""}}));
+    else if (type >= ByLevel && type <= ByGold && type != Guilds)
+        reply.set("data", players(player, static_cast<int>(type)));
+    else
+        refuse();
+}
+
+// --- bowing, and what a reputation brings ---
+
+Value marks(Player& player) { return player.buff().needRecord("PaiHangRecode"); }
+
+void bow(Player& player, const Value& request, const Value& reply)
+{
+    enum { TooLow = 2, UsedUp, Twice };
+    const Value way = player.row("Worship", request["type"]), done = marks(player).needList("MoBaiList");
+    const auto whom = request["playerId"].id();
+    Player* const other = player.realm.find(whom);
+    if (!other || whom == player.record["UserID"].id())
+        refuse();
+    if (player.level() < levelNeeded(player.realm) || player.buff()["Vip"]["Lev"].integer() < way["Viplv"].integer())
+        refuse(TooLow);
+    if (static_cast<double>(done.size()) >= player.vip("woshiptime"))
+        refuse(UsedUp);
+    for (const Value& one : done.items())
+        if (one.id() == whom)
+            refuse(Twice);
+    done.push(whom);
+    player.give(way["porps"]);
+    receiveBow(*other, player.record["UserID"].id(), player.role()["RoleName"].view(), way["prestige"].number(), player.clock.now());
+    reply.set("playerId", whom);
+    reply.set("type", way["id"]);
+}
+
+void giveRewards(Player& player, const Value& row)
+{
+    for (int at = 1; row[base::format("reward%d", at)].isList(); ++at)
+        player.give(row[base::format("reward%d", at)][0], row[base::format("reward%d", at)][1].number());
+}
+
+void claim(Player& player, const Value& request, const Value& reply)
+{
+    enum { ForReputation = 1, ForBows, ForGood = 100 };
+    const Value own = marks(player);
+    const auto type = request["type"].integer();
+    reply.set("id", request["id"]);
+    if (type == ForGood) {
+        const Value row = player.row("CumulativePrestige", request["id"]), taken = own.needRecord("LeiJiShengWang");
+        if (taken.has(row["id"].shown()) || player.has(Reputation) < row["PrestigeValue"].number())
+            refuse();
+        taken.set(row["id"].shown(), 1);
+        return giveRewards(player, row);
+    }
+    if (type != ForReputation && type != ForBows)
+        refuse();
+    const Value row = player.row("EverydayPrestige", type);
+    const char* mark = type == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai";
+    const double reached = type == ForReputation ? bowsOf(player)["reputation"].number() : static_cast<double>(own["MoBaiList"].size());
+    if (own[mark].integer() != 0 || reached < row["TypeValue"].number())
+        refuse();
+    own.set(mark, 1);
+    giveRewards(player, row);
+}
+
+} // namespace
+
+const Feature rankings([] {
+    answer(CLI_LOAD_PAIHANG, load);
+    answer(CLI_PAIHANG_MOBAI, bow);
+    answer(CLI_MOBAI_LINGQU, claim);
+    eachDay("DataBuff.PaiHangRecode.MoBaiList", Value::list());
+    eachDay("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
+    eachDay("DataBuff.PaiHangRecode.MeiRiShengWang", 0);
+    onSelect([](Player& player) {
+        peopleBow(player);
+        writeBoard(player);
+    });
+    mendRole(5, [](Player& player) { // they began with forms that nobody reads
+        if (!marks(player)["MoBaiList"].isList())
+            marks(player).set("MoBaiList", Value::list());
+        if (!marks(player)["LeiJiShengWang"].isRecord())
+            marks(player).set("LeiJiShengWang", Value::record());
+    });
+});
+
+} // namespace server

@@ -1,0 +1,54 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Rankings : Playing {
+    Rankings() { reach(30); }
+    Value board(int type) { return ask(CLI_LOAD_PAIHANG, {{"type", type}})["data"]; }
+};
+
+TEST_F(Rankings, ShowPeopleByWhatTheyHave)
+{
+    for (const auto& [type, field] : {std::pair{0, "char_level"}, {1, "zhandouli"}, {3, "shendian_layer"}, {4, "shengwang"}, {5, "hongbao"}, {6, "gold"}}) {
+        const Value rows = board(type);
+        ASSERT_GE(rows.size(), 20u) << field;
+        for (std::size_t at = 1; at < rows.size(); ++at)
+            ASSERT_GE(rows[at - 1][field].number(), rows[at][field].number());
+        EXPECT_GT(rows[0]["zhiye"].integer(), 0);
+    }
+    give(Gold, 1e9);
+    EXPECT_EQ(board(6)[0]["char_id"], player.record["UserID"]) << "he is the richest now";
+}
+
+TEST_F(Rankings, ABowPaysBothAndCountsOnceADay)
+{
+    Player other(realm, realm.accounts.create("other", "secret"));
+    realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一位"}, {"RoleType", 200}}));
+    const auto id = other.record["UserID"].id();
+    const double gold = player.has(Gold);
+    ASSERT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), gold + 50000);
+    EXPECT_EQ(other.has(Reputation), 6);
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", player.record["UserID"]}, {"type", 1}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_PAIHANG_MOBAI, {{"playerId", realm.people.all()[3]}, {"type", 3}})["result"].integer(), DONE) << "the third way is for VIPs";
+    time.advance(86400);
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(ask(CLI_PAIHANG_MOBAI, {{"playerId", id}, {"type", 1}})["result"].integer(), DONE);
+}
+
+TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
+{
+    board(101); // from now on
+    time.advance(86400 + 4 * 3600); // the next evening
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    const Value own = board(101);
+    EXPECT_GE(own["mobai_today"].integer(), 6);
+    EXPECT_GE(own["shengwang_today"].number(), 50);
+    EXPECT_EQ(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE) << "ten thousand take longer";
+    EXPECT_GT(board(100).size(), 6u);
+}
+
+} // namespace server
