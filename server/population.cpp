@@ -196,6 +196,7 @@ void Population::growUp(Player& player)
     role.set("PVPEmabattleData", lineUp.clone());
     reachStage(player, level);
     achieve(player, level);
+    player.buff()["Vip"].set("Lev", std::max(player.buff()["Vip"]["Lev"].integer(), dice.whole(0, 3) == 0 ? dice.whole(1, 2 + level / 8) : 0));
     constexpr int secondOutfit = 25, thirdOutfit = 45;
     if (dice.whole(0, 2) == 0 && level >= secondOutfit)
         player.addOutfit(level >= thirdOutfit ? dice.whole(3, 5) : 2, 999);

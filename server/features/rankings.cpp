@@ -117,7 +117,7 @@ Value boardOfPerson(Realm& realm, std::int64_t id)
         {"gold", std::floor(level * level * dice.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * dice.between(0.8, 2.2))},
         {"hongbao", std::floor(dice.between(0, 1) < 0.5 ? dice.between(0, level * 4) + std::fmod(since, 7) : 0)}});
     const double today = (realm.clock.now() - Clock::midnight(realm.clock.day())) / 3600;
-    board.set("bows", std::floor(bowsOfADay(share) * (share > 0.95 ? 4 : 1) * std::clamp((today - bowsFrom) / (bowsTo - bowsFrom), 0.0, 1.0)));
+    board.set("bows", std::floor(bowsOfADay(share) * (share > 0.9 ? 4 : 1) * dice.between(0.7, 1.3) * std::clamp((today - bowsFrom) / (bowsTo - bowsFrom), 0.0, 1.0)));
     return board;
 }
 
@@ -192,7 +192,9 @@ void load(Player& player, const Value& request, const Value& reply)
         reply.set("data", history(player));
     else if (type == Own)
         reply.set("data", Value::record({{"mobai_total", bows["total"].number()}, {"mobai_today", bows["today"].number()}, {"shengwang_today", bows["reputation"].number()}, {"shengwang_check", ""}}));
-    else if (type >= ByLevel && type <= ByGold && type != Guilds)
+    else if (type == Guilds)
+        reply.set("data", Value::list());
+    else if (type >= ByLevel && type <= ByGold)
         reply.set("data", players(player, static_cast<int>(type)));
     else
         refuse();

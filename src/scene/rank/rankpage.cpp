@@ -1,0 +1,150 @@
+#include "scene/rank/rankpage.h"
+
+#include "common/screens.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "net/gnet.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/rank/worship.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr const char* layouts[] = {"levRank", "forceRank", "unionRank", "dragonTempRank", "shengwangRank", "redRank", "goldRank"};
+
+Value guildRule(std::string_view name) { return cfg("gilde")[name]["value"]; }
+double roomIn(double level) { return guildRule("gildelv_1_renshu").number() + guildRule("gildelv_up_renshu").number() * (level - 1); }
+
+} // namespace
+
+void levelNode::setLevel(int rank)
+{
+    constexpr int medals = 3, firstMedal = 35, plate = 90;
+    const bool medal = rank <= medals;
+    Sprite& ground = getChildByName<Sprite>("bg");
+    ground.setPicture(format("images/ui/pvp/%d.png", medal ? firstMedal + rank - 1 : plate));
+    ground.setSize(69, medal ? 90 : 72);
+    Label& number = getChildByName<Label>("num");
+    number.setVisible(!medal);
+    number.setText(std::to_string(rank));
+}
+
+Ref<Widget> rankPage::layoutOf(int type) { return widgetLayout(std::string("ui_rank/") + layouts[type]); }
+
+void rankPage::onAttach()
+{
+    list_ = &binding<listViewEx>(getChildByName("listview"));
+    for (Node* row : list_->list().items()) {
+        binding<levelNode>(child(*row, "lev"));
+        if (type_ == RANK_TYPE::UNION) {
+            child<Widget>(*row, "mb").onTap([this, row] {
+                BUTTON_SOUND();
+                join(entry(*row));
+            });
+            continue;
+        }
+        binding<mainRoleHeadIcon>(child(*row, "head"));
+        child<Widget>(*row, "headtouch").onTap([this, row] {
+            BUTTON_SOUND();
+            screens::show("chatWithInfo", entry(*row)["char_id"]);
+        });
+        child<Widget>(*row, "bai").onTap([this, row] {
+            BUTTON_SOUND();
+            mobai(entry(*row));
+        });
+    }
+    list_->setMask(&getChildByName("up"), &getChildByName("down"));
+    list_->setDataChangeCallback([this](Node& row, int at) { fill(row, at); });
+}
+
+Value rankPage::entry(const Node& row) const { return data()[row.tag() - 1]; }
+
+void rankPage::show()
+{
+    list_->setTotalNum(data().size());
+    list_->reset();
+    list_->refresh();
+    node().setVisible(!empty());
+}
+
+void rankPage::refresh() { list_->refresh(); }
+
+void rankPage::fill(Node& row, int at)
+{
+    row.setTag(at);
+    child(row, "lev").attached<levelNode>()->setLevel(at);
+    type_ == RANK_TYPE::UNION ? fillGuild(row, entry(row)) : fillPlayer(row, entry(row));
+}
+
+void rankPage::fillPlayer(Node& row, const Value& player)
+{
+    Label& name = child<Label>(row, "name");
+    name.setText(player["char_name"].text());
+    name.setColour(gCon.Role_qualityColor(player["pinzhi"].integer(1)));
+    child<Label>(child(row, "lvbg"), "lev").setText(player[field_].shown());
+    mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
+    head.setRoleId(player["zhiye"]);
+    head.setQuality(player["pinzhi"].integer(1));
+    head.setHuanHua(player["zhiye"], player["touxiang"]);
+    child<Label>(row, "mbnum").setText(Value(scene_.bowsOf(player["char_id"])).shown());
+    const bool vip = player["VipLev"].integer() > 0;
+    child(row, "vip").setVisible(vip);
+    child(row, "bow").setX(vip ? 254 : 180); // his bows come right after his name
+    child(row, "mbnum").setX(vip ? 272 : 198);
+    child<Label>(child(row, "vip"), "num").setText(player["VipLev"].shown());
+    Widget& bow = child<Widget>(row, "bai");
+    bow.setVisible(player["char_id"] != gROLEDATA["UserID"]);
+    baseUI::setButtonEnable(bow, !rankScene::isMobai(player["char_id"]));
+}
+
+void rankPage::mobai(const Value& player)
+{
+    if (rankScene::bowsLeft() <= 0)
+        return sceneFun.toast("今日膜拜次数已达上限,明天再来吧~");
+    if (gPLAYER.getRoleLevel() < MOBAI_LEVEL_LIMIT)
+        return sceneFun.toast(format("%d级才可以膜拜哦!", MOBAI_LEVEL_LIMIT));
+    scene_.add(make<mobaiUI>(&scene_, type_, player), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+// --- guilds ---
+
+void rankPage::fillGuild(Node& row, const Value& guild)
+{
+    const double level = guild["gonghui_level"].number(1);
+    child<Label>(row, "name").setText(guild["gonghui_name"].text());
+    child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].shown());
+    child<Label>(row, "membernum").setText(guild["gonghui_member"].shown() + "/" + Value(roomIn(level)).shown());
+    const std::string id = guild["gonghui_id"].shown();
+    baseUI::setButtonEnable(child<Widget>(row, "mb"), !gROLEDATA["DataBuff"]["GongHui"]["RequestList"].has(id) && !refused_.has(id));
+}
+
+void rankPage::join(const Value& guild)
+{
+    constexpr double restAfterLeaving = 86400;
+    const Value own = gROLEDATA["DataBuff"]["GongHui"], system = getSystemFunctionValue(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    if (own["id"].id() != 0)
+        return sceneFun.toast("您已经有公会了~");
+    if (gTime.getServerTime() - own["LastQuitTime"].number() < restAfterLeaving)
+        return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
+    if (gPLAYER.getRoleLevel() < system["unLockLevel"].integer())
+        return sceneFun.toast(system["unLockLevel"].shown() + "级才可以申请加入公会哦");
+    if (static_cast<double>(own["RequestList"].size()) >= guildRule("apply_max").number())
+        return sceneFun.toast("已达申请个数上限。");
+    if (roomIn(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
+        return sceneFun.toast("该公会人数已达上限。");
+    gNet.ask(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
+        if (good(reply) && reply["AddGongHui"].integer() != 0) {
+            screens::replace("unionScene");
+            return;
+        }
+        if (!good(reply))
+            refused_.set(guild["gonghui_id"].shown(), 1);
+        refresh();
+    });
+}

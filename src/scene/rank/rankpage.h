@@ -1,0 +1,40 @@
+// One board of the rankings: rows of players, or of guilds.
+#pragma once
+
+#include "scene/rank/rankscene.h"
+
+class listViewEx;
+
+class levelNode : public baseCustomWidget { // a place: medals for the first three
+public:
+    static constexpr const char *_name = "levelNode", *_bindRes = "ui_common/n_levelNode";
+    void setLevel(int rank);
+};
+
+class rankPage : public baseCustomWidget {
+public:
+    rankPage(rankScene& scene, int type, std::string_view field) : scene_(scene), type_(type), field_(field) {}
+    static constexpr const char* _name = "rankPage";
+    static Ref<Widget> layoutOf(int type);
+
+    void onAttach() override;
+    void show();    // from the top
+    void refresh(); // the rows that are seen
+    bool empty() const { return data().empty(); }
+    int type() const { return type_; }
+
+private:
+    Value data() const { return scene_.rankData(type_); }
+    Value entry(const Node& row) const;
+    void fill(Node& row, int entry);
+    void fillGuild(Node& row, const Value& guild);
+    void fillPlayer(Node& row, const Value& player);
+    void mobai(const Value& player);
+    void join(const Value& guild);
+
+    rankScene& scene_;
+    int type_;
+    std::string field_;
+    listViewEx* list_ = nullptr;
+    Value refused_ = Value::record(); // guilds that did not take him
+};

@@ -1,0 +1,177 @@
+#include "scene/rank/rankscene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/vip.h"
+#include "scene/rank/rankpage.h"
+#include "scene/rank/worship.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+const screens::Known<rankScene> known("rankScene");
+
+namespace {
+
+struct Board {
+    int type;
+    const char* field;
+};
+constexpr Board tabs[] = {{RANK_TYPE::FROCEVALUE, "zhandouli"}, {RANK_TYPE::LEVEL, "char_level"}, {RANK_TYPE::RED, "hongbao"}, {RANK_TYPE::SHENGWANG, "shengwang"},
+    {RANK_TYPE::UNION, "gonghui_level"}, {RANK_TYPE::GOLD, "gold"}, {RANK_TYPE::DRAGONTEMP, "shendian_layer"}};
+
+} // namespace
+
+rankScene::rankScene() : baseScene("ui_rank/Scene")
+{
+    setName("rankScene");
+    showCampBg();
+    backmainUI();
+}
+
+void rankScene::onEnter()
+{
+    baseScene::onEnter();
+    gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
+    // Only to know whether a gift waits.
+    getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
+        if (main_)
+            main_->refresh();
+    });
+}
+
+void rankScene::getTypeRankData(int type, std::function<void()> done)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {
+        failed_ = good(reply) ? -1 : type;
+        if (!good(reply))
+            return sceneFun.toast(format("获取排行数据失败! type=%d", type));
+        boards_.set(std::to_string(type), reply["data"]);
+        for (const Value& row : reply["data"].items())
+            if (row.has("char_id") && row.has("mobai_today"))
+                today_.set(row["char_id"].shown(), row["mobai_today"]);
+        done();
+    });
+}
+
+Value rankScene::record()
+{
+    const Value marks = gROLEDATA.needRecord("DataBuff").needRecord("PaiHangRecode");
+    marks.needList("MoBaiList");
+    return marks;
+}
+
+bool rankScene::isMobai(const Value& userId)
+{
+    for (const Value& one : record()["MoBaiList"].items())
+        if (one.id() == userId.id())
+            return true;
+    return false;
+}
+
+int rankScene::bowsLeft() { return gVip.getMobai() - static_cast<int>(record()["MoBaiList"].size()); }
+
+void rankScene::bowed(const Value& userId)
+{
+    record()["MoBaiList"].push(userId);
+    today_.set(userId.shown(), bowsOf(userId) + 1);
+    if (main_)
+        main_->refresh();
+}
+
+void rankScene::openMyShengwang()
+{
+    getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
+        if (main_)
+            main_->remove();
+        add(make<myShengwangUI>(this)).setVisible(true);
+    });
+}
+
+void rankScene::backmainUI()
+{
+    rankMainUI& screen = add(make<rankMainUI>(this));
+    main_ = Weak<rankMainUI>(&screen);
+    screen.setVisible(true);
+    screen.show();
+}
+
+// --- the boards' screen ---
+
+rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
+{
+    child<ListView>(getChildByName("bg"), "listview").onSelect([this](std::size_t tab) {
+        BUTTON_SOUND();
+        choose(static_cast<int>(tab));
+    });
+    getChildByName<Widget>("back").onTap([] {
+        BUTTON_SOUND();
+        sceneFun.popScene();
+    });
+    child<Widget>(getChildByName("bgimage"), "tanhao").onTap([this] {
+        BUTTON_SOUND();
+        ranking().add(make<rankExplain>(&ranking()), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+    dynamic_cast<Widget&>(part("shengwang")).onTap([this] {
+        BUTTON_SOUND();
+        ranking().openMyShengwang();
+    });
+}
+
+rankScene& rankMainUI::ranking() const { return dynamic_cast<rankScene&>(*owner()); }
+
+void rankMainUI::show()
+{
+    choose(tab_);
+    refresh();
+}
+
+void rankMainUI::refresh()
+{
+    const int left = rankScene::bowsLeft();
+    child<Label>(getChildByName("bg"), "num").setText(std::to_string(std::max(0, left)));
+    child(part("Image_3"), "red_0").setVisible(left > 0 && gPLAYER.getRoleLevel() >= MOBAI_LEVEL_LIMIT);
+    child(part("shengwang"), "red").setVisible(reputationWaits(ranking().rankData(RANK_TYPE::MYSHENGWANG)));
+    for (rankPage* page : pages_)
+        if (page && page->node().visible())
+            page->refresh();
+}
+
+void rankMainUI::choose(int tab)
+{
+    tab_ = tab;
+    const auto items = child<ListView>(getChildByName("bg"), "listview").items();
+    for (int at = 0; at < boards; ++at) {
+        Node& item = *items[static_cast<std::size_t>(at)];
+        child(item, "select").setVisible(at == tab);
+        child<Widget>(item, "font").setBright(at != tab);
+        if (rankPage* page = pages_[static_cast<std::size_t>(at)])
+            page->node().setVisible(false);
+    }
+    part("no").setVisible(false);
+    const Board& board = tabs[tab];
+    rankPage*& page = pages_[static_cast<std::size_t>(tab)];
+    if (!page) {
+        Widget& node = part("pos").add(rankPage::layoutOf(board.type));
+        part("pos").relayout(); // it is as high as its place
+        node.setVisible(false);
+        page = &binding<rankPage>(node, ranking(), board.type, board.field);
+    }
+    if (ranking().rankData(board.type).missing()) // one that could not be loaded is asked for again
+        return ranking().getTypeRankData(board.type, [self = Weak<rankMainUI>(this), tab] {
+            if (self && self->tab_ == tab)
+                self->showPage();
+        });
+    showPage();
+}
+
+void rankMainUI::showPage()
+{
+    rankPage& page = *pages_[static_cast<std::size_t>(tab_)];
+    page.show();
+    part("no").setVisible(page.empty());
+}

@@ -1,0 +1,225 @@
+#include "scene/rank/worship.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "net/gnet.h"
+#include "progress/friends.h"
+#include "rules/gameconfigdata.h"
+#include "rules/rewards.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int forReputation = 1, forBows = 2, forGood = 100;
+
+// [{id, count}, ...] of reward1, reward2 ...
+Value rewardsOf(const Value& row)
+{
+    const Value list = Value::list();
+    for (int at = 1; row[format("reward%d", at)].isList(); ++at)
+        list.push(Value::record({{"id", row[format("reward%d", at)][0]}, {"count", row[format("reward%d", at)][1]}}));
+    return list;
+}
+
+void closeBeside(baseUI& box)
+{
+    box.getChildByName<Widget>("mask").onTap([&box] {
+        BUTTON_SOUND();
+        box.close();
+    });
+}
+
+} // namespace
+
+// --- a bow ---
+
+double getRankValue(const Value& entry, int type)
+{
+    constexpr const char* fields[] = {"char_level", "zhandouli", "gonghui_level", "shendian_layer", "shengwang", "hongbao", "gold"};
+    return type >= RANK_TYPE::LEVEL && type <= RANK_TYPE::GOLD ? entry[fields[type]].number() : 0;
+}
+
+mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_rank/mobai", scene), scene_(*scene), type_(type), player_(player)
+{
+    closeBeside(*this);
+    Node& frame = child(getChildByName("bg"), "frame");
+    Label& name = child<Label>(frame, "name");
+    name.setText(player["char_name"].text());
+    name.setColour(gCon.Role_qualityColor(player["pinzhi"].integer(1)));
+    const double half = name.width() / 2; // the words around it make room
+    child(frame, "to").setX(name.x() - half - 12);
+    child(frame, "say").setX(name.x() + half + 12);
+    child<Label>(child(frame, "bottom"), "num").setText(std::to_string(rankScene::bowsLeft()));
+    for (int way = 1; way <= 3; ++way) {
+        Node& offer = child(frame, format("item%d", way));
+        const Value row = cfg("Worship", way);
+        child<Label>(offer, "title").setText(row["name"].text());
+        child<Label>(offer, "desc").setText(row["desc"].text());
+        const bool may = gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() >= row["Viplv"].integer();
+        Widget& button = child<Widget>(offer, "button");
+        button.setBright(may);
+        for (Widget* touched : {&button, &child<Widget>(offer, "bg")})
+            touched->onTap([this, way] {
+                BUTTON_SOUND();
+                bow(way);
+            });
+    }
+    showScaleEffect(&getChildByName("bg"));
+}
+
+void mobaiUI::bow(int way)
+{
+    const Value row = cfg("Worship", way);
+    if (gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() < row["Viplv"].integer())
+        return sceneFun.toast("VIP" + row["Viplv"].shown() + "可膜拜");
+    const Value request = Value::record({{"cmd", CLI_PAIHANG_MOBAI}, {"playerId", player_["char_id"]}, {"name", player_["char_name"]}, {"value", getRankValue(player_, type_)},
+        {"rank", player_["rank"]}, {"hash", player_["rank_check"]}, {"type", way}});
+    gNet.ask(*this, request, [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast(format("膜拜失败! error=%d", resultOf(reply)));
+        scene_.bowed(reply["playerId"]);
+        const Value got = Value::list();
+        for (const Value& pair : cfg("Worship", reply["type"])["porps"].items())
+            got.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+        NewGetPropsUI::open(got);
+        close();
+    });
+}
+
+// --- reputation ---
+
+bool reputationWaits(const Value& own)
+{
+    const Value marks = rankScene::record(), days = cfg("EverydayPrestige");
+    if (marks["MeiRiMoBai"].integer(1) == 0 && static_cast<double>(marks["MoBaiList"].size()) >= days[forBows]["TypeValue"].number())
+        return true;
+    if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
+        return true;
+    for (const Value& row : cfg("CumulativePrestige").items())
+        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+            return true;
+    return false;
+}
+
+myShengwangUI::myShengwangUI(rankScene* scene) : baseUI("ui_rank/myShengwang", scene), scene_(*scene), own_(scene->rankData(RANK_TYPE::MYSHENGWANG))
+{
+    Node& page = getChildByName("bg");
+    const auto write = [&page](const char* name, const std::string& text) { child<Label>(page, name).setText(text); };
+    write("num", Value(gPLAYER.getShengWang()).shown());
+    write("total", Value(own_["mobai_total"].number()).shown());
+    write("today", Value(own_["mobai_today"].number()).shown());
+    write("today_sw", "+" + Value(own_["shengwang_today"].number()).shown());
+    list_ = &binding<listViewEx>(child(page, "listview"));
+    for (Node* row : list_->list().items()) {
+        for (int at = 1; at <= 4; ++at)
+            binding<Prop_icon_x>(child(*row, format("obj%d", at))).setShowPropInfoBox(true);
+        child<Widget>(*row, "get").onTap([this, row] {
+            BUTTON_SOUND();
+            take(goals_[static_cast<std::size_t>(row->tag())]);
+        });
+    }
+    list_->setDataChangeCallback([this](Node& row, int at) {
+        row.setTag(at - 1);
+        fill(row, goals_[static_cast<std::size_t>(at) - 1]);
+    });
+    collect();
+    list_->setTotalNum(goals_.size());
+    list_->reset();
+    list_->refresh();
+    child<Widget>(page, "yilan").onTap([this] {
+        BUTTON_SOUND();
+        scene_.getTypeRankData(RANK_TYPE::HISTORY, [this] { scene_.add(make<bowHistoryUI>(&scene_), LOCAL_ZORDER_SCENE_UI_TOP); });
+    });
+    getChildByName<Widget>("back").onTap([this] {
+        BUTTON_SOUND();
+        scene_.backmainUI();
+        remove();
+    });
+}
+
+void myShengwangUI::collect()
+{
+    const Value marks = rankScene::record(), days = cfg("EverydayPrestige");
+    const double bows = static_cast<double>(marks["MoBaiList"].size()), today = own_["shengwang_today"].number();
+    goals_ = {{days[forReputation], days[forReputation]["TypeValue"].shown(), 1, marks["MeiRiShengWang"].integer(1) != 0, today >= days[forReputation]["TypeValue"].number(), true},
+        {days[forBows], Value(bows).shown() + "/" + cfg("commondata")["worshipNum"]["value"].shown(), 2, marks["MeiRiMoBai"].integer(1) != 0, bows >= days[forBows]["TypeValue"].number(), true}};
+    for (const Value& row : cfg("CumulativePrestige").items())
+        goals_.push_back({row, row["PrestigeValue"].shown(), 3, marks["LeiJiShengWang"].has(row["id"].shown()), row["PrestigeValue"].number() <= gPLAYER.getShengWang(), false});
+    std::ranges::stable_sort(goals_.begin() + 2, goals_.end(), [](const Goal& a, const Goal& b) {
+        return a.taken != b.taken ? b.taken : a.row["PrestigeValue"].number() < b.row["PrestigeValue"].number();
+    });
+}
+
+void myShengwangUI::fill(Node& row, const Goal& goal)
+{
+    child(row, "bg1").setVisible(goal.daily);
+    child(row, "bg2").setVisible(!goal.daily);
+    for (int picture = 1; picture <= 3; ++picture)
+        child(row, format("pic%d", picture)).setVisible(picture == goal.picture);
+    child<Label>(row, "num").setText(goal.num);
+    child(row, "yiget").setVisible(goal.taken);
+    child(row, "get").setVisible(!goal.taken && goal.reached);
+    child(row, "nook").setVisible(!goal.taken && !goal.reached);
+    const Value rewards = rewardsOf(goal.row);
+    for (int at = 0; at < 4; ++at) {
+        Node& icon = child(row, format("obj%d", at + 1));
+        const Value one = rewards[at];
+        icon.setVisible(one.isRecord());
+        if (one.isRecord())
+            icon.attached<Prop_icon_x>()->setIcon(one["id"], one["count"]);
+    }
+}
+
+void myShengwangUI::take(const Goal& goal)
+{
+    const int type = goal.daily ? goal.picture : forGood;
+    gNet.ask(*this, Value::record({{"cmd", CLI_MOBAI_LINGQU}, {"type", type}, {"id", goal.daily ? Value(0) : goal.row["id"]}, {"ShengWang", own_["shengwang_today"].number()},
+        {"hash", own_["shengwang_check"]}}), [this, type, row = goal.row](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast(format("领取声望奖励失败! error=%d", resultOf(reply)));
+        const Value marks = rankScene::record();
+        if (type == forGood)
+            marks.needRecord("LeiJiShengWang").set(reply["id"].shown(), 1);
+        else
+            marks.set(type == forBows ? "MeiRiMoBai" : "MeiRiShengWang", 1);
+        collect();
+        list_->refresh();
+        NewGetPropsUI::open(rewardsOf(row));
+    });
+}
+
+// --- who was there, and how it works ---
+
+bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
+{
+    closeBeside(*this);
+    const Value rows = scene->rankData(RANK_TYPE::HISTORY), guild = gROLEDATA["DataBuff"]["GongHui"]["id"];
+    listViewEx& list = binding<listViewEx>(child(getChildByName("bg"), "listview"));
+    list.setDataChangeCallback([rows, guild](Node& row, int at) {
+        const Value one = rows[at - 1];
+        const bool today = one["mobai_time"].view() == "today", mate = guild.id() != 0 && one["gonghui_id"] == guild;
+        child<Label>(row, "name").setText(one["char_name"].text());
+        child(row, "today").setVisible(today);
+        child(row, "yestoday").setVisible(!today);
+        child(row, "union").setVisible(mate);
+        child(row, "friend").setVisible(!mate && friends::isFriend(friends::find(one["char_id"])));
+    });
+    list.setTotalNum(rows.size());
+    list.reset();
+    list.refresh();
+    showScaleEffect(&getChildByName("bg"));
+}
+
+rankExplain::rankExplain(Node* scene) : baseUI("ui_rank/l_explain", scene)
+{
+    closedBy(getChildByName("bgExplain"), {"mask", "close"});
+    showScaleEffect(&getChildByName("bgExplain"));
+}

@@ -1,0 +1,48 @@
+#include "tests/src/world.h"
+
+#include "common/screens.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "scene/rank/rankscene.h"
+
+struct Rankings : World {
+    Rankings()
+    {
+        signIn();
+        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+        screens::push("rankScene");
+        until([this] { return row() != nullptr; });
+        steps(30); // until the screen has faded in
+    }
+    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
+    Node* row() const
+    {
+        Node* page = find("pos");
+        Node* list = page ? page->findDeep("listview") : nullptr;
+        for (Node* one : list && list->shown() ? static_cast<ListView*>(list)->items() : std::vector<Node*>())
+            if (one->tag() == 1)
+                return one->find("bai");
+        return nullptr;
+    }
+    void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(15);
+    }
+};
+
+TEST_F(Rankings, whoHasBeenBowedToIsGreyAndTheBowIsPaidOnce)
+{
+    ASSERT_TRUE(row());
+    const double gold = gPLAYER.getGold();
+    tap(*row());
+    ASSERT_TRUE(until([this] { return find("item1") != nullptr; }));
+    tap(*find("item1")->findDeep("button"));
+    ASSERT_TRUE(until([] { return rankScene::record()["MoBaiList"].size() == 1; }));
+    steps(30);
+    EXPECT_EQ(gPLAYER.getGold(), gold + 50000);
+    EXPECT_EQ(rankScene::bowsLeft(), static_cast<int>(player().vip("woshiptime")) - 1);
+    EXPECT_EQ(static_cast<Label*>(find("bg")->find("num"))->text(), std::to_string(rankScene::bowsLeft()));
+}
