@@ -3,6 +3,7 @@
 #include "common/screens.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
+#include "progress/vip.h"
 #include "scene/rank/rankscene.h"
 
 struct Rankings : World {
@@ -10,6 +11,7 @@ struct Rankings : World {
     {
         signIn();
         change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+        gVip.refresh();
         screens::push("rankScene");
         until([this] { return row() != nullptr; });
         steps(30); // until the screen has faded in
