@@ -6,6 +6,7 @@
 #include "server/fights.h"
 #include "server/strength.h"
 
+#include "rules/arena.h"
 #include "rules/prices.h"
 #include "rules/timeutil.h"
 
@@ -19,7 +20,8 @@ namespace server {
 
 namespace {
 
-constexpr int legend = 25, rowsShown = 100, rowsKept = 20, seasonsKept = 4, opponents = 5;
+using arena::legend;
+constexpr int rowsShown = 100, rowsKept = 20, seasonsKept = 4;
 constexpr HourOfWeek settling{.hour = 21}, seasonsEnd{.hour = 21, .weekday = 7};
 
 Value arena(Realm& realm)
@@ -35,29 +37,14 @@ Value standings(Realm& realm) { return arena(realm).needRecord("standings"); }
 Value mine(const Player& player) { return player.buff().needRecord("JingJiChang"); }
 Value stageRow(Realm& realm, const Value& stage) { return realm.tables("arenaqualify", stage.integer()); }
 
-std::int64_t stageOf(Realm& realm, double stars)
-{
-    std::int64_t stage = 0;
-    while (stage < legend && stageRow(realm, stage + 1)["existExp"].number() <= stars)
-        ++stage;
-    return stage;
-}
+std::int64_t stageOf(Realm& realm, double stars) { return arena::stageOf(realm.tables("arenarank"), stars); }
 
 // --- seasons: one or two weeks ---
 
-bool endsSeason(Realm& realm, double sunday)
+double nextEnd(Realm& realm, double time)
 {
     constexpr int weekly = 1;
-    if (realm.tables.rule("pvpseason") == weekly)
-        return true;
-    return static_cast<int>(std::lround((sunday - seasonsEnd.after(arena(realm)["opened"].number())) / (7 * TimeUtil::day))) % 2 == 1;
-}
-double nextEnd(Realm& realm)
-{
-    double end = seasonsEnd.after(realm.clock.now());
-    while (!endsSeason(realm, end))
-        end = seasonsEnd.after(end);
-    return end;
+    return arena::seasonsEnd(arena(realm)["opened"].number(), time, realm.tables.rule("pvpseason") == weekly);
 }
 
 // --- made-up players fight a few times while they are there ---
@@ -87,14 +74,13 @@ Value standingOfPerson(Realm& realm, std::int64_t userId)
     return made;
 }
 
-void change(Realm& realm, const Value& standing, bool won, int stars)
+// Whoever loses the first star of a stage keeps the stage once.
+void change(Realm& realm, const Value& standing, bool won, std::int64_t streak = 0)
 {
-    const Value row = stageRow(realm, standing["stage"]);
-    if (won)
-        standing.add("exp", stars);
-    else if (row["loseDeduct"].integer() == 1)
-        standing.add("exp", -1);
-    standing.set("stage", stageOf(realm, standing["exp"].number() + (!won && row["loseDeduct"].integer() == 1 ? 1 : 0)));
+    const int stars = arena::starsFor(stageRow(realm, standing["stage"]), won, streak);
+    standing.add("exp", stars);
+    if (stars != 0)
+        standing.set("stage", stageOf(realm, standing["exp"].number() + (stars < 0 ? 1 : 0)));
 }
 
 void peopleFight(Realm& realm, double)
@@ -107,7 +93,7 @@ void peopleFight(Realm& realm, double)
         dice.reseed(static_cast<std::uint64_t>(id) * 31 + static_cast<std::uint64_t>(realm.clock.now()));
         const double chance = std::clamp(0.5 + (starsFor(realm, id) - standing["exp"].number()) / 60, 0.25, 0.75);
         const bool won = dice.between(0, 1) < chance;
-        change(realm, standing, won, 1);
+        change(realm, standing, won);
         standing.set("score", std::max(0.0, standing["score"].number() + (won ? 1 : -1) * std::floor(dice.between(900, 2300))));
     }
 }
@@ -248,12 +234,11 @@ void bind(Player& player, const Value& request, const Value&)
 
 void begin(Player& player, const Value& request, const Value& reply)
 {
-    enum { UsedUp = 2, Settling, NotBound };
+    enum { UsedUp = 2, Settling, NotBound, NoPlace };
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
     loseOpenFight(player);
-    constexpr double closedBefore = 1800;
     const Value own = mine(player);
-    if (nextEnd(player.realm) - player.clock.now() <= closedBefore)
+    if (nextEnd(player.realm, player.clock.now()) - player.clock.now() <= arena::closedBefore)
         refuse(Settling);
     if (own["Points"].number() >= player.tables.rule("JingJiChangZhanDouMaxPoint"))
         refuse(UsedUp);
@@ -261,6 +246,11 @@ void begin(Player& player, const Value& request, const Value& reply)
     if (opponent == 0 || request["data"]["playerId"].id() != opponent)
         refuse(NotBound);
     checkLineUp(player, request["PVPEmabattleData"]);
+    std::size_t places = 0;
+    while (places < 4 && player.level() >= player.tables.rule(base::format("heroPos%d", places + 1)))
+        ++places;
+    if (request["PVPEmabattleData"].size() > places)
+        refuse(NoPlace);
     player.role().set("PVPEmabattleData", request["PVPEmabattleData"].clone());
     own.add("Points", 1);
     own.add("ZhanDouCount", 1);
@@ -329,9 +319,8 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     own.set("LianSheng", won ? own["LianSheng"].integer() + 1 : 0);
     if (won)
         own.set("LeiSheng", own["LeiSheng"].integer() % 3 + 1);
-    constexpr int longStreak = 2;
     const Value standing = Value::record({{"exp", role["JieWeiExp"]}, {"stage", role["JieWei"]}});
-    change(realm, standing, won, row["straight"].integer() == 1 && own["LianSheng"].integer() > longStreak ? 2 : 1);
+    change(realm, standing, won, own["LianSheng"].integer());
     standing.set("score", std::max(0.0, role["JiFen"].number() + scoreChange(role["JiFen"].number(), arenaStanding(realm, opponent)["JiFen"].number(), won)));
     standings(realm).set(std::to_string(userId), standing);
     role.set("JieWei", standing["stage"]);
@@ -425,8 +414,8 @@ void payDay(Realm& realm, double time)
 
 void endSeason(Realm& realm, double time)
 {
-    if (!endsSeason(realm, time))
-        return;
+    if (nextEnd(realm, time - 1) > time)
+        return; // its middle
     const Value state = arena(realm);
     const Value history = state.needRecord("history");
     history.set(state["season"].shown(), rows(realm, rowsKept));

@@ -23,6 +23,8 @@ void LEVEL_UP_SOUND() { gSound.playUIEffect("LevelUp.ogg"); }
 void UI_OPEN_SYS_ICON() { gSound.playUIEffect("tujiandixiachengtanchu_3.ogg"); }
 void STAR_SOUND(int star) { gSound.playUIEffect(star > 1 ? format("zhandouxingji_%d.ogg", star) : "zhandouxingji.ogg"); }
 void CHESTS_SOUND() { gSound.playUIEffect("baoxiang.ogg"); }
+void TICK_SOUND() { gSound.playUIEffect("tick.ogg"); }
+void CHEER_SOUND() { gSound.playUIEffect("cheer.ogg"); }
 void HERO_SOUND() { gSound.playUIEffect("yingxiong.ogg"); }
 void LOGIN_UI_SOUND() { gSound.playUIEffect("denglujiemian.ogg"); }
 void INIT_GAME_SOUND(std::function<void()> ended) { gSound.playAniEffectWithCallback("chushidenglu.ogg", std::move(ended)); }

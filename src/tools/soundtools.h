@@ -22,6 +22,8 @@ void LEVEL_UP_SOUND();
 void UI_OPEN_SYS_ICON();
 void STAR_SOUND(int star = 1); // each a tone higher
 void CHESTS_SOUND();
+void TICK_SOUND();  // light that wanders, a number that counts
+void CHEER_SOUND(); // the crowd in the arena
 void HERO_SOUND();
 void LOGIN_UI_SOUND();
 void INIT_GAME_SOUND(std::function<void()> ended);

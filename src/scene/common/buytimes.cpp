@@ -44,7 +44,8 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
         {"ui_common/l_promptboxbuytime", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_SHUABEN, vipText, false, false, true},
         guild, guild,
         {"ui_common/l_buy_boss_count_box", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_BOSS_COUNT, vipText, false, false, true,
-            "购买次数已达上限，请明日再来挑战！"}};
+            "购买次数已达上限，请明日再来挑战！"},
+        {"ui_pvp/nopvptimesUI", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_JINGJICHANG_BUY_POINT, usedUpToday}};
     return boxes[kind];
 }
 
@@ -67,6 +68,10 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
         const double plays = sMission.getItemByKey(missionId.shown())["VipBuyBossCount"].number();
         return {plays, vip["dailyHeromissionbuycount"].number(), cost("heromissionrefresh", plays), 1};
     }
+    case DailyOffer::ArenaFights: {
+        const double fights = buff["JingJiChang"]["BuyPoints"].number();
+        return {fights, vip["BuydailypvpNumber"].number(), cost("pvprefresh", fights), rule("pvpbuycount")};
+    }
     }
     return {};
 }
@@ -75,6 +80,7 @@ void buy_power_box() { BuyTimesBox::open(make<StaminaBox>()); }
 void buy_raid_times_box() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Raids)); }
 void promptBoxBuyTimeUI() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Runs)); }
 void buyHeroBossTimes(const Value& missionId) { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::StagePlays, missionId)); }
+void NopvpTimes() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::ArenaFights)); }
 void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(dungeonType == 2 ? DailyOffer::SuperDungeon : DailyOffer::GuildDungeon)); }
 
 // --- the box ---

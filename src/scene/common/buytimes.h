@@ -10,7 +10,7 @@
 
 // How often it was bought today and may be, and what the next time costs and gives.
 struct DailyOffer {
-    enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays };
+    enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };
     double bought = 0, most = 0, cost = 0, gives = 0;
 
     enum Answer { UsedUp, TooFewDiamonds, Buy };
@@ -23,6 +23,7 @@ void buy_power_box();                      // stamina
 void buy_raid_times_box();                 // raids of the guild
 void promptBoxBuyTimeUI();                 // dungeon runs
 void buyHeroBossTimes(const Value& missionId); // plays of one stage that has its own
+void NopvpTimes();                              // fights in the arena
 void unionfubenbuytimes(int dungeonType);  // 1 the guild's dungeon, 2 the super dungeon
 
 struct DailyBox; // what they differ in

@@ -85,13 +85,15 @@ void arena_head::showFrame(std::int64_t stage)
 
 void arena_head::setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit)
 {
+    role_ = role;
+    outfit_ = std::max<std::int64_t>(1, outfit.integer(1));
     stage_ = stage.integer();
     score_ = score;
     rank_ = rank;
     showFrame(stage_);
     const Value heads = cfg("rolelist", role)["mainRoleHead"];
     if (heads.isList())
-        portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(std::max<std::int64_t>(1, outfit.integer(1)) - 1)].text(heads[0].text()));
+        portrait_->setPicture("images/mainrolehead/" + heads[static_cast<std::size_t>(outfit_.integer() - 1)].text(heads[0].text()));
     setRankStar(stage_);
     if (stage_ >= arena::legend)
         return;
@@ -105,6 +107,8 @@ void arena_head::showStanding(const Value& record, const Value& rank)
 {
     setInfo(record["RoleType"], record["JieWei"], record["JieWeiExp"], record["JiFen"], rank, record["HuanHua"]["Select"]);
 }
+
+void arena_head::setJoy() { portrait_->setPicture(format("ui/pvp/face-%d_%d-joy.png", role_, outfit_)); }
 
 void arena_head::setLevel(const Value& level)
 {

@@ -26,6 +26,7 @@ public:
     void onAttach() override;
     void setInfo(const Value& role, const Value& stage, const Value& stars, const Value& score, const Value& rank, const Value& outfit = {});
     void showStanding(const Value& record, const Value& rank); // RoleType, JieWei, JieWeiExp, JiFen, HuanHua
+    void setJoy(); // he laughs, until he is shown anew
     void setLevel(const Value& level);
     void setRank(const Value& rank);
     void hideTheStar();
@@ -54,6 +55,7 @@ private:
 
     Node* panel_ = nullptr;
     Sprite* portrait_ = nullptr;
+    Value role_, outfit_;
     std::int64_t stage_ = 0;
     Value score_, rank_;
     int changeStar_ = 0, lastLose_ = 0;

@@ -8,13 +8,26 @@
 #include "rules/arena.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
+#include "scene/embattle/lineup.h"
+#include "scene/pvpscene/arena_over.h"
 #include "scene/pvpscene/pvpui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
 namespace {
 
-const screens::Known<pvpScene> known("arena"); // not yet "pvpScene", under which the city opens it: its gate leads nowhere
+const screens::Known<pvpScene> known("pvpScene");
+
+// Who is gone has left the line-up, too. Before the first fight it is that of the stages.
+void prepareLineUp()
+{
+    const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
+    while (!sPVPEmbattle.empty())
+        sPVPEmbattle.removeAt(sPVPEmbattle.size() - 1);
+    for (const Value& uid : uids.items())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::places() - 1)
+            sPVPEmbattle.push(hero["uid"]);
+}
 
 bool weeklySeasons() { return cfg("commondata", "pvpseason")["value"].integer() == 1; }
 
@@ -23,6 +36,7 @@ bool weeklySeasons() { return cfg("commondata", "pvpseason")["value"].integer() 
 pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
 {
     setName("pvpScene");
+    prepareLineUp();
     pvpUI_ = &add(make<pvpUI>(Ref<Widget>(&getChildByName<Widget>("ui")), *this));
     after(0.01, [this] { askForSeason(); });
 }
@@ -38,8 +52,11 @@ void pvpScene::onEnter()
 void pvpScene::update(double dt)
 {
     baseScene::update(dt);
-    if (gNet.pdata["cmd"].integer() == CLI_JJC_JIANGLI && good(gNet.pdata))
-        (gNet.pdata["type"].integer() == 0 ? jieweiReward : paimingReward) = gNet.pdata["num"];
+    const Value packet = gNet.pdata;
+    if (packet["cmd"].integer() == CLI_JJC_JIANGLI && good(packet))
+        (packet["type"].integer() == 0 ? jieweiReward : paimingReward) = packet["num"];
+    else if (packet["cmd"].integer() == CLI_JINGJICHANG_BUY_POINT && good(packet))
+        pvpUI_->buyTimesListener(packet);
     // Whoever is here when a season ends begins the next one.
     constexpr double patience = 10;
     const double now = gTime.getServerTime();
@@ -152,7 +169,7 @@ void pvpScene::reportFight(bool won)
         report.set("forceValue", gPLAYER.getPVPForceValue());
         report.set("uidList", sPVPEmbattle.clone());
     }
-    gNet.ask(*this, report, [this](const Value& reply) {
+    gNet.ask(*this, report, [this, won](const Value& reply) {
         if (!good(reply))
             return back();
         endData = reply;
@@ -160,6 +177,6 @@ void pvpScene::reportFight(bool won)
         const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
         own.set("LastSelect", "");
         own.set("ZhanDouLastTime", reply["ZhanDouLastTime"]);
-        back(); // until the result has a screen of its own
+        enter(make<Arena_over>(*this, won));
     });
 }

@@ -12,9 +12,13 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/press.h"
 #include "scene/battle/role/rolebase.h"
+#include "scene/common/buytimes.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/heroshow.h"
 #include "scene/pvpscene/arena_head.h"
+#include "scene/pvpscene/embattle_compare.h"
+#include "scene/pvpscene/paimingui.h"
+#include "scene/pvpscene/spvpui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -65,7 +69,7 @@ void pvpUI::addFigures()
     Node& bubble = part("bubble");
     bubble.setScale(0);
     bubble.run(sequence({delay(1), scaleTo(0.2, 1).ease(backOut)}));
-    SP& light = gate.add(SP::create("ui_0103"), -1);
+    SP& light = gate.add(SP::create("ui_0103"));
     light.setPosition(child(gate, "gate").position());
     light.setAnimation(0, "1_1", true);
 }
@@ -85,6 +89,7 @@ void pvpUI::addButtons()
         part(button.name).setVisible(screens::has(button.leadsTo));
         pressable(dynamic_cast<Widget&>(part(button.name)), button.tapped, 0.9);
     }
+    pressable(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
     pressable(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
     dynamic_cast<Widget&>(part("Panel_1")).onTap([this] {
         BUTTON_SOUND();
@@ -189,13 +194,21 @@ void pvpUI::buyFights()
     if (!gVip.isCanBuyArenaCount())
         return sceneFun.toast(format("次数不足，%s可以解锁购买挑战次数", gVip.getVipLevelBuyArenaCout()));
     if (fights()["BuyPoints"].number() < gVip.getBuyArenaCount())
-        screens::show("NopvpTimes");
+        NopvpTimes();
     else if (gVip.getVipLevel() >= highestVip)
         sceneFun.toast("今日购买次数已达上限，请明日再来");
     else if (gVip.isHaveNextVipLevel())
         keZhuanNotEnough::open("提升VIP等级可购买更多次数，快去提升吧！");
     else
         sceneFun.toast("购买次数已达上限，请明日再来挑战！");
+}
+
+void pvpUI::buyTimesListener(const Value& reply)
+{
+    sceneFun.toast("挑战次数购买成功！");
+    for (const char* field : {"BuyPoints", "Points"})
+        fights().set(field, reply[field]);
+    updateUI();
 }
 
 void pvpUI::enterFunction()
@@ -205,4 +218,8 @@ void pvpUI::enterFunction()
         screens::show("season_prepare");
         return;
     }
+    if (const Value bound = fights()["LastSelect"]; bound.id() > 0)
+        arena_.enter(make<Embattle_compare>(arena_, bound));
+    else
+        arena_.enter(make<SPvpUI>(arena_));
 }

@@ -16,6 +16,7 @@ public:
     void setEndData();
     void updateRank(); // the places around his own, in the legend stage
     void showRewardPanel();
+    void buyTimesListener(const Value& reply);
 
 private:
     Node& part(std::string_view name) const { return child(getChildByName("Panel_main"), name); }

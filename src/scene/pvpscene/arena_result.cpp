@@ -1,0 +1,156 @@
+#include "scene/pvpscene/arena_result.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "core/corebasescene.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "rules/arena.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/pvpscene/arena_head.h"
+#include "tools/soundtools.h"
+
+Arena_result::Arena_result(pvpScene& arena, bool won)
+    : baseUI("ui_pvp/l_arena_result_ui", &arena), arena_(arena), isWin_(won), head_(&binding<arena_head>(getChildByName("head")))
+{
+    for (const char* later : {"top", "reward", "Image_tips", "Panel_box", "Button_3", "block"})
+        getChildByName(later).setVisible(false);
+    for (const char* onlyWon : {"rays", "glow", "confetti"})
+        getChildByName(onlyWon).setVisible(won);
+    for (int number = 1; number <= boxes; ++number) {
+        binding<propIcon>(child(box(number), "item")).onTap([](const Value& id) { Prop_tips_UI::open(id); });
+        dynamic_cast<Widget&>(box(number)).onTap([this, number] { open(number); });
+    }
+    getChildByName<Widget>("Panel_touch").onTap([this] { goOn(); });
+    getChildByName<Widget>("Button_3").onTap([this] { close(); });
+    showHero();
+    setHead();
+}
+
+void Arena_result::showHero()
+{
+    const Value role = gROLEDATA["RoleData"];
+    const auto worn = std::max<std::int64_t>(1, role["HuanHua"]["Select"].integer(1));
+    Sprite& hero = getChildByName<Sprite>("hero");
+    if (isWin_)
+        return hero.setPicture(format("ui/pvp/winner-%d_%d.png", role["RoleType"], worn));
+    hero.setPicture(format("story/hero-%d_%d-hurt.png", role["RoleType"], worn));
+    hero.setAnchor(0.5, 0.07);
+    hero.setScale(hero.scale() * 0.84);
+}
+
+// The head shows how he stood before, and changes before his eyes.
+void Arena_result::setHead()
+{
+    const Value role = gROLEDATA.needRecord("RoleData"), buff = gROLEDATA.needRecord("DataBuff"), result = arena_.endData;
+    const int change = arena::starsFor(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
+    const double before = role["JieWeiExp"].number();
+    role.set("JiFen", result["JiFen"]);
+    head_->showStanding(role, arena_.Rank);
+    if (isWin_)
+        head_->setJoy();
+    head_->setAniOverCallback([this] { starAniOver(); });
+    head_->setChargeStar(change, before, lost);
+    SP& light = head_->node().add(SP::create("ui_0107"), -1);
+    light.setPosition(head_->node().width() / 2, head_->node().height() / 2);
+    light.setAnimation(0, "1_4", true);
+
+    role.set("JieWei", result["JieWei"]);
+    role.add("JieWeiExp", change);
+    buff.needRecord("JingJiChang").set("LastLost", lost);
+    for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.needRecord("BaoXian"), "LastJieWei"}})
+        if (result["JieWei"].integer() > record[field].integer())
+            record.set(field, result["JieWei"]);
+
+    const bool pays = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
+    if (!isWin_ && change == 0)
+        getChildByName<Label>("tips").setText("在这个等级你不会损失星数");
+    if (pays && change > 0)
+        getChildByName("block").setVisible(true);
+    else if (pays)
+        starAniOver(); // no star comes after which it could
+}
+
+void Arena_result::starAniOver()
+{
+    const Value tier = std::exchange(arena_.jieweiReward, Value()), rank = std::exchange(arena_.paimingReward, Value());
+    if (tier.isNull() && rank.isNull())
+        return;
+    Node &top = getChildByName("top"), &reward = getChildByName("reward");
+    for (const Node* part : {&top, &reward}) {
+        child(*part, "jiewei").setVisible(!tier.isNull());
+        child(*part, "paiming").setVisible(tier.isNull());
+    }
+    child<Label>(reward, "num").setText(Value(tier.number() + rank.number()).shown());
+    top.setVisible(true);
+    top.setOpacity(0);
+    top.setScale(1.3);
+    REWARD_SOUND();
+    top.run(sequence({together({fadeIn(0.2), scaleTo(0.2, 0.9)}), scaleTo(0.1, 1), [this, &reward] {
+        reward.setVisible(true);
+        getChildByName("block").setVisible(false);
+    }}));
+}
+
+// --- boxes ---
+
+void Arena_result::goOn()
+{
+    BUTTON_SOUND();
+    for (const char* done : {"top", "reward", "tips", "hero", "glow", "Panel_touch"})
+        getChildByName(done).setVisible(false);
+    const Vec2 place = getChildByName("Node_head_pos").position();
+    head_->node().run(together({moveTo(0.3, place), scaleTo(0.3, 0.95)}));
+    getChildByName("rays").run(moveTo(0.3, place));
+    if (arena_.endData["baoXiang"].empty())
+        return mayLeave();
+    getChildByName("Image_tips").setVisible(true);
+    Node& panel = getChildByName("Panel_box");
+    for (const char* line : {"line_1", "line_2"})
+        child(panel, line).setOpacity(0);
+    panel.setVisible(true);
+    panel.setSqueeze(0.1);
+    panel.run(sequence({squeezeTo(0.2, 0.1, 1), [&panel] {
+        for (const char* line : {"line_1", "line_2"})
+            child(panel, line).run(fadeIn(0.2));
+    }}));
+}
+
+void Arena_result::open(int number)
+{
+    constexpr double opens = 1.3;
+    const Value things = arena_.endData["baoXiang"];
+    const std::size_t count = std::min<std::size_t>(boxes, things.size());
+    if (countOpne_ >= count)
+        return;
+    CHESTS_SOUND();
+    const Value thing = things[countOpne_++];
+    Widget& chosen = dynamic_cast<Widget&>(box(number));
+    chosen.setTouchable(false);
+    Node &closed = child(chosen, "close"), &icon = child(chosen, "item");
+    closed.setVisible(false);
+    SP& light = chosen.add(SP::create("ui_0359"), -1);
+    light.setPosition(closed.position());
+    light.setAnimation(0, "1_1");
+    light.addAnimation(0, "1_2", true);
+    icon.attached<propIcon>()->setPropInfo(thing["id"], thing["count"]);
+    after(opens, [&icon] { icon.setVisible(true); });
+    if (countOpne_ < count)
+        return;
+    for (int other = 1; other <= boxes; ++other) // these stay closed
+        if (Widget& one = dynamic_cast<Widget&>(box(other)); one.touchable()) {
+            one.setTouchable(false);
+            one.run(fadeTo(0.3, 110));
+        }
+    after(opens, [this] { mayLeave(); });
+}
+
+void Arena_result::mayLeave() { getChildByName("Button_3").setVisible(true); }
+
+void Arena_result::close()
+{
+    const Ref<Node> kept(this);
+    baseUI::close();
+    gFun.plotEvent->runUICallbackFun();
+}

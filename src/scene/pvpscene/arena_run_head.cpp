@@ -1,0 +1,151 @@
+#include "scene/pvpscene/arena_run_head.h"
+
+#include "common/spine.h"
+#include "rules/arena.h"
+#include "rules/gameconfigdata.h"
+#include "scene/pvpscene/arena_head.h"
+
+#include "base/random.h"
+
+namespace {
+
+constexpr double apart = 240;
+// It runs freely for a second and is braked then. Besides, it goes on step by step, each a little shorter, and comes to
+// rest by these alone.
+constexpr double freeSpeed = 1900, freeTime = 1, braking = 800, freeEnd = 480;
+constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepTime = 0.04;
+
+} // namespace
+
+void arena_run_head::onAttach()
+{
+    Node& window = childNode(panel(), "window");
+    heads_[0] = &binding<arena_head>(childNode(window, "head"));
+    const Vec2 rest = heads_[0]->node().position();
+    restY_ = rest.y;
+    SP& light = window.add(SP::create("ui_0121"), -1);
+    light.setPosition(rest);
+    light.setScale(0.7);
+    light.setAnimation(0, "1_1", true);
+    light.setVisible(false);
+    light_ = &light;
+    for (int other = 1; other < 3; ++other) {
+        heads_[other] = &createWidget<arena_head>(window);
+        heads_[other]->node().setScale(heads_[0]->node().scale());
+        heads_[other]->setLevel(decoration().whole(1, 60));
+    }
+    for (arena_head* head : heads_)
+        head->setDiamondUpPos();
+    showOthers();
+    place();
+    showName(false);
+}
+
+// Who else might have come.
+void arena_run_head::showOthers()
+{
+    for (int other = 1; other < 3; ++other) {
+        heads_[other]->setInfo(100 + 100 * decoration().whole(1, 3), decoration().whole(1, arena::legend), 3, 3300, 0);
+        heads_[other]->hideTheStar();
+    }
+}
+
+void arena_run_head::place()
+{
+    for (int at = 0; at < 3; ++at)
+        heads_[at]->node().setPosition(heads_[0]->node().x(), restY_ - at * apart);
+}
+
+void arena_run_head::show(const Value& row)
+{
+    const Value role = row["RoleData"];
+    userId_ = row["UserID"];
+    heads_[0]->showStanding(role, 0);
+    heads_[0]->hideTheStar();
+    heads_[0]->setLevel(role["Lev"]);
+    Label& name = child<Label>(panel(), "name");
+    name.setText(role["RoleName"].shown());
+    name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
+    child<Label>(panel(), "zhanli").setText(Value(std::floor(role["ZhanDouLi"].number())).shown());
+    showName(true);
+    showPower(true);
+}
+
+void arena_run_head::showName(bool shown) { childNode(panel(), "name").setVisible(shown); }
+
+void arena_run_head::showPower(bool shown)
+{
+    for (const char* part : {"Image_power", "zhanli"})
+        childNode(panel(), part).setVisible(shown);
+}
+
+void arena_run_head::setSp1IsVisible(bool lit) { light_->setVisible(lit); }
+
+// --- turning ---
+
+void arena_run_head::spin(std::function<void()> rests)
+{
+    rests_ = std::move(rests);
+    showName(false);
+    showPower(false);
+    free_ = freeSpeed;
+    step_ = firstStep;
+    turning_ = 0;
+    next_ = stepTime;
+    phase_ = Running;
+}
+
+void arena_run_head::myUpdate(double dt)
+{
+    if (!turns())
+        return;
+    double way = step_;
+    turning_ += dt;
+    if (free_ > 0) {
+        way += free_ * dt;
+        if (turning_ > freeTime && (free_ -= braking * dt) <= freeEnd)
+            free_ = 0;
+    }
+    if (turning_ >= next_ && step_ > slowStep) {
+        --step_;
+        next_ = turning_ + stepTime;
+    }
+    rise(way);
+}
+
+// Whoever has left the window above comes back below the last one.
+void arena_run_head::rise(double way)
+{
+    for (arena_head* head : heads_)
+        head->node().shift({0, way});
+    const double before = heads_[0]->node().y();
+    for (const int at : {2, 1, 0})
+        if (Node& head = heads_[at]->node(); head.y() >= restY_ + apart)
+            head.setY(heads_[(at + 2) % 3]->node().y() - apart);
+    const double y = heads_[0]->node().y();
+    if (phase_ == Running && free_ == 0 && step_ <= slowStep && y < before)
+        phase_ = LastRound;
+    else if (phase_ == LastRound && y >= restY_ - apart) {
+        phase_ = Arriving;
+        step_ = lastStep;
+    } else if (phase_ == Arriving && y >= restY_)
+        stopAction();
+}
+
+// A wooden stop: it swings a little too far.
+void arena_run_head::stopAction()
+{
+    free_ = step_ = 0;
+    place();
+    showOthers();
+    heads_[0]->node().run(sequence({moveBy(0.5, {0, 30}), moveBy(0.1, {0, -30}), [this] {
+        SP& light = SP::once(panel(), "ui_0125", "1", childNode(panel(), "Node_spine_pos").position(), 1);
+        light.registerSpineEventHandler([this](const Skeleton::Happening& event) { event.name == "chuxian_up" ? showName(true) : showPower(true); }, SP::Event::Custom);
+        light.registerSpineEventHandler([this](const Skeleton::Happening&) {
+            showName(true);
+            showPower(true);
+        }, SP::Event::Complete);
+        if (const auto rests = std::exchange(rests_, nullptr))
+            rests();
+    }}));
+}

@@ -1,0 +1,9 @@
+// Another player's line-up, from the reply to CLI_GET_PLAYER_INFO.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class Formation_info : public baseUI {
+public:
+    explicit Formation_info(const Value& player);
+};

@@ -1,0 +1,153 @@
+#include "scene/pvpscene/spvpui.h"
+
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/afford.h"
+#include "scene/pvpscene/arena_head.h"
+#include "scene/pvpscene/arena_run_head.h"
+#include "scene/pvpscene/embattle_compare.h"
+#include "scene/pvpscene/formation_info.h"
+#include "scene/pvpscene/lineupheads.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+SPvpUI::SPvpUI(pvpScene& arena) : baseUI("ui_pvp/l_spvpUI", &arena), arena_(arena)
+{
+    for (int drum = 0; drum < drums; ++drum) {
+        heads_[drum] = &binding<arena_run_head>(childNode(part("Panel_run"), format("head%d", drum + 1)));
+        heads_[drum]->panel().onTap([this, drum] { showLineUpOf(*heads_[drum]); });
+    }
+    child<Label>(part("cost"), "Text_chage_cost").setText(cfg("commondata", "arenaRefreshCost")["value"].shown());
+    closedBy(getChildByName("Panel_main"), {"back"});
+    part<Widget>("pipei").onTap([this] {
+        BUTTON_SOUND();
+        match();
+    });
+    part<Widget>("Button_change").onTap([this] {
+        BUTTON_SOUND();
+        buyOthers();
+    });
+    initMyHead();
+    sendFlushDataMess(false);
+}
+
+void SPvpUI::initMyHead()
+{
+    const Node& mine = part("mine");
+    const Value role = gROLEDATA["RoleData"];
+    arena_head& head = binding<arena_head>(childNode(mine, "player_head"));
+    head.setDiamondPosCenter(false);
+    head.showStanding(role, arena_.Rank);
+    Label& name = child<Label>(mine, "Text_name");
+    name.setText(role["RoleName"].shown());
+    name.setColour(gCon.Role_qualityColor(role["QualityLv"].integer(1)));
+    child<Label>(mine, "zhanli").setText(Value(std::floor(getPvpZhanli())).shown());
+    showLineUp(childNode(mine, "Panel_formation"), "head_%d", role, ownArenaHeroes());
+}
+
+void SPvpUI::setrunend(bool enabled)
+{
+    for (const arena_run_head* head : heads_)
+        head->panel().setTouchable(enabled);
+    for (const char* button : {"pipei", "Button_change", "back"})
+        setButtonEnable(part<Widget>(button), enabled);
+}
+
+// --- others to choose from ---
+
+void SPvpUI::buyOthers()
+{
+    if (afford(OBJID::KEJIN, cfg("commondata", "arenaRefreshCost")["value"].number(gCon.ArenaFlushCost)))
+        sendFlushDataMess(true);
+}
+
+void SPvpUI::sendFlushDataMess(bool paid)
+{
+    setrunend(false);
+    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_SHUAXIN}, {"money", paid ? 1 : 0}}), [this, paid](const Value& reply) { flushDataListener(reply, paid); });
+}
+
+void SPvpUI::flushDataListener(const Value& reply, bool paid)
+{
+    constexpr std::int64_t asBefore = 5;
+    const Value others = reply["data"];
+    const auto drawn = reply["rand"].integer();
+    if ((!good(reply) && resultOf(reply) != asBefore) || drawn < 1 || drawn > std::min<std::int64_t>(drums, static_cast<std::int64_t>(others.size())))
+        return setrunend(true);
+    offer_ = reply;
+    for (int drum = 0; drum < drums; ++drum) {
+        heads_[drum]->node().setVisible(drum < static_cast<int>(others.size()));
+        heads_[drum]->show(others[drum]);
+    }
+    if (!paid)
+        return setrunend(true);
+    constexpr double later = 0.35; // every second one
+    for (int drum = 0; drum < drums; ++drum)
+        heads_[drum]->node().after(drum % 2 ? 0 : later, [this, drum] {
+            heads_[drum]->spin(drum == 0 ? std::function<void()>([this] { setrunend(true); }) : nullptr);
+        });
+}
+
+void SPvpUI::showLineUpOf(const arena_run_head& drum)
+{
+    if (drum.userId().isNull())
+        return;
+    BUTTON_SOUND();
+    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", drum.userId()}}), [this](const Value& reply) {
+        if (good(reply))
+            arena_.add(make<Formation_info>(reply), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+    });
+}
+
+// --- the draw ---
+
+void SPvpUI::match()
+{
+    if (!offer_.isRecord())
+        return sendFlushDataMess(false);
+    chosen_ = static_cast<int>(offer_["rand"].integer());
+    gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", offer_["data"][chosen_ - 1]["UserID"]}, {"hash", offer_["hash"]}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        setrunend(false);
+        wander(0);
+    });
+}
+
+void SPvpUI::light(int drum)
+{
+    for (int other = 1; other <= drums; ++other)
+        heads_[other - 1]->setSp1IsVisible(other == drum);
+}
+
+// Four rounds in a rush, a slow one, and on to the one that is meant.
+void SPvpUI::wander(int step)
+{
+    constexpr int slow = 4 * drums, last = 5 * drums;
+    constexpr double slowTime = 0.2, lastTime = 0.3;
+    light(step % drums + 1);
+    if (step >= slow || step % 2 == 0)
+        TICK_SOUND();
+    if (step == last + chosen_ - 1)
+        return matched();
+    after(step + 1 < slow ? 0 : step + 1 < last ? slowTime : lastTime, [this, step] { wander(step + 1); });
+}
+
+void SPvpUI::matched()
+{
+    constexpr double shines = 1.2, goes = 0.2;
+    const Node& drum = heads_[chosen_ - 1]->panel();
+    light(0);
+    STAR_SOUND(3);
+    SP::once(heads_[chosen_ - 1]->panel(), "ui_0489", "1", childNode(drum, "Node_spine_pos").position(), 2);
+    for (const char* part : {"Image_2", "Panel_run"})
+        this->part(part).run(sequence({delay(shines), together({scaleTo(goes, 0), fadeOut(goes)})}));
+    after(shines + goes, [this] {
+        const Value opponent = offer_["data"][chosen_ - 1]["UserID"];
+        gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", opponent);
+        arena_.enter(make<Embattle_compare>(arena_, opponent));
+    });
+}

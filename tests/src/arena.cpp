@@ -1,0 +1,181 @@
+#include "rules/arena.h"
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "scene/pvpscene/arena_head.h"
+#include "scene/pvpscene/pvpui.h"
+
+namespace {
+
+struct ArenaScreens : World {
+    ArenaScreens() { setUpGame(); }
+    void enterArena(int level = 30)
+    {
+        signIn();
+        change([&](server::Player& who) {
+            who.role().set("Lev", level);
+            for (const int hero : {31001, 31002, 31004, 31006, 31009})
+                who.addHero(hero);
+        });
+        gROLEDATA["RoleData"].set("Lev", level);
+        ASSERT_TRUE(screens::push("pvpScene"));
+        settle();
+    }
+    void settle(int count = 30)
+    {
+        steps(3);
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
+        steps(count);
+    }
+    void tap(std::string_view name, int then = 30)
+    {
+        ASSERT_TRUE(tapOn(name)) << name;
+        settle(then);
+    }
+    static std::string textOf(std::string_view name) { return dynamic_cast<const Label&>(*shown(name)).text(); }
+    pvpScene& arena() { return dynamic_cast<pvpScene&>(*sceneFun.current()); }
+    static Value fights() { return gROLEDATA["DataBuff"]["JingJiChang"]; }
+
+    // Through the draw to the fight, which ends as is said.
+    void fight(int result)
+    {
+        tap("Panel_1");
+        if (shown("pipei")) {
+            tap("pipei");
+            ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10));
+            settle();
+        }
+        dynamic_cast<Widget&>(*shown("Image_vs")->parent()->find("Button_2")).tap();
+        settle(0);
+        ASSERT_NE(sceneFun.current()->name(), "pvpScene");
+        sceneFun.popScene();
+        gPvpResult = result;
+        settle();
+    }
+};
+
+TEST_F(ArenaScreens, AFightBeginsWithADrawAndEndsWithAStarAndABox)
+{
+    enterArena();
+    EXPECT_EQ(textOf("Text_count"), "15/15");
+    tap("Panel_1");
+    tap("pipei");
+    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10)) << "the wheel stops, and both line-ups are seen";
+    const Value bound = fights()["LastSelect"];
+    EXPECT_GT(bound.id(), 0);
+    settle();
+    tap("Button_back");
+    EXPECT_TRUE(shown("Panel_1"));
+    fight(0);
+    EXPECT_EQ(arena().selectData["playerId"].id(), bound.id()) << "whoever was drawn stays until he has been fought";
+    EXPECT_EQ(fights()["LastSelect"].text("-"), "");
+    tap("Panel_touch", 90);
+    EXPECT_EQ(gROLEDATA["RoleData"]["JieWeiExp"].integer(), 1);
+    EXPECT_FALSE(shown("Button_3"));
+    tap("Panel_touch");
+    tap("box_2", 60);
+    EXPECT_TRUE(shown("item"));
+    tap("Button_3");
+    EXPECT_EQ(textOf("Text_count"), "14/15");
+}
+
+TEST_F(ArenaScreens, ADefeatLeavesAWayOutAlsoWhenTheServerKnowsNothingOfIt)
+{
+    enterArena();
+    fight(1);
+    tap("Panel_touch", 60);
+    EXPECT_TRUE(says("在这个等级你不会损失星数"));
+    tap("Panel_touch");
+    tap("box_1", 60);
+    tap("Button_3");
+    EXPECT_TRUE(shown("Button_back"));
+    gLocal.setRoleParam("0", {"pvpHash"});
+    gPvpResult = 0;
+    arena().onEnter();
+    settle();
+    EXPECT_TRUE(shown("Button_back")) << "a report that is refused shows the main screen again";
+    EXPECT_EQ(gPvpResult, 2);
+}
+
+TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
+{
+    enterArena();
+    tap("Panel_1");
+    tap("pipei");
+    ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10));
+    settle();
+    const auto touch = [&](std::size_t hero) { // the main role is the first of the heads
+        const Node& row = *shown("list_view")->find("Panel_model");
+        director().pointer(Director::Pointer::Down, row.children()[hero]->centreOnScreen());
+        director().pointer(Director::Pointer::Up, row.children()[hero]->centreOnScreen());
+        steps(12);
+    };
+    while (!sPVPEmbattle.empty())
+        sPVPEmbattle.removeAt(0);
+    touch(0);
+    EXPECT_TRUE(says("主角不能下阵！"));
+    for (const std::size_t hero : {1, 2, 3, 4})
+        touch(hero);
+    const Value four = sPVPEmbattle.clone();
+    ASSERT_EQ(four.size(), 4u);
+    gROLEDATA["RoleData"].set("Lev", 6); // three places are open
+    touch(2);
+    EXPECT_TRUE(sPVPEmbattle == Value::list({four[0], four[2], four[3]}));
+    touch(2);
+    EXPECT_TRUE(says("上阵位置没有解锁！"));
+    EXPECT_EQ(sPVPEmbattle.size(), 3u);
+}
+
+TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)
+{
+    director().replace(make<baseScene>());
+    step();
+    const struct {
+        std::int64_t stage;
+        int stars, change, lost;
+        const char* tier;
+        int lit, slots;
+        bool heard;
+    } cases[] = {
+        {0, 0, 0, 1, "25", 0, 2, false}, {0, 2, 1, 0, "24", 1, 2, true}, {12, 27, 2, 0, "13", 3, 3, true}, {11, 24, -1, 1, "14", 0, 3, false},
+        {11, 23, -1, 1, "15", 2, 3, false}, {14, 35, 1, 0, "10", 1, 4, true}, {15, 35, -1, 1, "11", 2, 3, false},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(format("stage %d with %d stars, %d", one.stage, one.stars, one.change));
+        arena_head& head = createWidget<arena_head>(*director().top());
+        bool heard = false;
+        head.setAniOverCallback([&] { heard = true; });
+        head.setInfo(400, one.stage, one.stars, 3300, 0);
+        head.setChargeStar(one.change, one.stars, one.lost);
+        steps(240);
+        const Node& panel = *head.node().find("Panel_main");
+        const auto found = [&](std::string_view name) {
+            return firstShown(const_cast<Node*>(&panel), [&](const Node& node) { return node.name() == name; });
+        };
+        EXPECT_EQ(dynamic_cast<Label&>(*found("Text_level")).text(), one.tier);
+        int lit = 0, slots = 0;
+        for (int slot = 1; slot <= 5; ++slot)
+            if (const Node* star = found(format("star%d", slot))) {
+                ++slots;
+                lit += star->find("Image_star")->visible();
+            }
+        EXPECT_EQ(lit, one.lit);
+        EXPECT_EQ(slots, one.slots);
+        EXPECT_EQ(heard, one.heard);
+        head.node().remove();
+    }
+}
+
+TEST(ArenaRules, SeasonsEndOnASundayEveningOfTheServer)
+{
+    constexpr double tuesday = 1'766'419'200 + 12 * 3600, day = 86400; // 2025-12-23 at noon, UTC+8
+    const auto until = [&](double now, bool weekly) { return (arena::seasonsEnd(tuesday, now, weekly) - (tuesday - 12 * 3600) - arena::endingHour) / day; };
+    EXPECT_EQ(until(tuesday, true), 5);
+    EXPECT_EQ(until(tuesday, false), 12);
+    EXPECT_EQ(until(tuesday + 6 * day, false), 12) << "also over the new year";
+    EXPECT_EQ(until(tuesday + 5 * day + 9.5 * 3600, true), 12) << "on the evening itself the next one counts";
+    EXPECT_EQ(until(tuesday + 13 * day, false), 26);
+}
+
+} // namespace
