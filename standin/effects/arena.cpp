@@ -96,7 +96,8 @@ std::string chosenRig()
     Pieces chosen{{.picture = "reveal/burst-3.png", .from = 0, .to = 30, .small = 0.1, .large = 0.52, .turn = 30, .in = 0, .out = 18}, {.picture = lit("ring", gold), .from = 0, .to = 18, .small = 0.05, .large = 0.4, .in = 0, .out = 12},
         {.picture = lit("ring", gold), .from = 9, .to = 27, .small = 0.05, .large = 0.34, .in = 0, .out = 12}};
     scatter(chosen, 16, 2, {0, 0}, 150, gold);
-    rig.play("1", 36, chosen);
+    chosen.push_back({.picture = lit("ring", gold), .from = 6, .to = 42, .small = 0.24, .large = 0.26, .in = 4, .out = 8}); // until the machine goes
+    rig.play("1", 42, chosen);
     return rig.text();
 }
 

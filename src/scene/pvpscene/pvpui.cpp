@@ -70,7 +70,7 @@ void pvpUI::addFigures()
     bubble.setScale(0);
     bubble.run(sequence({delay(1), scaleTo(0.2, 1).ease(backOut)}));
     SP& light = gate.add(SP::create("ui_0103"));
-    light.setPosition(child(gate, "gate").position());
+    light.setPosition(gate.width() / 2, gate.height() * 0.44);
     light.setAnimation(0, "1_1", true);
 }
 
