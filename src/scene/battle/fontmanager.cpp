@@ -173,7 +173,7 @@ Vec2 fontManager::below(Vec2 place, double height) const { return inSight(*paren
 Vec2 fontManager::begin(Vec2 place, double ceiling)
 {
     ceiling_ = ceiling;
-    at_ = below(place, tall() + motions[static_cast<int>(style_.action)].way);
+    at_ = below(place, tall() + motions[static_cast<int>(style_.action)].way / 2); // it fades on the last half
     pose();
     if (delay_ <= 0)
         appear();

@@ -204,8 +204,9 @@ void roleBase::showSkillName(const SkillRef& row)
 
 void roleBase::skillNameFollow()
 {
-    if (spSkillName && spSkillName->visible())
-        spSkillName->setPosition(inSight(*parent(), getWorldPosOfBone("touding"), bannerHeight / SMALL_TO_NORMAL_SCALE));
+    constexpr double back = 45; // those of two who fight each other stand side by side
+    if (hasBanner())
+        spSkillName->setPosition(inSight(*parent(), getWorldPosOfBone("touding") - Vec2{back * getDirection(), 0}, bannerHeight / SMALL_TO_NORMAL_SCALE));
 }
 
 // --- above the darkness of an ultimate ---
