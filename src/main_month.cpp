@@ -18,7 +18,9 @@
 #include "init.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "progress/summoning.h"
 #include "progress/task.h"
+#include "rules/creatures.h"
 #include "rules/dungeon.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
@@ -374,6 +376,13 @@ private:
         for (const int pack : {1, 2})
             grew("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
+        look();
+        for (const Value& hero : cfg("newsummonbook").items())
+            if (canCall(hero))
+                grew("called heroes", ask(CLI_TUJIAN_CALL_ROLE, {{"id", hero["heroid"]}}));
+        for (const Value& life : player_.role()["LifeList"].clone().items())
+            if (!creatures::awake(life))
+                grew("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
         look();
         const Value things = ask(CLI_GET_HEISHI_LIST)["heiShi"]["propGroup"].clone();
         for (int place = 1; place <= static_cast<int>(things.size()); ++place) {

@@ -6,6 +6,7 @@
 #include "rules/systems.h"
 
 #include <algorithm>
+#include <set>
 
 namespace server {
 
@@ -19,6 +20,21 @@ bool isStranger(Player& player, const Value& card)
 {
     const Value row = rowOf(player, card);
     return row["type"].integer() == heroCard && row["call_type"].integer() == hero && player.heroOf(row["role_id"].id()).missing();
+}
+
+// Cards of those who join by a main task that is still to come: no pack brings them before.
+std::set<std::int64_t> joinLater(Player& player)
+{
+    std::set<std::int64_t> cards;
+    const Value finished = player.role()["TrunkTaskFinished"];
+    for (const Value& story : player.tables("storypack").items())
+        if (finished[story["id"]].missing())
+            cards.insert({story["card"].id(), story["warriorCard"].id()});
+    for (const Value& task : player.tables("zhuxiantask").items())
+        if (finished[task["id"]].missing())
+            for (const auto& [thing, count] : task["jiangLiItems"].fields())
+                cards.insert(Value(thing).id());
+    return cards;
 }
 
 Value books(Player& player) { return player.buff().needList("ZhaoHuanShu"); }
@@ -134,8 +150,9 @@ Value drawCards(Player& player, std::int64_t bag, bool sure)
 {
     const std::string column = base::format("bag%d", bag);
     std::vector<Value> all, strangers, cards;
+    const std::set<std::int64_t> later = joinLater(player);
     for (const Value& card : player.tables("bagitem").items())
-        if (card[column].integer() == 1 && card["switch"].integer() == 1) {
+        if (card[column].integer() == 1 && card["switch"].integer() == 1 && (rowOf(player, card)["type"].integer() != heroCard || !later.contains(card["propID"].id()))) {
             all.push_back(card);
             if (sure && isStranger(player, card))
                 strangers.push_back(card);

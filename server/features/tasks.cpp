@@ -54,9 +54,14 @@ void finish(Player& player, const Value& request, const Value& reply)
         refuse();
     for (const auto& [thing, count] : wantedThings(task.row).fields())
         player.pay(Value(thing).id(), count.number());
+    const Value known = Value::list(); // cards of heroes who are there already: they bring shards
     for (const auto& [thing, count] : things.fields())
-        if (!choice || Value(thing).id() == chosen.id())
+        if (!choice || Value(thing).id() == chosen.id()) {
+            if (const Value role = player.tables("object", thing)["role_id"]; role.id() != 0 && player.heroOf(role.id()).isRecord())
+                known.push(Value(thing).id());
             player.give(Value(thing).id(), count.number());
+        }
+    reply.set("known", known);
     player.give(Gold, task.row["jinBi"].number());
     player.give(Diamonds, task.row["keJin"].number());
     player.addExp(task.row["jingYan"].number());

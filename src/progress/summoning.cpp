@@ -23,6 +23,13 @@ HeroShards shardsOfHero(const Value& roleId)
 bool isOwned(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()).isRecord(); }
 bool canCall(const Value& bookRow) { return !isOwned(bookRow["heroid"]) && shardsOf(bookRow).enough(); }
 
+Value insteadOf(const Value& item)
+{
+    constexpr int card = 16, hero = 1;
+    const Value row = cfg("object", item);
+    return row["type"].integer() == card && row["call_type"].integer() == hero && isOwned(row["role_id"]) ? cfg("propsSet", row["fenjieid"])["props"][0] : Value();
+}
+
 void lookedAt(const Value& record, CardKind kind)
 {
     if (record["IsNew"].integer() != 1)

@@ -16,6 +16,9 @@ HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
 bool canCall(const Value& bookRow); // he is not there yet, and his shards are
 
+// What a hero's card gives while he is there already: [id, count]. Missing for all else.
+Value insteadOf(const Value& item);
+
 enum CardKind { HeroKind, CreatureKind };
 void lookedAt(const Value& record, CardKind kind); // of a hero or creature who was new until now: the server hears of it
 

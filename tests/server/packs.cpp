@@ -105,4 +105,20 @@ TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
     EXPECT_EQ(result(open(5)), REFUSED);
 }
 
+TEST_F(Packs, LeaveOutWhoJoinsByATaskThatIsStillToCome)
+{
+    const auto met = [&](std::int64_t companion) {
+        for (int pack = 0; pack < 400; ++pack)
+            for (const Value& card : drawCards(player, VioletBag, true).items())
+                if (card["id"].id() == companion)
+                    return true;
+        return false;
+    };
+    constexpr int guard = 1316001;
+    EXPECT_FALSE(met(guard));
+    for (const int task : {7, 44})
+        player.role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
+    EXPECT_TRUE(met(guard));
+}
+
 } // namespace server

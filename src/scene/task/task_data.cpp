@@ -117,7 +117,7 @@ void TaskData::finished(const Value& reply, mainScene& scene)
 {
     closeTaskUI();
     const int type = static_cast<int>(reply["taskType"].integer());
-    showTaskFinishUI(scene, type, reply["taskId"].id(), reply["itemId"]);
+    showTaskFinishUI(scene, type, reply["taskId"].id(), reply);
     gPLAYER.getFinishTaskInfo(type).set(reply["taskId"].shown(), 0);
     if (reply["data"].isRecord())
         gPLAYER.setTaskResetData(reply["data"]);
@@ -147,9 +147,9 @@ void TaskData::daliyFinished(const Value& reply, mainScene& scene)
     });
 }
 
-void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId)
+void TaskData::showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply)
 {
-    taskfinishui& popup = scene.add(make<taskfinishui>(scene, taskType, taskId, itemId), LOCAL_ZORDER_SCENE_UI_TOP - 1);
+    taskfinishui& popup = scene.add(make<taskfinishui>(scene, taskType, taskId, reply), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     popup.setVisible(true);
     popup.setEndCallFun([taskId] { tellCity("checkLevelUp", Value::record({{"fromTask", true}, {"taskId", taskId}})); });
 }

@@ -44,7 +44,7 @@ private:
     };
     void finished(const Value& reply, mainScene& scene);
     void daliyFinished(const Value& reply, mainScene& scene);
-    void showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId = {});
+    void showTaskFinishUI(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply = {});
 
     Weak<Node> panel_, quickFinish_;
     Task guided_, story_;

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "progress/summoning.h"
 #include "progress/task.h"
 #include "rules/cells.h"
 #include "rules/dungeon.h"
@@ -63,13 +64,16 @@ std::int64_t TaskFacts::stage() const { return (isDaily() ? row["missionId"] : r
 
 std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliytask.png" : format("images/taskicon/taskicon_%d.png", row["type"].integer()); }
 
-std::vector<TaskFacts::Thing> TaskFacts::things() const
+std::vector<TaskFacts::Thing> TaskFacts::things(const Value& known) const
 {
     std::map<std::int64_t, double> all;
     for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
         all[pair[0].id()] = pair[1].number();
     for (const auto& [thing, count] : row["jiangLiItems"].fields())
-        all[Value(thing).id()] = count.number();
+        if (const Value shards = known.isList() && known.indexOf(Value(thing).id()) < 0 ? Value() : insteadOf(thing); shards.isList())
+            all[shards[0].id()] += shards[1].number();
+        else
+            all[Value(thing).id()] = count.number();
     std::vector<Thing> things;
     for (const auto& [thing, count] : all)
         things.push_back({thing, count});

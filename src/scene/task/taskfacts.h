@@ -21,7 +21,8 @@ struct TaskFacts {
         std::int64_t id;
         double count;
     };
-    std::vector<Thing> things() const;
+    // A hero who is there already brings shards. `known` are the cards for which that was so when it was handed in.
+    std::vector<Thing> things(const Value& known = {}) const;
     double gold() const { return row["jinBi"].number(); }
     double exp() const { return row["jingYan"].number(); }
     double token() const { return row["keJin"].number(); }

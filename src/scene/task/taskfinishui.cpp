@@ -18,7 +18,7 @@ Node& lineOf(const baseUI& popup, int row) { return popup.getChildByName(format(
 
 } // namespace
 
-taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId) : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
+taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply) : baseUI("ui_task/l_taskfinishui", &scene), scene_(scene)
 {
     constexpr double before = 0.2, afterRow = 2;
     const TaskFacts task(taskType, taskId);
@@ -32,8 +32,8 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
             shown.push_back(one);
     }
     placeAmounts(shown);
-    std::vector<TaskFacts::Thing> things = task.things();
-    if (itemId.id() != 0)
+    std::vector<TaskFacts::Thing> things = task.things(reply["known"]);
+    if (const Value itemId = reply["itemId"]; itemId.id() != 0)
         std::erase_if(things, [&itemId](const TaskFacts::Thing& thing) { return thing.id != itemId.id(); });
     placeThings(things);
 

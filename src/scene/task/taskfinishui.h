@@ -9,7 +9,7 @@ class mainScene;
 class taskfinishui : public baseUI {
 public:
     // `itemId`: the only thing that is given, where the player has chosen; missing for all.
-    taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& itemId);
+    taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, const Value& reply);
     void setEndCallFun(std::function<void()> ended) { ended_ = std::move(ended); }
 
 private:
