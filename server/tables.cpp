@@ -41,4 +41,14 @@ Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_vi
     return rows.empty() ? Value() : rows.back();
 }
 
+std::string filled(std::string text, const Value& words)
+{
+    for (const auto& [word, with] : words.fields()) {
+        const std::string place = "{" + word.text() + "}", shown = with.shown();
+        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + shown.size()))
+            text.replace(at, place.size(), shown);
+    }
+    return text;
+}
+
 } // namespace server

@@ -30,4 +30,7 @@ private:
 // One of some rows, as likely as its column says among theirs; missing where there are none.
 Value drawn(base::Random& random, const std::vector<Value>& rows, std::string_view weight);
 
+// A text of a table with its {words}: each stands for the field of that name.
+std::string filled(std::string text, const Value& words);
+
 } // namespace server

@@ -63,6 +63,7 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
     player.pay(Gold, worldPrice);
     said.set("world", player.clock.now());
     player.realm.tellAll(CLI_CHAT_PUBLIC, line);
+    hearsInWorld(player.realm, player.record["UserID"].id(), text);
 }
 
 void sayPrivately(Player& player, const Value& request, const Value&)

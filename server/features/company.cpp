@@ -23,16 +23,6 @@ base::Random& dice()
     return random;
 }
 
-std::string filled(std::string text, const Value& words)
-{
-    for (const auto& [word, with] : words.fields()) {
-        const std::string place = "{" + word.text() + "}";
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + 1))
-            text.replace(at, place.size(), with.shown());
-    }
-    return text;
-}
-
 // --- lines ---
 
 // One that he may say now, in his temper if there is any; "" when all has been said.
@@ -195,7 +185,11 @@ void beginChatter(Player& player)
     if (Population::has(player.record["UserID"].id()) || state["chatters"].boolean())
         return;
     state.set("chatters", true);
-    player.realm.later(player.clock.now() + dice().between(20, 90), "company.chatter", Value());
+    double after = 0;
+    for (int lines = 3; lines > 0; --lines) // the town is awake when he comes in
+        if (const std::int64_t who = somebody(player.realm, {}, {}))
+            sayLater(player.realm, after += dice().between(5, 25), who, lineOf(player.realm, who, "world", occasion(player.realm), {}));
+    player.realm.later(player.clock.now() + after + dice().between(20, 90), "company.chatter", Value());
 }
 
 // --- towards one player ---
@@ -349,6 +343,23 @@ void guildHears(Realm& realm, const Value& guild, const Value& members, std::str
 void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what)
 {
     sayLater(realm, 0, speaker, lineOf(realm, speaker, "guild", event, what), guild);
+}
+
+void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text)
+{
+    const std::vector<ChatPart> parts = chatParts(text);
+    if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPiece::Words))
+        return;
+    const std::string subject = subjectOf(realm, parts.back().value);
+    if (subject == "nonsense" || subject == "insult")
+        return;
+    std::vector<std::int64_t> spoken{from};
+    double after = 0;
+    for (auto voices = dice().whole(1, 2); voices > 0; --voices)
+        if (const std::int64_t who = somebody(realm, {}, spoken)) {
+            sayLater(realm, after += dice().between(6, 25), who, lineOf(realm, who, "private", subject, {}));
+            spoken.push_back(who);
+        }
 }
 
 void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text)

@@ -17,6 +17,8 @@ void worldHears(Realm& realm, std::string_view event, const Value& what = {}, st
 void guildHears(Realm& realm, const Value& guild, const Value& members, std::string_view event, const Value& what = {}, std::int64_t about = 0);
 void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what = {});
 
+void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text); // somebody answers who knows
+
 // --- towards one player; nothing happens when `who` is a real one ---
 void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text);
 void isAskedToBeFriend(Realm& realm, std::int64_t who, std::int64_t by);

@@ -98,20 +98,12 @@ Value letterFor(Player& player, std::string_view event, const Value& what)
     return {};
 }
 
-std::string filled(std::string text, const Value& words)
-{
-    for (const auto& [word, with] : words.fields()) {
-        const std::string place = "{" + word.text() + "}", shown = with.shown();
-        for (auto at = text.find(place); at != text.npos; at = text.find(place, at + shown.size()))
-            text.replace(at, place.size(), shown);
-    }
-    return text;
-}
-
 // --- who writes by himself ---
 
 void greet(Player& player)
 {
+    if (Population::has(player.record["UserID"].id()))
+        return;
     constexpr int year = 365;
     const Value all = box(player);
     const int today = player.clock.day();

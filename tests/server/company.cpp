@@ -51,6 +51,17 @@ TEST_F(Company, AnswerWhatTheyAreAskedAndOnlyOnce)
     EXPECT_TRUE(fitting.contains(answer)) << answer;
 }
 
+TEST_F(Company, AnswerAQuestionToTheWorld)
+{
+    give(Gold, 10);
+    ASSERT_EQ(ask(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/进化石哪里有？/"}})["result"].integer(), DONE);
+    pass(60);
+    std::size_t answers = 0;
+    for (const Value& push : pushes.items())
+        answers += push["cmd"].integer() == CLI_CHAT_PUBLIC && push["mess"].view().find("污染之地") != std::string::npos;
+    EXPECT_GE(answers, 1u);
+}
+
 TEST_F(Company, BecomeFriendsAndBringAFlower)
 {
     std::vector<std::int64_t> asked;
