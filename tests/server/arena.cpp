@@ -103,3 +103,22 @@ TEST_F(Arena, TheWorldFightsToo)
 }
 
 } // namespace server
+
+namespace server {
+
+TEST_F(Arena, HonourBuysWhatOnesStageHasOpenedOnce)
+{
+    give(Honour, 5000);
+    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE) << "nobody sells it below stage 11";
+    player.buff().set("MaxJieWei", 11);
+    keep();
+    EXPECT_EQ(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["RongYu"].integer(), 4800);
+    EXPECT_NE(ask(CLI_JIEWEI_SHOP, {{"id", 1}})["result"].integer(), DONE);
+    const Value page = ask(CLI_GET_JUNXU_LIST)["JunXu"]["propGroup"][0];
+    ASSERT_EQ(page.size(), 8u);
+    for (const Value& thing : page.items())
+        EXPECT_GT(thing["id"].id(), 0) << "there is enough for level 30";
+    EXPECT_EQ(ask(CLI_JUNXU_BUY, {{"type", 1}, {"idx", 3}, {"id", page[2]["id"]}})["RongYu"].number(), 4800 - page[2]["cost"].number());
+}
+
+} // namespace server

@@ -1,0 +1,34 @@
+#include "server/features/refreshshop.h"
+
+// Where honour is spent.
+
+namespace server {
+
+namespace {
+
+// Everything once, to whoever has reached its stage in any season.
+void buyForStage(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ARENA);
+    const Value row = player.row("stagemarket", request["id"]), bought = player.buff().needRecord("JieWeiShop");
+    if (bought.has(row["ID"].shown()) || player.buff()["MaxJieWei"].integer() < row["stage"].integer())
+        refuse();
+    player.pay(Honour, row["cost"].number());
+    player.give(row["propID"], row["num"].number());
+    bought.set(row["ID"].shown(), 1);
+    reply.set("JieWeiShop", bought);
+    reply.set("RongYu", player.has(Honour));
+    reply.set("propID", row["propID"]);
+    reply.set("count", row["num"]);
+}
+
+} // namespace
+
+const Feature arenaShops([] {
+    openShop({.record = "JunXu", .pages = "honormarket", .goods = "honormarketgroup", .prices = "honormarketrefresh", .list = CLI_GET_JUNXU_LIST, .buy = CLI_JUNXU_BUY,
+        .refresh = CLI_JUNXU_SHUAXIN, .currency = Honour, .system = OPEN_SYSTEM_LEVEL_TYPE::ARENA, .paged = true,
+        .sells = [](Player& player, const Value& page) { return player.level() >= page["lvl"].integer(); }});
+    answer(CLI_JIEWEI_SHOP, buyForStage);
+});
+
+} // namespace server

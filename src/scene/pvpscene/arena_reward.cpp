@@ -1,0 +1,173 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "rules/timeutil.h"
+#include "scene/base/baseui.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/pvpscene/arena_head.h"
+#include "scene/pvpscene/legendrewards.h"
+#include "scene/pvpscene/pvpscene.h"
+#include "tools/soundtools.h"
+
+// What the player's place earns him today and at the season's end, and beside it, when he asks, what all places do.
+
+namespace {
+
+constexpr std::int64_t legendStage = 25;
+
+// A row of icons in the middle of a box, the first one at the right.
+void setRewardData(Node& box, const Value& props)
+{
+    constexpr double middle = 120, apart = 75, high = 60, small = 0.7;
+    for (std::size_t at = 0; at < props.size(); ++at) {
+        Prop_icon_x& icon = createWidget<Prop_icon_x>(box);
+        icon.node().setScale(small);
+        icon.node().setPosition(middle + apart * ((static_cast<double>(props.size()) - 1) / 2 - static_cast<double>(at)), high);
+        icon.setIcon(props[at][0], props[at][1]);
+        icon.setShowPropInfoBox(true);
+    }
+}
+
+class arena_reward_item : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "arena_reward_item", *_bindRes = "ui_pvp/n_arena_reward_item";
+
+    void onAttach() override
+    {
+        for (int at = 1; at <= icons; ++at)
+            binding<Prop_icon_x>(getChildByName(format("prop%d", at))).setShowPropInfoBox(true);
+    }
+    // Six places of legends, then the tiers from the highest.
+    void setItemInfo(bool season, int entry)
+    {
+        struct Band {
+            const char* text;
+            int rank;
+        };
+        constexpr Band bands[] = {{"1st", 1}, {"2nd", 2}, {"3rd", 3}, {"4-20", 4}, {"21-100", 21}, {"", 0}};
+        constexpr int legends = 6, large = 3;
+        const bool legend = entry <= legends, ranked = entry < legends;
+        const int tier = entry - legends;
+        const auto show = [this](const char* name, bool visible) { getChildByName(name).setVisible(visible); };
+        show("Image_super_diamond", legend);
+        show("Image_diamond", !legend);
+        show("Text_level", !legend);
+        show("Text_rank", entry <= large);
+        show("Text_range", ranked && entry > large);
+        show("Text_norank", !ranked);
+        getChildByName<Label>("Text_level").setText(std::to_string(tier));
+        if (ranked)
+            getChildByName<Label>(entry <= large ? "Text_rank" : "Text_range").setText(bands[entry - 1].text);
+        const Value props = legend ? arena::rewardOf(legendStage, bands[entry - 1].rank, season) : arena::rewardOf(legendStage - tier, 0, season);
+        for (int at = 0; at < icons; ++at) {
+            Node& icon = getChildByName(format("prop%d", at + 1));
+            icon.setVisible(props[at].isList());
+            if (props[at].isList())
+                icon.attached<Prop_icon_x>()->setIcon(props[at][0], props[at][1]);
+        }
+    }
+
+private:
+    static constexpr int icons = 3;
+};
+
+} // namespace
+
+class Arena_reward : public baseUI {
+public:
+    explicit Arena_reward(Node* scene);
+
+private:
+    static constexpr double alone = 100; // where the player's own stand without the list
+    Node& own() const { return child(getChildByName("panel_main"), "reward_panel"); }
+    Node& all() const { return child(getChildByName("panel_main"), "reward_list"); }
+    void showOwn();
+    void prepareList();
+    void choose(bool season);
+    void slideOut();
+
+    pvpScene* arena_;
+    double ownX_, allX_;
+    bool season_ = false;
+    listViewEx* list_ = nullptr;
+};
+const screens::Known<Arena_reward> known("Arena_reward");
+
+Arena_reward::Arena_reward(Node* scene)
+    : baseUI("ui_pvp/l_arena_reward", scene), arena_(dynamic_cast<pvpScene*>(scene)), ownX_(own().x()), allX_(all().x())
+{
+    closedBy(*rootLayout(), {"Panel_mask"});
+    closedBy(own(), {"Button_close"});
+    own().setX(alone);
+    all().setX(alone);
+    all().setVisible(false);
+    showOwn();
+    prepareList();
+    child<Widget>(own(), "Button_list").onTap([this] {
+        BUTTON_SOUND();
+        slideOut();
+    });
+    showScaleEffect(&getChildByName("panel_main"));
+}
+
+void Arena_reward::showOwn()
+{
+    constexpr double higher = 50; // a ribbon hangs below a legend
+    const Value role = gROLEDATA["RoleData"], rank = arena_ ? arena_->Rank : Value();
+    const auto stage = role["JieWei"].integer();
+    const std::string season = arena_ ? arena_->SaiJiId.shown() : "1";
+    arena_flag_head& head = binding<arena_flag_head>(child(child(own(), "show"), "flag_head"));
+    head.setHead(role["RoleType"], stage, role["JieWeiExp"], role["JiFen"], rank, role["HuanHua"]["Select"]);
+    head.setFlagisVisible(stage >= legendStage);
+    if (stage >= legendStage)
+        head.node().setY(head.node().y() + higher);
+    Node &daily = child(own(), "everyday_reward"), &ending = child(own(), "season_reward");
+    child<Label>(ending, "Text_title").setText("赛季奖励(S" + season + ")");
+    if (arena_) {
+        const auto date = TimeUtil::dateOf(arena_->getEndTime());
+        child<Label>(ending, "Text_time").setText(format("将在%d月%d日21:00", date.month, date.day));
+    }
+    setRewardData(daily, arena::rewardOf(stage, rank.integer(), false));
+    setRewardData(ending, arena::rewardOf(stage, rank.integer(), true));
+    child<Label>(all(), "Text_season").setText("(S" + season + ")");
+}
+
+void Arena_reward::prepareList()
+{
+    constexpr int rows = 31;
+    list_ = &binding<listViewEx>(child(all(), "list_view"));
+    for (Node* slot : list_->list().items()) {
+        arena_reward_item& item = createWidget<arena_reward_item>(*slot);
+        item.node().setPosition(slot->width() / 2, slot->height() / 2);
+        slot->setTag(0);
+    }
+    list_->setMask(&child(all(), "Image_up"), &child(all(), "Image_down"));
+    list_->setDataChangeCallback([this](Node& slot, int entry) { slot.children().front()->attached<arena_reward_item>()->setItemInfo(season_, entry); });
+    list_->setTotalNum(rows);
+    for (const auto& [name, season] : {std::pair{"Button_4", false}, {"Button_5", true}})
+        child<Widget>(all(), name).onTap([this, season] {
+            BUTTON_SOUND();
+            choose(season);
+        });
+    choose(false);
+}
+
+void Arena_reward::choose(bool season)
+{
+    season_ = season;
+    child<Widget>(all(), "Button_4").setBright(season); // the dim look is the chosen one
+    child<Widget>(all(), "Button_5").setBright(!season);
+    list_->refresh();
+}
+
+void Arena_reward::slideOut()
+{
+    constexpr double seconds = 0.1;
+    if (all().visible())
+        return;
+    all().setVisible(true);
+    own().run(moveTo(seconds, {ownX_, own().y()}));
+    all().run(moveTo(seconds, {allX_, all().y()}));
+}

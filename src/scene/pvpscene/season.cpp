@@ -1,0 +1,204 @@
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "engine/label.h"
+#include "scene/base/baseui.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/pvpscene/arena_head.h"
+#include "scene/pvpscene/legendrewards.h"
+#include "tools/soundtools.h"
+
+// The arena's rules, the half hour in which a season is counted up, and the cards that open a new one.
+
+struct PvpRule : baseUI {
+    explicit PvpRule(Node* scene) : PvpRule("ui_pvp/l_arena_rule", "close", scene) {}
+    PvpRule(std::string_view layout, std::string_view button, Node* scene) : baseUI(layout, scene)
+    {
+        closedBy(*rootLayout(), {"Panel_mask"});
+        closedBy(getChildByName("panel_main"), {button});
+        showScaleEffect(&getChildByName("panel_main"));
+    }
+    void close() override
+    {
+        hideScaleEffect(&getChildByName("panel_main"), [this] { baseUI::close(); });
+    }
+};
+const screens::Known<PvpRule> knownRules("PvpRule");
+
+struct season_prepare : PvpRule {
+    explicit season_prepare(Node* scene) : PvpRule("ui_pvp/l_season_prepare", "Button_3", scene) {}
+};
+const screens::Known<season_prepare> knownPause("season_prepare");
+
+// Three steps, each begun by the player: how the last season ended and what it earned, the stars that come along, and
+// where he begins.
+class New_season_welcom : public baseUI {
+public:
+    explicit New_season_welcom(Node* arena);
+
+private:
+    static constexpr std::int64_t legend = 25;
+    static constexpr int front = 100, behind = 10;
+    static constexpr double moves = 0.2, pause = 0.5;
+    Node& part(std::string_view name) const { return child(getChildByName("panel_main"), name); }
+    Vec2 anchor(int number) const { return part(format("Node_pos%d", number)).position(); }
+    void fillCards();
+    void showReward(const Value& props);
+    void reveal(std::string_view card, std::string_view animation, std::function<void()> seen); // with a burst
+    void showStars(bool shown);
+    void goOn();
+    void first();
+    void second();
+    void third();
+    void offerToGoOn(double after);
+    void appear(Node& card, int at, std::vector<Action> then, int from = 4);
+
+    int step_ = 0;
+};
+const screens::Known<New_season_welcom> knownWelcome("New_season_welcom");
+
+New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_welcom", arena)
+{
+    constexpr double firstCard = 1, firstButton = 2.2;
+    fillCards();
+    for (const auto& [card, at] : {std::pair{"last_stage", 1}, {"reward", 2}}) {
+        part(card).setPosition(anchor(at));
+        part(card).setZ(front);
+    }
+    for (const char* card : {"new_stage", "get_star"}) {
+        part(card).setVisible(false);
+        part(card).setZ(behind);
+    }
+    child(part("new_stage"), "head").setVisible(false);
+    childNode(child(part("last_stage"), "show"), "flag_head").setVisible(false);
+    showStars(false);
+
+    const Value last = gROLEDATA["DataBuff"]["LastResult"];
+    const auto stage = (last.isRecord() ? last : gROLEDATA["RoleData"])["JieWei"].integer();
+    part("last_stage").setOpacity(0);
+    part("last_stage").run(sequence({delay(firstCard), fadeIn(moves), [this, stage] {
+        reveal("last_stage", stage == legend ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
+    }}));
+    Widget &next = dynamic_cast<Widget&>(part("Button_continue")), &start = dynamic_cast<Widget&>(part("Button_start"));
+    next.setOpacity(0);
+    next.setTouchable(false);
+    next.onTap([this] {
+        BUTTON_SOUND();
+        goOn();
+    });
+    start.setVisible(false);
+    start.onTap([this] {
+        BUTTON_SOUND();
+        hideScaleEffect(&getChildByName("panel_main"), [this] { close(); });
+    });
+    offerToGoOn(firstButton);
+}
+
+void New_season_welcom::fillCards()
+{
+    constexpr double legendsHead = 149;
+    const Value role = gROLEDATA["RoleData"], last = gROLEDATA["DataBuff"]["LastResult"];
+    const auto stage = last["JieWei"].integer();
+    arena_flag_head& head = binding<arena_flag_head>(childNode(child(part("last_stage"), "show"), "flag_head"));
+    head.setHead(role["RoleType"], stage, last["JieWeiExp"].integer(), last["JiFen"].number(), last["PaiMing"].integer(), role["HuanHua"]["Select"]);
+    head.setFlagisVisible(stage == legend);
+    if (stage == legend)
+        head.node().setY(legendsHead);
+    arena_head& now = binding<arena_head>(child(part("new_stage"), "head"));
+    now.setInfo(role["RoleType"], role["JieWei"], role["JieWeiExp"], role["JiFen"], 0, role["HuanHua"]["Select"]);
+    const Value stages = cfg("arenaqualify");
+    constexpr int leastStars = 10; // nobody begins below this stage's
+    child<Label>(part("get_star"), "Text_sum").setText(Value(stages[stage]["resetExp"].number() - stages[leastStars]["resetExp"].number() + 1).shown());
+    showReward(arena::rewardOf(stage, last["PaiMing"].integer(), true));
+}
+
+void New_season_welcom::showReward(const Value& props)
+{
+    static const std::vector<std::vector<Vec2>> places = {{}, {{110, 110}}, {{170, 110}, {50, 110}}, {{170, 50}, {50, 50}, {110, 170}}};
+    if (props.size() >= places.size())
+        return;
+    for (std::size_t at = 0; at < props.size(); ++at) {
+        Prop_icon_x& icon = createWidget<Prop_icon_x>(child(part("reward"), "Panel_reward"));
+        icon.node().setPosition(places[props.size()][at]);
+        icon.setIcon(props[at][0], props[at][1]);
+        icon.setShowPropInfoBox(true);
+    }
+}
+
+void New_season_welcom::reveal(std::string_view card, std::string_view animation, std::function<void()> seen)
+{
+    Node& on = part(card);
+    SP& light = on.add(SP::create("ui_0116"), 1);
+    light.setPosition(on.width() / 2, on.height() * 0.55);
+    light.setAnimation(0, animation);
+    light.registerSpineEventHandler([seen = std::move(seen)](const Skeleton::Happening&) { seen(); }, SP::Event::Custom);
+    light.onComplete([&light] { light.remove(); });
+}
+
+void New_season_welcom::showStars(bool shown)
+{
+    for (const char* name : {"Text_sum", "Image_star", "Image_left", "Image_right"})
+        child(part("get_star"), name).setVisible(shown);
+}
+
+void New_season_welcom::offerToGoOn(double after)
+{
+    Widget& next = dynamic_cast<Widget&>(part("Button_continue"));
+    next.run(sequence({delay(after), fadeIn(moves), [&next] { next.setTouchable(true); }}));
+}
+
+void New_season_welcom::goOn()
+{
+    Widget& next = dynamic_cast<Widget&>(part("Button_continue"));
+    next.setTouchable(false);
+    next.run(fadeOut(moves));
+    ++step_;
+    step_ == 1 ? first() : step_ == 2 ? second() : third();
+}
+
+void New_season_welcom::appear(Node& card, int at, std::vector<Action> then, int from)
+{
+    constexpr double tiny = 0.1;
+    card.setVisible(true);
+    card.setOpacity(255);
+    card.setScale(tiny);
+    card.setPosition(anchor(from));
+    std::vector<Action> all = {together({moveTo(tiny, anchor(at)), scaleTo(moves, 1).ease(backOut)})};
+    all.insert(all.end(), then.begin(), then.end());
+    card.run(sequence(std::move(all)));
+}
+
+void New_season_welcom::first()
+{
+    part("last_stage").run(sequence({moveTo(moves, anchor(3)), delay(pause), together({moveTo(moves, anchor(6)), fadeOut(moves)})}));
+    part("reward").run(fadeOut(moves));
+    appear(part("new_stage"), 4, {delay(pause), together({moveTo(moves, anchor(3)), fadeOut(moves)})});
+    appear(part("get_star"), 5, {delay(pause), moveTo(moves, anchor(4)), [this] {
+        reveal("get_star", "1_2", [this] { showStars(true); });
+        offerToGoOn(1.5);
+    }});
+}
+
+void New_season_welcom::second()
+{
+    part("get_star").setZ(front);
+    part("last_stage").setZ(behind);
+    part("new_stage").setZ(behind);
+    appear(part("last_stage"), 3, {delay(pause), fadeOut(moves)});
+    appear(part("new_stage"), 4, {[this] { reveal("new_stage", "1_3", [this] { child(part("new_stage"), "head").setVisible(true); }); }});
+    part("get_star").run(sequence({moveTo(moves, anchor(5)), delay(pause), fadeOut(moves), [this] { offerToGoOn(0.8); }}));
+}
+
+void New_season_welcom::third()
+{
+    part("new_stage").setZ(front);
+    part("last_stage").setZ(behind);
+    part("get_star").setZ(behind);
+    appear(part("last_stage"), 3, {});
+    appear(part("get_star"), 5, {[this] {
+        Node& start = part("Button_start");
+        start.setVisible(true);
+        start.setOpacity(0);
+        start.run(fadeIn(moves));
+    }});
+}

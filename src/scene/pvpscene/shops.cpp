@@ -1,0 +1,161 @@
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/goals.h"
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+#include "scene/common/afford.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/refreshshop.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+// Where honour is spent: a shop whose goods change, and one that sells everything once, to whoever has climbed far enough.
+
+namespace {
+
+constexpr int honour = 95;
+
+class ArenaShop : public baseUI {
+public:
+    ArenaShop(std::string_view layout, Node* arena) : baseUI(layout, arena)
+    {
+        gLocal.setRoleParam(gTime.getServerTime(), {"JunXuCheckTime"});
+        getChildByName<Widget>("back").onTap([this] {
+            UI_CLOSE_SOUND();
+            close();
+        });
+        showHonour();
+    }
+    void showHonour() { child<Label>(getChildByName("rybg"), "num").setText(gROLEDATA["RoleData"]["RongYu"].shown()); }
+};
+
+} // namespace
+
+class junxuUI : public ArenaShop {
+public:
+    explicit junxuUI(Node* arena) : ArenaShop("ui_pvp/junxuUI", arena)
+    {
+        constexpr RefreshShop shop{"JunXu", "honormarket", "honormarketrefresh", CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, true};
+        binding<refreshShop>(getChildByName("room"), shop, "obj_%d", "bottom").onChange([this] { showHonour(); });
+    }
+};
+const screens::Known<junxuUI> knownHonourShop("junxuUI");
+
+class stageShop : public ArenaShop {
+public:
+    explicit stageShop(Node* arena);
+
+private:
+    static constexpr std::size_t places = 8;
+    static Value bought() { return gROLEDATA.needRecord("DataBuff").needRecord("JieWeiShop"); }
+    static bool isReached(const Value& row) { return gROLEDATA["DataBuff"]["MaxJieWei"].integer() >= row["stage"].integer(); }
+    Node& part(std::string_view name) const { return child(getChildByName("room"), name); }
+    PageView& pages() const { return dynamic_cast<PageView&>(part("PageView")); }
+    void updateInfo();
+    void fill(mallObj& cell, const Value& row);
+    void showPlace();
+    void open(std::size_t at);
+    void buy(const Value& row);
+
+    std::vector<Value> goods_; // those that were not bought when it opened
+    std::vector<mallObj*> cells_;
+    Weak<Node> box_;
+};
+const screens::Known<stageShop> knownTierShop("stageShop");
+
+stageShop::stageShop(Node* arena) : ArenaShop("ui_pvp/stageShop", arena)
+{
+    for (const Value& id : cfg("stagemarket").keysById())
+        if (!bought().has(id.shown()))
+            goods_.push_back(cfg("stagemarket", id));
+    ListView& dots = dynamic_cast<ListView&>(part("selectpoint"));
+    const Ref<Node> dot = dots.item(0)->clone();
+    const std::size_t count = (goods_.size() + places - 1) / places;
+    for (std::size_t page = 0; page < count; ++page) {
+        if (page > 0)
+            dots.push(dot->clone());
+        const Ref<Widget> layout = widgetLayout("ui_pvp/junxunPage");
+        for (std::size_t place = 0; place < places; ++place) {
+            Node& cell = child(child(*layout, "bg"), format("obj_%d", place + 1));
+            cells_.push_back(&binding<mallObj>(cell));
+            child<Widget>(cell, "bg").onTap([this, at = page * places + place] { open(at); });
+        }
+        pages().push(layout);
+    }
+    dots.setSize(40 * static_cast<double>(std::max<std::size_t>(count, 1)), dots.height());
+    pages().onTurn([this] { showPlace(); });
+    for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
+        dynamic_cast<Widget&>(part(name)).onTap([this, by] {
+            BUTTON_SOUND();
+            pages().showPage(pages().current() + static_cast<std::size_t>(by));
+        });
+    updateInfo();
+    showPlace();
+}
+
+void stageShop::showPlace()
+{
+    const std::size_t current = pages().current(), count = pages().pages().size();
+    const auto dots = dynamic_cast<ListView&>(part("selectpoint")).items();
+    for (std::size_t at = 0; at < dots.size(); ++at)
+        child(*dots[at], "light").setVisible(at == current);
+    part("left").setVisible(current > 0);
+    part("right").setVisible(current + 1 < count);
+}
+
+void stageShop::updateInfo()
+{
+    showHonour();
+    for (std::size_t at = 0; at < cells_.size(); ++at) {
+        cells_[at]->node().setVisible(at < goods_.size());
+        if (at < goods_.size())
+            fill(*cells_[at], goods_[at]);
+    }
+}
+
+void stageShop::fill(mallObj& cell, const Value& row)
+{
+    constexpr int legend = 25;
+    const bool sold = bought().has(row["ID"].shown()), reached = isReached(row);
+    const auto tier = legend - row["stage"].integer();
+    cell.setInfo(row["propID"], row["cost"].number(), honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
+    cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
+    cell.getChildByName("stageLimit").setVisible(!reached && tier > 0);
+    child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(tier));
+    cell.getChildByName("stageLimit_0").setVisible(!reached && tier == 0);
+}
+
+void stageShop::open(std::size_t at)
+{
+    if (at >= goods_.size() || sceneFun.current()->dragged())
+        return;
+    BUTTON_SOUND();
+    const Value row = goods_[at];
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", !isReached(row)}}));
+    box_ = Weak<Node>(&box.node());
+    box.setbuyCallback([this, row] { buy(row); });
+}
+
+void stageShop::buy(const Value& row)
+{
+    if (!afford(honour, row["cost"].number()))
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast(format("购买失败, error=%d", resultOf(reply)));
+        if (box_)
+            box_->attached<buyObjNode>()->close();
+        gROLEDATA.needRecord("DataBuff").set("JieWeiShop", reply["JieWeiShop"]);
+        gROLEDATA.needRecord("RoleData").set("RongYu", reply["RongYu"]);
+        updateInfo();
+        NewGetPropsUI::open(Value::list({Value::record({{"id", reply["propID"]}, {"count", reply["count"]}})}));
+    });
+}
