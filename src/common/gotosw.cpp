@@ -84,6 +84,7 @@ void gotoSWWithPathId(const Value& id)
     case Path::ARENA: goArena(number); break;
     case Path::SHOP: gotoMallById(number); break;
     case Path::ACTIVITY: gotoEveryDayActivity(); break;
+    case Path::TASK: backToCity("openTaksUI"); break;
     case Path::TRIALS: gotoYuanZheng(); break;
     case Path::OTHER:
         if (const Value first = cfg("chapterMap", target)["MissionId1"]; known(first))
@@ -100,7 +101,7 @@ void gotoSWWithPathId(const Value& id)
         if (number == 1 || number == 2)
             gotoActivityBy(number == 1 ? "XIANSHI_DAZHE" : "MEIR_ZHEKOU");
         break;
-    default: break; // tasks and plain texts lead nowhere
+    default: break; // plain texts lead nowhere
     }
 }
 

@@ -340,12 +340,14 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     }
     EXPECT_TRUE(fights());
     EXPECT_GE(taps, 12);
-    const auto fight = director().top();
+    const Ref<Scene> fight = director().top();
     dynamic_cast<BattleBase&>(*fight).setState(GAME_STATE::LOSE);
-    for (int more = 0; more < 6 && (director().top() == fight || !fights()) && until([&] { return points() || (fights() && director().top() != fight); }, 20); ++more)
+    const auto fightsAnew = [&] { return fights() && director().top() != fight.get(); };
+    EXPECT_TRUE(until([&] {
         if (points())
             tap(*plotEventFunc.getMaskUI()->wanted());
-    EXPECT_TRUE(fights() && director().top() != fight) << "after a defeat, too";
+        return fightsAnew();
+    }, 60)) << "after a defeat, too";
     task_data.beginsGuides = false;
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_FALSE(plotEventFunc.getCurrentPlotEvent() || plotEventFunc.getMaskUI());

@@ -17,11 +17,13 @@
 #include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
+#include "tools/scenetools.h"
 
 namespace {
 
 constexpr int perRow = 5;
 constexpr double listWay = 771, infoWay = 452, barWay = 150;
+constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
 // Panels that come from the side: there first, then to their place.
 void slideFrom(Node& panel, Vec2 away, double seconds, double late = 0)
@@ -190,6 +192,10 @@ void bagScene::showInfoFunc(const Value& itemId)
     action.setVisible(picture != 0);
     if (picture)
         action.setPictures(format("images/ui/bag/button_type_%d_n.png", picture), format("images/ui/bag/button_type_%d_s.png", picture));
+    const double cost = bagAction(row) == BagAction::Compose ? recipeFrom(itemId)["cost"].number() : 0;
+    info("price").setVisible(cost > 0);
+    child<Label>(info("price"), "Text").setText(Value(cost).shown());
+    child<Label>(info("price"), "Text").setColour(cost <= gPLAYER.getGold() ? enough : tooFew);
     icon_->setPropInfo(itemId);
     info<Sprite>("stand").setPicture(format("bag/stand-%d.png", itemlook::quality(row)));
     itemlook::showName(info<Label>("name_txt"), row);
@@ -249,9 +255,11 @@ void bagScene::compose()
 {
     const Value recipe = recipeFrom(shown_);
     if (!recipe.isRecord())
-        return;
+        return sceneFun.toast("已经是最高级了");
     if (getHavePropNum(shown_) < recipe["material_num1"].number())
         return sceneFun.toast("合成所需数量不足!");
+    if (gPLAYER.getGold() < recipe["cost"].number())
+        return SHOW_GOLDEN_NOT_ENOUGH();
     gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", recipe["propid"]}, {"tempData", shown_}}));
 }
 
@@ -301,8 +309,8 @@ void bagScene::receive(const Value& reply)
     const bool done = good(reply);
     switch (reply["cmd"].integer()) {
     case CLI_SALE_PROPS: return sold(reply);
-    case CLI_COMPOSITION_ITEM: return done ? composed(reply) : void();
-    case CLI_USE_ITEM: return done ? used(reply) : void();
+    case CLI_COMPOSITION_ITEM: return done ? composed(reply) : sceneFun.toast("合成失败，请再试一次");
+    case CLI_USE_ITEM: return done ? used(reply) : sceneFun.toast("没能打开，请再试一次");
     case CLI_HONG_BAO_CREATE: return handedOut(reply);
     case CLI_CHAT_PUBLIC:
         if (reply["serialNum"].integer() > 0) // the own line, not somebody else's

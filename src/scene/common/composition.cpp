@@ -115,8 +115,8 @@ void Composition::showWay()
         icon.setIcon(way_[step].id);
         icon.setSelect(step + 1 == way_.size());
         pressable(*entry, [this, step] {
-            if (!playing_)
-                onClickPropItem(step);
+            finish();
+            onClickPropItem(std::min(step, way_.size() - 1));
         });
         list.push(entry);
     }
@@ -200,6 +200,7 @@ void Composition::setSpine(const Value& id)
     const std::size_t count = recipe_.materials.size();
     Node &panel = child(crafting(), format("Panel_%d", count)), &product = child(panel, "prop");
     playing_ = true;
+    made_ = id;
     play(panel, format("1_%d", count + 1), {}, -1);
     panel.run(sequence({delay(gathers),
         [this, &panel, &product, materials = recipe_.materials] {
@@ -214,12 +215,24 @@ void Composition::setSpine(const Value& id)
                 play(place, "1_6");
             }
         },
-        delay(done), [this, &product, id] {
-            play(product, "1_7", [this, id] {
-                playing_ = false;
-                gFun.scene->toast("合成成功");
-                if (compositSuccessCallFunc_)
-                    compositSuccessCallFunc_(id);
+        delay(done), [this, &product, making = ++makings_] {
+            play(product, "1_7", [this, making] {
+                if (making == makings_) // the next one takes its own time
+                    finish();
             });
         }}));
+}
+
+// Whoever has enough of a material goes on with what it is for.
+void Composition::finish()
+{
+    if (!std::exchange(playing_, false))
+        return;
+    child(crafting(), format("Panel_%d", recipe_.materials.size())).stopActions();
+    gFun.scene->toast("合成成功");
+    const Value made = made_;
+    if (compositSuccessCallFunc_)
+        compositSuccessCallFunc_(made);
+    if (way_.size() > 1 && way_.back().id.id() == made.id() && getHavePropNum(made) >= way_.back().count)
+        onClickPropItem(way_.size() - 2);
 }

@@ -61,6 +61,7 @@ private:
     void onClickComButton();
     void play(Node& place, std::string_view animation, std::function<void()> done = {}, double z = 10);
     void setSpine(const Value& id);
+    void finish();
     Node& main() const { return getChildByName("Panel_main"); }
     Node& crafting() const { return child(main(), "Panel_com"); }
 
@@ -68,5 +69,7 @@ private:
     Recipe recipe_; // of what is shown
     propGetWay* ways_ = nullptr;
     std::function<void(const Value&)> compositSuccessCallFunc_;
+    Value made_;
+    int makings_ = 0;
     bool playing_ = false;
 };

@@ -56,8 +56,7 @@ bool embattleUI::receive(const Value& packet)
     const std::int64_t result = resultOf(packet);
     switch (packet["cmd"].integer()) {
     case CLI_MISSION_START:
-        if (result == 0)
-            begin(packet);
+        result == 0 ? begin(packet) : sceneFun.toast("战斗没能开始，请再试一次");
         return true;
     case CLI_GUSHEN_ACTIVE:
         if (result == 0)
@@ -77,6 +76,8 @@ bool embattleUI::receive(const Value& packet)
             buy_raid_times_box();
         else if (result == 6)
             sceneFun.toast("前置关卡BOSS已经复活，打败它才能挑战我哦!");
+        else
+            sceneFun.toast("战斗没能开始，请再试一次");
         return true;
     default: return false;
     }

@@ -4,12 +4,18 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
+#include "scene/base/messageboxes.h"
 #include "scene/task/taskfacts.h"
 #include "tools/soundtools.h"
 
 namespace {
 
-void sendQuickComplete(int count) { gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"count", count}})); }
+void sendQuickComplete(int count, double price)
+{
+    if (price > gPLAYER.getKeJin())
+        return keZhuanNotEnough::open();
+    gNet.SendPack(Value::record({{"cmd", CLI_NEW_DALIY_TASK_LINGQU}, {"count", count}}));
+}
 
 } // namespace
 
@@ -29,9 +35,9 @@ quickFinishiUI::quickFinishiUI(Node* scene) : baseUI("ui_task/l_qickFinishUI", s
                 child<Label>(*cost, "cost").setText(Value(price * times).shown());
         for (const auto& [button, times] : {std::pair("ok", 1), std::pair("onetime", 1), std::pair("tentime", all)})
             if (Node* const found = panel.find(button))
-                dynamic_cast<Widget&>(*found).onTap([times] {
+                dynamic_cast<Widget&>(*found).onTap([times, cost = free ? 0 : price * times] {
                     BUTTON_SOUND();
-                    sendQuickComplete(times);
+                    sendQuickComplete(times, cost);
                 });
         if (Node* const many = panel.find("tentime"))
             child<Label>(*many, "txt").setText(format("%d次", all));

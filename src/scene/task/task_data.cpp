@@ -90,6 +90,8 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
     const bool done = good(reply);
     if (!done && (command == CLI_TASK_FINISH || command == CLI_TASK_JUQING_OK || command == CLI_NEW_DALIY_TASK_LINGQU))
         logWarning("task command %d was refused: %s", command, reply["result"].shown());
+    if (!done && (command == CLI_TASK_FINISH || command == CLI_NEW_DALIY_TASK_LINGQU))
+        sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
     case CLI_TASK_FINISH:
         if (done)

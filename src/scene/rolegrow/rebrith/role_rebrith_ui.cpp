@@ -126,8 +126,7 @@ void role_rebrith_ui::askToBeReborn()
     const Value uid = uids_[*selected_];
     const auto ask = [this, uid] {
         gNet.ask(*this, Value::record({{"cmd", CLI_MERCENARY_CHONGSHENG_ENTER}, {"uid", uid}}), [this](const Value& reply) {
-            if (good(reply))
-                onReceiveChongSheng(reply);
+            good(reply) ? onReceiveChongSheng(reply) : sceneFun.toast("重生失败，请再试一次");
         });
     };
     if (!isCurrPveEmbattle(uid))
