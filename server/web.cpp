@@ -55,6 +55,7 @@ Value failed() { return Value::record({{"QRB_status", false}}); }
 WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
     : wire(port), offer(std::move(updates)), accounts_(accounts), clock_(clock)
 {
+    wire.atOnce = 1; // testing a password takes its time
     wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
     wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
 }

@@ -183,7 +183,14 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
         const bool full = wire->full_ >= 0 && base::clock::monotonic() - wire->full_ < pause;
         watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
         owners.emplace_back(wire, 0);
-        for (const auto& [connection, peer] : wire->peers_) {
+        const auto next = wire->peers_.upper_bound(wire->heard_); // in turns
+        std::vector<std::pair<Number, const Peer*>> peers;
+        for (auto peer = next; peer != wire->peers_.end(); ++peer)
+            peers.emplace_back(peer->first, &peer->second);
+        for (auto peer = wire->peers_.begin(); peer != next; ++peer)
+            peers.emplace_back(peer->first, &peer->second);
+        for (const auto& [connection, known] : peers) {
+            const Peer& peer = *known;
             const int hears = peer.waiting() > mostWaiting ? 0 : POLLIN, speaks = peer.out.empty() && !peer.closing ? 0 : POLLOUT;
             watched.push_back({peer.socket, static_cast<short>(hears | speaks), 0});
             owners.emplace_back(wire, connection);
@@ -191,7 +198,9 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
     }
     if (::poll(watched.data(), watched.size(), milliseconds) <= 0)
         return;
+    int heard = 0;
     for (std::size_t at = 1; at < watched.size(); ++at) {
+        heard = owners[at].first == owners[at - 1].first ? heard : 0;
         const int happened = watched[at].revents;
         const auto& [wire, connection] = owners[at];
         if (connection == 0) {
@@ -203,8 +212,10 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
             continue;
         if ((happened & POLLOUT) != 0 && !wire->write(connection))
             continue;
-        if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0)
+        if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0 && ++heard <= wire->atOnce) {
+            wire->heard_ = connection;
             wire->read(connection);
+        }
     }
 }
 

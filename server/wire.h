@@ -21,6 +21,7 @@ public:
     // Whoever connects is a stranger until trust() is called: strangers have half a minute, and a crowd of them drives out
     // its own oldest. Who asks and does not read has as long.
     bool guarded = false;
+    int atOnce = 1000; // that many are heard before the other wires have their turn
     std::function<void(Number)> onOpen, onClose;
     std::function<void(Number, std::string_view bytes)> onBytes;
 
@@ -48,7 +49,7 @@ private:
     bool endAStranger();
 
     int listener_, port_ = 0;
-    Number last_ = 0;
+    Number last_ = 0, heard_ = 0;
     double full_ = -1; // when there was no room for another connection
     std::map<Number, Peer> peers_;
 };

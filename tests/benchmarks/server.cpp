@@ -104,7 +104,34 @@ struct Client {
     }
 };
 
-// Everybody changes something about once a second.
+int connectedTo(int port)
+{
+    const int socket = ::socket(AF_INET, SOCK_STREAM, 0), yes = 1;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    if (::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
+        std::abort();
+    return socket;
+}
+
+// Tries passwords, one after the other.
+void guess(int port, const std::atomic<bool>& ending)
+{
+    while (!ending) {
+        const int socket = connectedTo(port);
+        constexpr std::string_view request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: 20\r\n\r\n{\"password\":\"guess\"}";
+        char bytes[1000];
+        if (::send(socket, request.data(), request.size(), 0) > 0)
+            while (::recv(socket, bytes, sizeof bytes, 0) > 0) {
+            }
+        ::close(socket);
+    }
+}
+
+// Everybody changes something about once a second, while some strangers try passwords.
 void answers(benchmark::State& state)
 {
     const auto players = static_cast<int>(state.range(0));
@@ -116,23 +143,19 @@ void answers(benchmark::State& state)
         const auto time = static_cast<std::int64_t>(base::clock::wall());
         for (int at = 0; at < players; ++at)
             marks.push_back(Value::record({{"cmd", CLI_AUTH}, {"accountId", 1001 + 2 * at}, {"time", time}, {"sign", game.accounts().sign(1001 + 2 * at, time)}}));
-        const int port = game.port();
-        std::atomic<bool> ending = false;
+        const int port = game.port(), webPort = game.webPort();
+        game.accounts().create("one", "secret");
+        std::atomic<bool> ending = false, served = true;
         std::thread server([&] {
-            while (!ending)
+            while (served)
                 game.serve(100);
         });
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        std::vector<std::thread> strangers;
+        for (std::int64_t left = state.range(1); left > 0; --left)
+            strangers.emplace_back(guess, webPort, std::cref(ending));
         std::vector<pollfd> watched;
         for (Client& client : clients) {
-            client.socket = ::socket(AF_INET, SOCK_STREAM, 0);
-            const int yes = 1;
-            ::setsockopt(client.socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
-            if (::connect(client.socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0)
-                std::abort();
+            client.socket = connectedTo(port);
             client.id = 1002 + 2 * (&client - clients.data());
             watched.push_back({client.socket, POLLIN, 0});
             client.ask(marks[static_cast<std::size_t>(&client - clients.data())]);
@@ -166,6 +189,9 @@ void answers(benchmark::State& state)
         }
         state.counters["MB"] = residentMegabytes();
         ending = true;
+        for (std::thread& stranger : strangers)
+            stranger.join();
+        served = false;
         server.join();
         for (const Client& client : clients)
             ::close(client.socket);
@@ -179,7 +205,7 @@ void answers(benchmark::State& state)
         state.counters["recordKB"] = static_cast<double>(folder.size) / 1000;
     }
 }
-BENCHMARK(answers)->Arg(1)->Arg(200)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
+BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"players", "strangers"})->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
 // With the index that the last server left, and without one.
 void start(benchmark::State& state)
