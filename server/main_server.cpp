@@ -19,6 +19,8 @@
 #include <filesystem>
 #include <thread>
 
+#include <sys/resource.h>
+
 namespace {
 
 std::atomic<bool> ending = false;
@@ -72,6 +74,11 @@ int main(int count, char** words)
     }
     for (const int signal : {SIGINT, SIGTERM, SIGHUP})
         std::signal(signal, [](int) { ending = true; });
+    rlimit files{}; // each player's connection is one
+    if (::getrlimit(RLIMIT_NOFILE, &files) == 0) {
+        files.rlim_cur = files.rlim_max;
+        ::setrlimit(RLIMIT_NOFILE, &files);
+    }
     base::switchLog("", true);
     const std::string folder = std::string(words[1]) + "/", addresses = count > 2 ? words[2] : "";
     while (!ending)

@@ -34,7 +34,10 @@ void mayBeLost(const Value& account, int requests)
 
 Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
 {
-    accounts.store.onLost = [this] { undo(); };
+    accounts.store.onLost = [this] {
+        undo();
+        nextMoment_ = std::min(nextMoment_, clock.now() + 1); // one that has not happened after all
+    };
     accounts.onPaid = [this](const Value& account, const Value& numbers) {
         for (Player* player : there_)
             if (player->account.same(account) && player->record.isRecord())
