@@ -40,6 +40,14 @@ void mainScene::receive(const Value& packet)
         return;
     case CLI_GET_RICHANG_LIST: return good(packet) ? dailytask_data.keepBoard(packet["RiChang"]) : void();
     case CLI_CHAT_PUBLIC: return leftNode->messgaeFilter();
+    case CLI_LOAD_FRIEND_LIST:
+    case CLI_REQUEST_FRIEND:
+    case CLI_CHAT_PRIVATE:
+    case CLI_CHAT_PRIVATE_LIST:
+    case CLI_LOAD_LIWU_LIST:
+    case CLI_LOAD_RICHANG_JL_LIST:
+        topbuttonbarcontrl.updateAllButton();
+        return rightNode->updateTopBar();
     case CLI_GET_FIRST_CHARGE_STATE:
         leftNode->updateFirstCharge();
         return leftNode->updateBtnState();
