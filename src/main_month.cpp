@@ -20,6 +20,7 @@
 #include "progress/goals.h"
 #include "progress/summoning.h"
 #include "progress/task.h"
+#include "rules/arena.h"
 #include "rules/creatures.h"
 #include "rules/dungeon.h"
 #include "rules/enchanting.h"
@@ -60,6 +61,7 @@ struct Today {
     std::map<std::string, std::pair<double, double>> money; // earned and spent
     std::map<std::string, int> grown;
     std::string stuck, lacking;
+    int arenaWon = 0, arenaLost = 0;
     int tried = 0;
     std::string missed; // stages that a team lost which had not kept up
 };
@@ -176,6 +178,7 @@ private:
             went = went || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); })
                 || during("again", [this] { return fightAgain(); }); // with what the way on has left
         }
+        during("arena", [this] { return fightOthers(); });
         explore();
         during("mall", [this] { return goShopping(); });
     }
@@ -579,6 +582,41 @@ private:
         return won;
     }
 
+    // Whoever is drawn, as often as a day allows.
+    bool fightOthers()
+    {
+        while (!tired()) {
+            const Value drawn = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 0}}), id = drawn["data"][drawn["rand"].integer() - 1]["UserID"];
+            if (!good(ask(CLI_JINGJICHANG_PIPEI, {{"id", id}, {"hash", drawn["hash"]}})))
+                return false;
+            const Value against = ask(CLI_GET_PLAYER_INFO, {{"dstId", id}}).clone(), heroes = lineUp(), start = ask(CLI_JINGJICHANG_START, {{"data", against}, {"PVPEmabattleData", heroes}});
+            if (!good(start))
+                return false;
+            look();
+            const bool won = wish_.won ? player_.random.chance(0.5) : duel(heroes, against);
+            ask(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
+            ++(won ? today_.arenaWon : today_.arenaLost);
+            if (wish_.fights)
+                std::printf("    arena: %s, %.0f against %.0f\n", won ? "won" : "LOST", gPLAYER.getPVPForceValue(), against["ZhanDouLi"].number());
+        }
+        return true;
+    }
+    bool duel(const Value& heroes, const Value& against)
+    {
+        constexpr int none = 2, won = 0;
+        const Ref<Scene> scene = screens::scene(battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", against}, {"type", BATTLE_TYPE::JINGJICHANG}}));
+        fightByItself(dynamic_cast<modeBattle&>(*scene), 3);
+        gPvpResult = none;
+        sceneFun.pushScene(scene);
+        for (const double began = clock::wall(); gPvpResult == none && clock::wall() - began < 900;) {
+            clock_.advance(stepTime);
+            director().step();
+        }
+        director().step(); // it leaves by itself
+        director().step();
+        return std::exchange(gPvpResult, none) == won;
+    }
+
     struct Outcome {
         bool won;
         double seconds, life;
@@ -704,6 +742,9 @@ private:
         std::printf("%3d %5lld %6d %5lld %7.0f %6zu | %3d %4d %5d %7.0f %3.0f%% | %5d | %21s %11s\n", number, static_cast<long long>(player_.level()), stages, static_cast<long long>(stars),
             gPLAYER.getPveZhandouli(), sMercenaryData.value().size(), today_.won, today_.lost, today_.swept, today_.seconds / std::max(1, fights),
             100 * today_.life / std::max(1, today_.won), today_.finished, changed("gold").c_str(), changed("diamonds").c_str());
+        if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
+            std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
+                static_cast<long long>(arena::legend - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
         if (today_.tried > 0)
             std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
         if (wish_.more) {

@@ -329,7 +329,7 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     own.set("LastLost", won ? 0 : 1);
     own.set("ZhanDouLastTime", player.clock.now());
     own.set("season", arena(realm)["season"]);
-    own.set("factor", std::clamp(own["factor"].number(1) * (won ? 1.02 : 0.97), 0.7, 1.3)); // equal strength alone makes no even fights
+    own.set("factor", std::clamp(own["factor"].number(1) * (won ? 1.03 : 0.97), 0.7, 1.3)); // equal strength alone makes no even fights
     const int rank = rankOf(realm, userId);
     if (won) {
         reward(player, role["JieWei"].integer(), rank);
