@@ -231,7 +231,8 @@ void RoleAttributeCalc::suitEquipAttributeCalculate()
 
 void RoleAttributeCalc::gushenAttributeCalculate()
 {
-    for (const auto& [key, god] : gROLEDATA["RoleData"]["GuShen"].fields()) {
+    const Value own = data["GuShen"]; // an opponent's heroes bring their player's
+    for (const auto& [key, god] : (own.isRecord() ? own : gROLEDATA["RoleData"]["GuShen"]).fields()) {
         if (gushenId != 0 && key.id() != gushenId)
             continue;
         const Value row = cfg("godmain", key);

@@ -98,6 +98,62 @@ TEST_F(ArenaScreens, ADefeatLeavesAWayOutAlsoWhenTheServerKnowsNothingOfIt)
     EXPECT_EQ(gPvpResult, 2);
 }
 
+TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
+{
+    struct Shop : baseUI {
+        explicit Shop(Node* scene) : baseUI("ui_common/n_arrow", scene) {}
+    };
+    const auto real = screens::forget("junxuUI");
+    {
+        const screens::Known<Shop> known("junxuUI");
+        for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
+            signIn();
+            change([](server::Player& who) { who.role().set("Lev", 30); });
+            gROLEDATA["RoleData"].set("Lev", 30);
+            gTime.registerEvent(event, "pvpScene");
+            ASSERT_TRUE(screens::push("pvpScene"));
+            settle();
+            EXPECT_FALSE(shown("Panel_1"));
+            ASSERT_TRUE(arena().open());
+            arena().open()->close();
+            settle();
+            EXPECT_EQ(shown("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
+        }
+    }
+    real();
+}
+
+TEST_F(ArenaScreens, LegendsStandAmongTheirNeighbours)
+{
+    enterArena();
+    const Value role = gROLEDATA["RoleData"], rows = Value::list();
+    role.set("JieWei", arena::legend);
+    for (int place = 1; place <= 10; ++place)
+        rows.push(Value::record({{"UserID", 5000 + place}, {"RoleData", Value::record({{"RoleName", format("第%d名", place)}, {"ZhanDouLi", 1}})}}));
+    const struct {
+        int all, own;      // how many there are, and his place
+        int first, filled; // what the board begins with, and how many places on it are taken
+    } cases[] = {{3, 1, 1, 3}, {10, 4, 2, 5}, {10, 10, 6, 5}, {10, 0, 1, 0}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(format("place %d of %d", one.own, one.all));
+        const Value board = Value::list();
+        for (int place = 1; place <= one.all; ++place)
+            board.push(rows[place - 1].clone());
+        if (one.own > 0)
+            board[one.own - 1].set("UserID", gROLEDATA["UserID"]);
+        arena().rankData = board;
+        arena().main().updateUI();
+        int filled = 0;
+        for (int slot = 1; slot <= 5; ++slot)
+            filled += shown(format("item_%d", slot))->find("name")->visible();
+        const Node& first = *shown("item_1");
+        EXPECT_EQ(filled, one.filled);
+        EXPECT_EQ(child<Label>(first, "rank").text(), std::to_string(one.first));
+        EXPECT_EQ(first.find("rank")->visible(), one.first > 3);
+        EXPECT_EQ(textOf("Text_rank"), one.own > 0 ? std::to_string(one.own) : "?");
+    }
+}
+
 TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
 {
     enterArena();

@@ -44,9 +44,10 @@ pvpScene::pvpScene() : baseScene("ui_pvp/pvpScene")
 void pvpScene::onEnter()
 {
     baseScene::onEnter();
-    getRankList();
     if (const int result = std::exchange(gPvpResult, 2); result != 2)
-        reportFight(result == 0);
+        reportFight(result == 0); // the ranks are asked for when it counts
+    else
+        getRankList();
 }
 
 void pvpScene::update(double dt)
@@ -66,12 +67,24 @@ void pvpScene::update(double dt)
 
 void pvpScene::dispatchEvent(std::string_view name, const Value&)
 {
-    if (name == "autoOpenJunxu")
-        autoOpenJunxu_ = true;
-    else if (name == "autoOpenReward")
-        autoOpenReward_ = true;
-    else if (name == "comeForShop" || name == "comeForShop1")
+    if (name == "comeForShop" || name == "comeForShop1") {
         comeForShop_ = enter(name == "comeForShop" ? "junxuUI" : "stageShop");
+        return;
+    }
+    wanted_ = name;
+    openWanted();
+}
+
+// What he has come for waits until the season is known.
+void pvpScene::openWanted()
+{
+    if (!pvpUI_->visible())
+        return;
+    const std::string wanted = std::exchange(wanted_, "");
+    if (wanted == "autoOpenJunxu")
+        enter("junxuUI");
+    else if (wanted == "autoOpenReward")
+        pvpUI_->showRewardPanel();
 }
 
 // --- the season ---
@@ -112,18 +125,14 @@ void pvpScene::openPvpListener(const Value& reply)
         role.set(field, reply[field]);
     pvpUI_->setEndData();
     pvpUI_->updateUI();
-    if (open_)
-        return;
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
-        autoOpenJunxu_ = autoOpenReward_ = false;
+        comeForShop_ = false; // this is told once, whatever he has come for
+        wanted_.clear();
         enter("New_season_welcom");
-        return;
+    } else if (!open_) {
+        back();
+        openWanted();
     }
-    back();
-    if (std::exchange(autoOpenJunxu_, false))
-        enter("junxuUI");
-    if (std::exchange(autoOpenReward_, false))
-        pvpUI_->showRewardPanel();
 }
 
 // --- screens ---
@@ -173,6 +182,7 @@ void pvpScene::reportFight(bool won)
         if (!good(reply))
             return back();
         endData = reply;
+        getRankList();
         Rank = reply["PaiMing"];
         const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
         own.set("LastSelect", "");

@@ -44,10 +44,12 @@ public:
 private:
     void askForSeason();
     void openPvpListener(const Value& reply);
+    void openWanted();
     void reportFight(bool won);
 
     pvpUI* pvpUI_;
     Weak<baseUI> open_;
     double openTime_ = 0, asked_ = 0;
-    bool comeForShop_ = false, autoOpenJunxu_ = false, autoOpenReward_ = false;
+    std::string wanted_;
+    bool comeForShop_ = false;
 };

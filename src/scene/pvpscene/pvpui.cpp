@@ -129,6 +129,7 @@ void pvpUI::updateUI()
     head_->showStanding(own(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());
+    updateRank();
     checkStageShop();
 }
 

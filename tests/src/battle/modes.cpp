@@ -334,6 +334,24 @@ TEST_F(Modes, opponentsAreTakenAsFarAsTheyMakeSense)
     gPvpResult = 2;
 }
 
+TEST_F(Modes, oldGodsStrengthenTheirOwnPlayersHeroesAlone)
+{
+    const auto lives = [this](const char* own, const char* other) {
+        const TrialBattle trial = TrialBattle::at(0, {.heroes = "31001"}, {.heroes = "31001"});
+        gROLEDATA["RoleData"].set("GuShen", json(own));
+        trial.setUp["blueData"].set("GuShen", json(other));
+        const modeBattle& battle = above(trial);
+        const auto hero = [](const RoleList& team) { return (*std::ranges::find(team, 31001, [](const auto& role) { return role->id; }))->fullhp; };
+        return std::pair(hero(battle.redTeamList), hero(battle.blueTeamList));
+    };
+    constexpr const char *none = "{}", *one = R"({"1": {"star": 5, "stage": 1}})";
+    const auto plain = lives(none, none), mine = lives(one, none), theirs = lives(none, one);
+    EXPECT_GT(mine.first, plain.first);
+    EXPECT_EQ(mine.second, plain.second);
+    EXPECT_EQ(theirs.first, plain.first);
+    EXPECT_GT(theirs.second, plain.second);
+}
+
 TEST_F(Modes, whoFoughtBeforeComesAsHeWas)
 {
     const TrialBattle trial = TrialBattle::replay(3, {.heroes = "31001,31002"}, {.heroes = "31003"});

@@ -83,7 +83,7 @@ void spvpBattle::initTeam(int team, const Value& player, const Value& lifeLeft)
     };
     join(player, mainRoleKey);
     for (const Value& hero : player["unionembattle"].items())
-        join(hero, hero["uid"].shown());
+        join(heroOf(player, hero), hero["uid"].shown());
 }
 
 // --- how both sides fare ---

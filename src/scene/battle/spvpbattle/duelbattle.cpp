@@ -12,6 +12,13 @@ const double walkInLine = canvasSize.width / 4;
 
 duelBattle::duelBattle(const Value& setUp, int kind, Rules rules) : modeBattle(setUp, {}, duelMap, kind), rules_(rules) {}
 
+Value duelBattle::heroOf(const Value& player, const Value& hero)
+{
+    const Value strengthened = hero.clone();
+    strengthened.set("GuShen", player["GuShen"].isRecord() ? player["GuShen"] : Value::record());
+    return strengthened;
+}
+
 void duelBattle::begin()
 {
     blueAura();

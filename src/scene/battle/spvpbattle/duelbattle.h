@@ -15,6 +15,7 @@ protected:
     };
     duelBattle(const Value& outInfo, int type, Rules rules);
 
+    static Value heroOf(const Value& player, const Value& hero); // with the old gods that strengthen him
     void begin(); // when both teams are there
     void takeSides(); // off both edges, each with its time for the opening skill
     virtual void fightBegins() {} // a moment after the countdown has begun

@@ -27,7 +27,7 @@ void spvpBattle::initBlueTeam()
     };
     join(opponent);
     for (const Value& hero : heroes.items())
-        join(hero);
+        join(heroOf(opponent, hero));
 }
 
 void spvpBattle::onEnter()
