@@ -67,10 +67,14 @@ void mainScene::receive(const Value& packet)
     }
 }
 
-void mainScene::offerNewbieCards()
+void mainScene::afterFirstEvening()
 {
     if (newbieCardsDue())
-        screens::show("tuijiangoumaiUI");
+        screens::show("tuijiangoumaiUI"); // and then this again
+    else if (std::exchange(asksForNotice_, false))
+        sendLoadNoticeReq();
+    else
+        gFun.taskPanel->guideTaskPlot();
 }
 
 void mainScene::sendLoadNoticeReq()
@@ -111,11 +115,11 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
              city.leftNode->updateBtnState();
          }},
         {"openNotice", [](mainScene& city, const Value&) {
-             city.offerNewbieCards();
              city.leftNode->updateBtnState();
-             city.asksForNotice_ = false;
-             city.sendLoadNoticeReq();
+             city.asksForNotice_ = true;
+             city.afterFirstEvening();
          }},
+        {"newbieCardsOpened", [](mainScene& city, const Value&) { city.afterFirstEvening(); }},
         {"updateAllButton", [](mainScene& city, const Value&) { city.updateMarks(); }},
         {"refreshInsurance", [](mainScene& city, const Value&) { city.leftNode->updateBtnState(); }},
         {"chargeOK", [](mainScene& city, const Value&) {

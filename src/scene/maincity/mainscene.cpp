@@ -131,12 +131,9 @@ void mainScene::onEnter()
     bottomNode->updateExpBar();
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
-    if (newbieCardsDue())
-        after(noticeDelay, [this] { offerNewbieCards(); });
-    else if (asksForNotice_ && !gPLAYER.isNewBie()) {
-        asksForNotice_ = false;
-        after(noticeDelay, [this] { sendLoadNoticeReq(); });
-    } else if (sceneFun.isLockGuidTask())
+    if (newbieCardsDue() || (asksForNotice_ && !gPLAYER.isNewBie()))
+        after(noticeDelay, [this] { afterFirstEvening(); });
+    else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // it was for this one time
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();

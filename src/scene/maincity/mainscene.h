@@ -54,7 +54,7 @@ private:
 
     // --- cityevents.cpp ---
     void receive(const Value& packet);
-    void offerNewbieCards(); // the gift at the end of the first evening, while it waits
+    void afterFirstEvening(); // its gift, while that waits, then the notice, then guides
     void showUpLevelUI(const Value& data);
     void sendLoadNoticeReq();
 

@@ -3,10 +3,12 @@
 #include "common/drawncards.h"
 #include "common/screens.h"
 #include "common/spine.h"
+#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/packs.h"
 #include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
 
 #include "engine/label.h"
 
@@ -65,6 +67,8 @@ void tuijiangoumaiUI::open()
         if (good(reply))
             return turnOver(reply["props"]);
         sceneFun.toast("打开失败，请再试一次");
+        gROLEDATA.needRecord("DataBuff").set("NewbieCards", 1); // not again before he signs in anew
+        gTime.registerEvent("newbieCardsOpened", "mainScene");
         close();
     });
 }
@@ -73,7 +77,12 @@ void tuijiangoumaiUI::turnOver(const Value& cards)
 {
     Node* reveal = screens::show("open_callbook", Value::record({{"look", offer_ == gift ? packs::Orange : packs::lookOf(offer_)}, {"list", cards}}));
     const Value offer = cfg("recommend", offer_), potion = cfg("object", offer["buyExpID"]);
-    if (auto* const panel = dynamic_cast<baseUI*>(reveal); panel && offer_ != gift)
-        panel->onClosed([potion, count = offer["buyExpNum"]] { sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), count.integer())); });
+    if (auto* const panel = dynamic_cast<baseUI*>(reveal))
+        panel->onClosed([potion, count = offer["buyExpNum"], given = offer_ == gift] {
+            if (given)
+                gTime.registerEvent("newbieCardsOpened", "mainScene");
+            else
+                sceneFun.toast(format("附赠：%s×%d", potion["name"].text(), count.integer()));
+        });
     remove();
 }

@@ -8,11 +8,11 @@
 #include "rules/roleattribute.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
-#include "scene/common/tujianrole.h"
 #include "scene/rolegrow/breakthrough.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rulebox.h"
 #include "scene/scenefun.h"
+#include "scene/tujian/tujian_role_card.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 
@@ -137,27 +137,20 @@ role_break_success_UI::role_break_success_UI(Node* scene, const GrowRole& role) 
     reveal(role);
 }
 
-// His silver card unfolds without colour, trembles, and turns round to gold.
+// His card unfolds as stone, and wakes in gold.
 void role_break_success_UI::reveal(const GrowRole& role)
 {
-    constexpr double size = 1.3, unfolds = 0.2, waits = 0.1, turns = 0.15;
-    const Value hero = Value::record({{"Rarity", gCon.Role_rarity_Silver}, {"StarStage", 0}});
+    constexpr double size = 1.3, unfolds = 0.2, waits = 0.1;
+    const Value hero = Value::record({{"Rarity", gCon.Role_rarity_Golden}, {"StarStage", 0}});
     for (const char* field : {"Lev", "Star", "QualityLv", "Stage"})
         hero.set(field, role.data[field]);
-    const auto record = Value::record({{"jsonData", role.row()}, {"data", hero}});
-    const Ref<Widget> card = makeWidget<tuJianRole>();
-    tuJianRole& shown = *card->attached<tuJianRole>();
-    shown.showBaseData(record);
+    const Ref<Widget> card = makeWidget<Tujian_role_card>();
+    Tujian_role_card& shown = *card->attached<Tujian_role_card>();
+    shown.initRoleItemUI(Value::record({{"jsonData", role.row()}, {"data", hero}}));
+    shown.setCallType(0); // the title above says it
     GRAY_MAKER_ALL(shown.item());
-    card->setAnchor(0.5, 0.5);
     card->setPosition(childNode(main(), "Node_role_pos").position());
     card->setScale(0, size);
     main().add(card, 5);
-    const Action tremble = sequence({rotateTo(0.05, 3), rotateTo(0.1, -3), rotateTo(0.05, 0)});
-    card->run(sequence({scaleTo(unfolds, size, size), delay(waits), repeat(tremble, 4), scaleTo(turns, 0, size * 1.05), [&shown, record, hero] {
-                            hero.set("Rarity", gCon.Role_rarity_Golden);
-                            shown.showBaseData(record);
-                            LEVEL_UP_SOUND();
-                        },
-        scaleTo(turns, size * 1.1, size * 1.1), [this] { playOnce(main(), "ui_0516"); }, scaleTo(0.2, size, size).ease(backOut)}));
+    card->run(sequence({scaleTo(unfolds, size, size), delay(waits), [this, &shown] { shown.zhaohuanEffect([this] { playOnce(main(), "ui_0516"); }); }}));
 }

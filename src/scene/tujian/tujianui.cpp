@@ -41,10 +41,7 @@ template <class Rank> void order(std::vector<Value>& list, Rank rank) { std::ran
 TujianUI::TujianUI(const Value& tab) : baseScene("ui_tujian/U_TujianUI")
 {
     setName("tujianCabinet");
-    topBar_ = loadLayout("ui_tujian/U_TujianTopBarUI");
-    rootNode()->add(topBar_);
-    topBar_->relayout();
-    child<Widget>(child(*topBar_, "top_node"), "close").onTap([] {
+    child<Widget>(top("top_node"), "close").onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
@@ -101,9 +98,8 @@ void TujianUI::refreshUI()
 void TujianUI::updateTopInfo()
 {
     const Insight insight = Insight::now();
-    const Node& top = child(*topBar_, "top_node");
-    child<Label>(child(top, "yueli"), "yueli_txt").setText(format("%d/%d", insight.taken, insight.most));
-    child<Label>(child(top, "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).shown());
+    child<Label>(child(top("money"), "yueli"), "yueli_txt").setText(format("%d/%d", insight.taken, insight.most));
+    child<Label>(child(top("money"), "fenchen"), "fenchen_txt").setText(Value(gPLAYER.getArcaneStive()).shown());
 }
 
 // --- who is there ---

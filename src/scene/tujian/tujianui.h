@@ -42,12 +42,12 @@ private:
     void lifeItemClick(const Tujian_life_card& card);
     Node& page(int tab); // made when it is first wanted
     Node& bg() const { return getChildByName("bg"); }
+    Node& top(std::string_view name) const { return child(getChildByName("top"), name); }
     template <class T = Node> T& part(std::string_view name) const { return child<T>(bg(), name); }
 
     std::vector<Value> list_;
     std::array<Tujian_role_card*, perPage> heroes_{};
     std::array<Tujian_life_card*, perPage> lives_{};
     std::array<Node*, perPage> skills_{};
-    Ref<Node> topBar_;
     int tab_ = 0, filter_ = All, view_ = 1, pageNum_ = 1, sumPageNum_ = 1;
 };

@@ -153,11 +153,12 @@ void upLevelUI::close()
     if (!done_)
         return;
     BUTTON_SOUND();
-    if (newbieCardsDue())
-        screens::show("tuijiangoumaiUI");
     sceneFun.isShilianUpLevel = false;
     gTime.registerEvent("updateAllButton", "mainScene");
     const Ref<Node> kept(this);
     remove();
-    gFun.taskPanel->guideTaskPlot();
+    if (newbieCardsDue())
+        screens::show("tuijiangoumaiUI"); // guides wait for its end
+    else
+        gFun.taskPanel->guideTaskPlot();
 }
