@@ -7,6 +7,7 @@
 #include "progress/goals.h"
 #include "rules/roleattribute.h"
 #include "scene/rolegrow/breakthrough.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowscene.h"
 #include "scene/rolegrow/starset.h"
 #include "tools/formulatools.h"
@@ -116,6 +117,35 @@ TEST_F(Stars, whoIsChosenWhileThePiecesDropInPaysForNoStar)
     steps(120);
     EXPECT_EQ(starOf({sMercenaryData.getItemByMember("id", other)}), (StarStage{0, 0}));
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
+}
+
+TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)
+{
+    constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
+    change([&](server::Player& player) {
+        for (const auto& [thing, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}})
+            player.give(thing, count);
+    });
+    open();
+    rolegrow::equipInfoUI::open({.id = nextCap, .kind = rolegrow::equipInfoUI::SetPiece});
+    const auto tapNext = [this](std::string_view name) {
+        steps(20);
+        EXPECT_TRUE(tapOn(name)) << name;
+    };
+    const auto makes = [](int id) { return child<Label>(*shown("Button_com")->parent(), "Text_name").text() == cfg("object", id)["name"].text(); };
+    tapNext("ButtonComposition");
+    tapNext("prop1");
+    steps(20);
+    ASSERT_TRUE(makes(cap));
+    const double gold = gPLAYER.getGold();
+    tapNext("Button_com");
+    ASSERT_TRUE(until([] { return getHavePropNum(cap) == 1 && gNet.waiting() == 0; }, 5));
+    const Vec2 firstStep = shown("list_view")->findDeep("prop")->centreOnScreen(); // while it still flies together
+    for (const auto phase : {engine::Director::Pointer::Down, engine::Director::Pointer::Up})
+        director().pointer(phase, firstStep);
+    steps(3);
+    EXPECT_TRUE(makes(nextCap));
+    EXPECT_EQ(gPLAYER.getGold(), gold - 1200);
 }
 
 TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)

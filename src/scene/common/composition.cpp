@@ -116,7 +116,7 @@ void Composition::showWay()
         icon.setSelect(step + 1 == way_.size());
         pressable(*entry, [this, step] {
             finish();
-            onClickPropItem(std::min(step, way_.size() - 1));
+            onClickPropItem(step);
         });
         list.push(entry);
     }
@@ -217,22 +217,22 @@ void Composition::setSpine(const Value& id)
         },
         delay(done), [this, &product, making = ++makings_] {
             play(product, "1_7", [this, making] {
-                if (making == makings_) // the next one takes its own time
-                    finish();
+                if (making != makings_ || !playing_) // the next one takes its own time
+                    return;
+                finish();
+                // Whoever has enough of a material goes on with what it is for.
+                if (way_.size() > 1 && way_.back().id.id() == made_.id() && getHavePropNum(made_) >= way_.back().count)
+                    onClickPropItem(way_.size() - 2);
             });
         }}));
 }
 
-// Whoever has enough of a material goes on with what it is for.
 void Composition::finish()
 {
     if (!std::exchange(playing_, false))
         return;
     child(crafting(), format("Panel_%d", recipe_.materials.size())).stopActions();
     gFun.scene->toast("合成成功");
-    const Value made = made_;
     if (compositSuccessCallFunc_)
-        compositSuccessCallFunc_(made);
-    if (way_.size() > 1 && way_.back().id.id() == made.id() && getHavePropNum(made) >= way_.back().count)
-        onClickPropItem(way_.size() - 2);
+        compositSuccessCallFunc_(Value(made_));
 }
