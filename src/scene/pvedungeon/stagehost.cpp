@@ -5,14 +5,12 @@
 #include "rules/dungeon.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/pvedungeon/missioninfo.h"
-#include "scene/pvedungeon/offlinemissionawardui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
 namespace {
 
 constexpr int lineUpOrder = 3; // above the dialog
-constexpr std::size_t fewRows = 2;
 
 Value runs() { return gROLEDATA.needRecord("DataBuff").needRecord("ShuaBen"); }
 
@@ -90,10 +88,7 @@ void StageHost::swept(const Value& reply)
     if (const Value mission = sMission.getItemByKey(reply["id"].shown()); mission.isRecord())
         mission.add("count", reply["count"].number());
     refreshInfo(reply["id"]);
-    if (const SweepAward award(reply["props"]); award.rows() > fewRows)
-        missionMapRewardUI::open(award);
-    else
-        NewGetPropsUI::open(reply["props"]);
+    NewGetPropsUI::open(reply["props"]);
     sendShuaBenEnd(false);
 }
 
