@@ -2,6 +2,7 @@
 #include "tests/src/world.h"
 
 #include "common/screens.h"
+#include "data/cfgloader.h"
 #include "init.h"
 #include "progress/goals.h"
 #include "scene/achievement/achievementui.h"
@@ -76,6 +77,27 @@ TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
     gFun.dispose(); // another role plays
     EXPECT_TRUE(dailytask_data.DailyTaskChackStatusTime.empty());
     EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
+}
+
+TEST_F(Expeditions, ThePanelOpensWhereHeroesWaitToBeFetched)
+{
+    const auto ofType = [](int type) {
+        for (const Value& row : cfg("dailytask").items())
+            if (row["type"].integer() == type && row["heroNum"].integer() == 1)
+                return row["ID"].id();
+        return std::int64_t(0);
+    };
+    const std::int64_t fight = ofType(1), escort = ofType(2);
+    player().buff().needRecord("RiChang").set("WaitList", Value::list({fight, escort}));
+    const std::string uid = sMercenaryData.value().keysById()[0].text();
+    gNet.SendPack(Value::record({{"cmd", CLI_RICHANG_EXEC}, {"id", escort}, {"list", Value::list({Value::record({{"uid", uid}})})}}));
+    ASSERT_TRUE(quiet());
+    clock.advance(12 * 3600);
+    screens::show("dailyTaskUI");
+    ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.waiting() == 0; }));
+    steps(100);
+    ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));
+    EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
 }
 
 TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndThePurse)

@@ -63,6 +63,8 @@ void dailyTaskUI::wireInfo()
     glow.setScale(0.75);
     glow.setAnimation(0, "1_2", true);
     in<Widget>("ButtonBegin").onTap([this] { start(); });
+    for (const char* ribbon : {"VictoryIcon", "FailureIcon"})
+        in<Widget>(ribbon).onTap([this] { openTask(); });
     in<Widget>("ButtonAotoSet").onTap([this] { AotoSetRole(); });
     in<Widget>("ButtonAddHp").onTap([this] { heal(); });
 }
@@ -336,7 +338,7 @@ void dailyTaskUI::AotoSetRole()
     for (std::size_t slot = 0; slot < std::min(free.size(), static_cast<std::size_t>(row()["heroNum"].integer())); ++slot)
         team[slot] = {OwnHeroSlot, free[slot].second};
     if (free.empty())
-        sceneFun.toast("上阵角色不足！");
+        sceneFun.toast(comeHome() ? "英雄们回来了，先去领奖接他们" : "上阵角色不足！");
     sendComputerFonce();
 }
 

@@ -77,10 +77,24 @@ bool dailyTaskUI::holds(int type) const
     return std::ranges::any_of(DailyTaskDataList.keysById(), [type](const Value& id) { return DailyTaskData::row(id.id())["type"].integer() == type; });
 }
 
+std::int64_t dailyTaskUI::comeHome()
+{
+    for (const Value& id : DailyTaskDataList.keysById())
+        if (DailyTaskData::state(id.id()) == ExpeditionResolved)
+            return id.id();
+    return 0;
+}
+
 void dailyTaskUI::chooseType()
 {
     if (SelectTaskType != 0 && holds(SelectTaskType))
         return;
+    if (const auto waits = comeHome(); waits != 0 && DailyTaskData::state(selected()) != ExpeditionResolved)
+        dailytask_data.CurSelectDailyTaskId = waits;
+    if (DailyTaskData::state(selected()) == ExpeditionResolved) {
+        SelectTaskType = static_cast<int>(row()["type"].integer());
+        return;
+    }
     for (const Kind& kind : kinds)
         if (holds(kind.type)) {
             SelectTaskType = kind.type;
@@ -141,8 +155,10 @@ void dailyTaskUI::updateTaskList(bool animate, bool selectFirst)
             card.setInfo(id);
             row->setSwallows(false);
             row->onTap([this, id] {
-                if (sceneFun.current()->dragged() || moving_ || id == selected())
+                if (sceneFun.current()->dragged() || moving_)
                     return;
+                if (id == selected())
+                    return openTask();
                 BUTTON_SOUND();
                 select(id);
                 swapInfo();

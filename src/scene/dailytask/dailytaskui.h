@@ -40,7 +40,8 @@ private:
     // --- the list ---
     std::vector<std::int64_t> listed() const;
     bool holds(int type) const;
-    void chooseType(); // the first that has a task, unless the present one has
+    static std::int64_t comeHome(); // a task whose heroes wait to be fetched; 0 for none
+    void chooseType(); // that one's, or the first that has a task, unless the present one has
     void showType();
     void tabTapped(int type);
     void select(std::int64_t taskId);
