@@ -1,10 +1,82 @@
 #include "server/commands.h"
 
-// Old gods: which of those who are awake fights along.
+#include "rules/oldgods.h"
+
+// Old gods are woken once and grow ever after. One of those who are awake fights along.
 
 namespace server {
 
 namespace {
+
+oldgods::Tables tablesOf(Player& player)
+{
+    return [&player](std::string_view name) { return player.tables(name); };
+}
+
+Value awake(Player& player, const Value& god)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
+    const Value record = player.role().needRecord("GuShen")[god.shown()];
+    return record.isRecord() ? record : (refuse(), Value());
+}
+
+void payAll(Player& player, const std::vector<oldgods::Price>& prices)
+{
+    for (const auto& [item, amount] : prices)
+        player.pay(item, amount);
+}
+
+void wake(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD);
+    const Value row = player.row("godmain", request["id"]), gods = player.role().needRecord("GuShen");
+    if (gods.has(request["id"].shown()) || !oldgods::mayWake(row, static_cast<double>(player.level()), player.buff()["loginDays"].number()))
+        refuse();
+    player.pay(row["propsid"], row["Itemnumber"].number());
+    const Value god = Value::record({{"star", 0}, {"stage", 0}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}});
+    gods.set(request["id"].shown(), god);
+    player.role().set("activedGuShen", request["id"].id());
+    reply.set("data", god);
+    reply.set("actived", request["id"].id());
+}
+
+void advance(Player& player, const Value& request, const Value& reply)
+{
+    const Value god = awake(player, request["id"]);
+    if (god["stage"].integer() >= oldgods::most)
+        refuse();
+    payAll(player, oldgods::priceOf(oldgods::runeRow(tablesOf(player), request["id"], god["star"].integer(), god["stage"].integer() + 1)));
+    reply.set("stage", god.add("stage", 1));
+}
+
+void riseStar(Player& player, const Value& request, const Value& reply)
+{
+    const Value god = awake(player, request["id"]);
+    if (god["stage"].integer() < oldgods::most || god["star"].integer() >= oldgods::most)
+        refuse();
+    payAll(player, oldgods::priceOf(oldgods::starRow(tablesOf(player), request["id"], god["star"].integer() + 1)));
+    god.set("stage", 0);
+    reply.set("star", god.add("star", 1));
+}
+
+void cutGem(Player& player, const Value& request, const Value& reply)
+{
+    const Value god = awake(player, request["id"]), row = player.row("godmain", request["id"]);
+    const auto slot = static_cast<int>(player.count(request["pos"], oldgods::gems));
+    const auto level = god["jewel"][slot - 1].integer();
+    const auto tables = tablesOf(player);
+    if (row[base::format("gemunlock%d", slot)].integer() > god["star"].integer() || level >= oldgods::most)
+        refuse();
+    const auto gems = oldgods::gemsFor(tables, request["id"], slot, level, [&player](const Value& item) { return player.has(item); });
+    if (gems.empty())
+        refuse();
+    payAll(player, gems);
+    const Value next = oldgods::gemRow(tables, request["id"], slot, level + 1);
+    player.pay(next["type1"], next["consumption1"].number());
+    god["jewel"].set(static_cast<std::size_t>(slot) - 1, level + 1);
+    reply.set("id", request["id"]);
+    reply.set("pos", slot);
+}
 
 void activate(Player& player, const Value& request, const Value& reply)
 {
@@ -15,7 +87,13 @@ void activate(Player& player, const Value& request, const Value& reply)
     reply.set("nID", god);
 }
 
-const Feature oldGods([] { answer(CLI_GUSHEN_ACTIVE, activate); });
+const Feature oldGods([] {
+    answer(CLI_GUSHEN_WAKEUP, wake);
+    answer(CLI_GUSHEN_JINJIE, advance);
+    answer(CLI_GUSHEN_SHENGXING, riseStar);
+    answer(CLI_GUSHEN_JEWEL_UPGRADE, cutGem);
+    answer(CLI_GUSHEN_ACTIVE, activate);
+});
 
 } // namespace
 

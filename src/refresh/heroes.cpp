@@ -6,6 +6,7 @@
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
+#include "rules/oldgods.h"
 #include "rules/rewards.h"
 #include "tools/formulatools.h"
 
@@ -151,53 +152,37 @@ void addHero(RefreshNode& node, const Value& uid)
 
 // --- old gods ---
 
-bool held(const Value& row, int pairs)
+const oldgods::Tables tables = [](std::string_view name) { return cfg(name); };
+
+bool held(const Value& row)
 {
-    for (int pair = 1; pair <= pairs; ++pair)
-        if (getHavePropNum(row[format("type%d", pair)]) < row[format("consumption%d", pair)].number())
+    for (const auto& [item, amount] : oldgods::priceOf(row))
+        if (getHavePropNum(item) < amount)
             return false;
     return row.isRecord();
 }
 
 bool refreshgushenEverOne(int god)
 {
-    constexpr int most = 10;
     const Value record = gROLEDATA["RoleData"]["GuShen"][god], row = cfg("godmain", god);
     if (!record.isRecord())
         return false;
     const auto star = record["star"].integer(), stage = record["stage"].integer();
-    const auto rank = [&](std::int64_t of) { return cfg("godstarevery", cfg("godstar", row["starid"])[format("Star%dproperty", of)]); };
-    if (stage < most && held(cfg("godruneadd", rank(star)[format("Rune%did", stage + 1)]), 2))
+    if (stage < oldgods::most ? held(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::most && held(oldgods::starRow(tables, god, star + 1)))
         return true;
-    if (stage == most && star + 1 < most && held(rank(star + 1), 2))
-        return true;
-    for (int slot = 1; slot <= 6; ++slot) {
-        const auto level = cell(record["jewel"], slot).integer();
-        if (row[format("gemunlock%d", slot)].integer() > star || level >= most)
-            continue;
-        const Value bar = cfg("godgembar", row[format("gem%d", slot)]);
-        const auto gem = [&bar](std::int64_t of) { return cfg("godgem", bar[format("level%dgemid", of)]); };
-        double worth = 0;
-        for (std::int64_t lower = 1; lower <= level; ++lower) {
-            const Value item = gem(lower)["eachgemid"];
-            worth += getHavePropNum(item) * cfg("object", item)["quantity"].number();
-        }
-        if (const Value next = gem(level + 1); next.isRecord() && worth >= next["score"].number())
+    for (int slot = 1; slot <= oldgods::gems; ++slot)
+        if (row[format("gemunlock%d", slot)].integer() <= star && !oldgods::gemsFor(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum).empty())
             return true;
-    }
     return false;
 }
 
 bool refreshgushenhuanxing()
 {
-    for (int god = 1; god <= 6; ++god) {
-        const Value row = cfg("godmain", god);
-        const auto days = row["Logday"].integer(), level = row["level"].integer();
-        const bool late = days != 0 ? gROLEDATA["DataBuff"]["loginDays"].integer() < days : gPLAYER.getRoleLevel() < level;
-        const bool poor = row["propsid"].id() != 0 && getHavePropNum(row["propsid"]) < row["Itemnumber"].number();
-        if (row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && !late && !poor)
+    const double days = gROLEDATA["DataBuff"]["loginDays"].number(), level = static_cast<double>(gPLAYER.getRoleLevel());
+    for (int god = 1; god <= oldgods::count; ++god)
+        if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::mayWake(row, level, days)
+            && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
             return true;
-    }
     return false;
 }
 

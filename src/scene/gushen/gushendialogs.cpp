@@ -1,0 +1,179 @@
+#include "scene/gushen/gushendialogs.h"
+
+#include "common/richtext.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/bufficon.h"
+#include "scene/common/propgetway.h"
+#include "scene/common/propicon.h"
+#include "scene/common/propinfoui.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+std::string iconOf(const Value& item) { return "images/" + cfg("object", item)["icon"].text(); }
+
+} // namespace
+
+// --- waking ---
+
+gotPropsWaking::gotPropsWaking(Node* scene, const Value& god, std::function<void()> sure) : baseUI("ui_gushen/l_huanxingSure", scene)
+{
+    Node &box = child(getChildByName("PanelBase"), "ImageBg"), &texts = child(box, "Panel_txt");
+    Label& name = child<Label>(texts, "Text_huanxing_name");
+    name.setText(god["godname"].text());
+    name.setColour(gCon.Role_qualityColor(god["godnamecl"].integer(1)));
+    child<Sprite>(texts, "Image_use1").setPicture(iconOf(god["propsid"]));
+    child<Label>(texts, "Text_use1_num").setText(god["Itemnumber"].shown());
+    closedBy(*rootLayout(), {"PanelBase"});
+    child<Widget>(box, "ButtonSure").onTap([this, sure = std::move(sure)] {
+        BUTTON_SOUND();
+        close();
+        sure();
+    });
+    showScaleEffect(&getChildByName("PanelBase"));
+}
+
+// --- growing ---
+
+godGrowthSure::godGrowthSure(Node* scene, int times, const gushenUI::Gains& gains, const std::vector<oldgods::Price>& costs, std::function<void()> sure)
+    : baseUI(times > 0 ? "ui_gushen/l_zidongjinjieSure" : "ui_gushen/l_shengxingAdd", scene)
+{
+    Node &box = getChildByName("Panel_main"), &change = child(box, "Panel_change");
+    auto gain = gains.begin();
+    for (int line = 1; Node* const pair = change.find(format("Panel_attri%d", line)); ++line) {
+        pair->setVisible(gain != gains.end());
+        for (const char* cell : {"attr1", "attr2"}) {
+            Node& place = child(*pair, cell);
+            place.setVisible(gain != gains.end());
+            if (gain == gains.end())
+                continue;
+            binding<Attr_item>(place).setAttrInfo(static_cast<int>(gain->first), gain->second);
+            ++gain;
+        }
+    }
+    for (std::size_t at = 0; at < 2; ++at) {
+        const auto number = std::to_string(at + 1);
+        Node &icon = child(change, "Image_" + number), &text = child(change, "Text_xiaohao_" + number);
+        icon.setVisible(at < costs.size());
+        text.setVisible(at < costs.size());
+        if (at < costs.size()) {
+            dynamic_cast<Sprite&>(icon).setPicture(iconOf(costs[at].item));
+            dynamic_cast<Label&>(text).setText(Value(costs[at].amount).shown());
+        }
+    }
+    if (times > 0)
+        child<Label>(change, "Text_jinjieNum").setText(std::to_string(times));
+    closedBy(*rootLayout(), {"Panel_mask"});
+    child<Widget>(box, "Button_sure").onTap([this, sure = std::move(sure)] {
+        BUTTON_SOUND();
+        close();
+        sure();
+    });
+    showScaleEffect(&box);
+}
+
+void showGodNotice(int type)
+{
+    constexpr double rests = 0.5, moves = 0.5, rises = 50;
+    baseUI& notice = sceneFun.getCurScene()->add(make<baseUI>("ui_gushen/l_promptBox"), LOCAL_ZORDER_SCENE_UI_TOP);
+    notice.setVisible(true);
+    Sprite& text = child<Sprite>(notice.getChildByName("PanelBase"), "SpriteGold");
+    text.setPicture(format("images/ui/gushen/type_%d.png", type));
+    SP::once(notice.getChildByName("PanelBase"), "ui_0270", "1", childNode(notice.getChildByName("PanelBase"), "NodeTitleEffect").position(), -1);
+    text.run(sequence({delay(rests), moveBy(moves, {0, rises}), fadeOut(moves), [&notice] { notice.remove(); }}));
+}
+
+gushenExplain::gushenExplain(Node* scene) : baseUI("ui_gushen/l_gushen_explain", scene)
+{
+    closedBy(*rootLayout(), {"mask"});
+    closedBy(getChildByName("bgExplain"), {"close"});
+    showScaleEffect(&getChildByName("bgExplain"));
+}
+
+// --- a gem ---
+
+godGemUI::godGemUI(Node* scene, std::int64_t god, int slot, std::function<void()> cut) : baseUI("ui_gushen/l_BaoshiPropInfoUI", scene), god_(god), slot_(slot)
+{
+    const auto tables = gushenUI::tables();
+    const Value record = gushenUI::record(god), row = cfg("godmain", god);
+    const auto level = record.isRecord() ? record["jewel"][slot - 1].integer(1) : 1, opens = row[format("gemunlock%d", slot)].integer();
+    const bool locked = !record.isRecord() || record["star"].integer() < opens;
+    const Value gem = oldgods::gemRow(tables, god, slot, level), next = oldgods::gemRow(tables, god, slot, level + 1);
+
+    Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
+    infoAt_ = info().position();
+    waysAt_ = ways.position();
+    info().setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
+    ways.setVisible(false);
+    binding<propGetWay>(child(ways, "PropGetWay")).addBackCallBack([this] { hideWays(); });
+
+    propInfoUI& item = binding<propInfoUI>(child(info(), "PropInfo"));
+    item.setPropertiesID(gem["gemproperties"]);
+    item.showInfoFunc(gem["eachgemid"]);
+    child(info(), "Panel_shengji").setVisible(!locked && next.isRecord());
+    child(info(), "Text_jiesuo").setVisible(locked);
+    child<Label>(info(), "Text_jiesuo").setText(format("古神达到%d星解锁", opens));
+    Widget& sure = child<Widget>(info(), "ButtonSure");
+    sure.setVisible(next.isRecord());
+    child(info(), "ButtonSure_0").setVisible(!next.isRecord());
+    setButtonEnable(sure, false);
+    if (!locked && next.isRecord()) {
+        child(item.getChildByName("bg"), "desc").setVisible(false); // its price stands there
+        showPrice(next, level);
+    }
+    closedBy(*rootLayout(), {"PanelMask"});
+    closedBy(info(), {"ButtonSure_0"});
+    sure.onTap([this, cut = std::move(cut)] {
+        BUTTON_SOUND();
+        close();
+        cut();
+    });
+    showScaleEffect(&info());
+}
+
+void godGemUI::showPrice(const Value& next, std::int64_t level)
+{
+    Node& panel = child(info(), "Panel_shengji");
+    const double held = getHavePropNum(next["type2"]), need = next["consumption2"].number();
+    const bool enough = !oldgods::gemsFor(gushenUI::tables(), god_, slot_, level, getHavePropNum).empty();
+    child<Label>(panel, "Text_need").setText(format("升级%d级宝石消耗：", level + 1));
+    Label& gems = child<Label>(panel, "Text_icon1");
+    gems.setText(Value(enough ? std::max(held, need) : held).shown() + "/" + Value(need).shown());
+    gems.setColour(enough ? Colour{0, 255, 0} : Colour{255, 80, 70});
+    child<Label>(panel, "Text_icon2").setText(next["consumption1"].shown());
+    child<Label>(panel, "Text_icon2").setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
+    child(panel, "Text_icon1_hecheng").setVisible(enough && held < need);
+    for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
+        binding<propIcon>(child(panel, format("ProjectNode_%d", number))).setPropInfo(item);
+        child<Widget>(panel, format("Panel_icon%d", number)).onTap([this, wanted = item] {
+            BUTTON_SOUND();
+            showWays(wanted);
+        });
+    }
+    setButtonEnable(child<Widget>(info(), "ButtonSure"), enough);
+}
+
+void godGemUI::showWays(const Value& item)
+{
+    constexpr double seconds = 0.1;
+    Node& ways = child(getChildByName("PanelBase"), "PanelBaseGetWay");
+    child(ways, "PropGetWay").attached<propGetWay>()->showEffect(item);
+    ways.setVisible(true);
+    ways.setPosition(child(getChildByName("PanelBase"), "NodeMidPos").position());
+    ways.run(moveTo(seconds, waysAt_));
+    info().run(moveTo(seconds, infoAt_));
+}
+
+void godGemUI::hideWays()
+{
+    constexpr double seconds = 0.1;
+    child(getChildByName("PanelBase"), "PanelBaseGetWay").setVisible(false);
+    info().run(moveTo(seconds, child(getChildByName("PanelBase"), "NodeMidPos").position()));
+}

@@ -1,0 +1,493 @@
+#include "scene/gushen/gushenui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/goals.h"
+#include "progress/vip.h"
+#include "rules/gameconfigdata.h"
+#include "rules/rewards.h"
+#include "rules/roleattribute.h"
+#include "scene/base/basescene.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/skillicon.h"
+#include "scene/common/skillinfo.h"
+#include "scene/gushen/gushendialogs.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+#include <cmath>
+
+class gushenScene : public baseScene {
+public:
+    gushenScene()
+    {
+        setName("gushenScene");
+        Node& panel = add(make<gushenUI>(this));
+        panel.setName("gushen");
+        panel.setVisible(true);
+    }
+};
+const screens::Known<gushenScene> known("gushen");
+
+namespace {
+
+constexpr Colour plenty{125, 255, 90}, short_{255, 90, 80};
+
+void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
+{
+    for (const auto& [attribute, amount] : getEffectiveAttribultBySetId(setId).fields())
+        if ((gains[attribute.id()] += sign * amount.number()) == 0)
+            gains.erase(attribute.id());
+}
+
+// "攻击强度+86", of a set with one attribute.
+std::string gainOf(const Value& setId)
+{
+    std::string text;
+    for (const auto& [attribute, amount] : getEffectiveAttribultBySetId(setId).fields())
+        text = std::string(gCon.AttriIdForName(attribute.id())) + "+" + getAttrValueStringById(attribute.id(), amount.number());
+    return text;
+}
+
+bool canPay(const std::vector<oldgods::Price>& prices)
+{
+    return std::ranges::all_of(prices, [](const oldgods::Price& price) { return getHavePropNum(price.item) >= price.amount; });
+}
+
+} // namespace
+
+Value gushenUI::gods() { return gROLEDATA.needRecord("RoleData").needRecord("GuShen"); }
+oldgods::Tables gushenUI::tables()
+{
+    return [](std::string_view name) { return cfg(name); };
+}
+
+GodState gushenUI::stateOf(std::int64_t god)
+{
+    if (record(god).isRecord())
+        return gROLEDATA["RoleData"]["activedGuShen"].id() == god ? GodActive : GodAwake;
+    const Value about = cfg("godmain", god);
+    const bool ready = oldgods::mayWake(about, static_cast<double>(gPLAYER.getRoleLevel()), gROLEDATA["DataBuff"]["loginDays"].number());
+    return ready && getHavePropNum(about["propsid"]) >= about["Itemnumber"].number() ? GodWakes : GodLocked;
+}
+
+gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
+{
+    if (const auto active = gROLEDATA["RoleData"]["activedGuShen"].id(); active != 0)
+        god_ = active;
+    gains_ = &createWidget<catapult>(portrait("floater"));
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    binding<skillIcon>(skillItem(0)).setClickEnable(false);
+    for (int talent = 1; talent <= 4; ++talent)
+        binding<talentIcon>(skillItem(talent)).setClickEnable(false);
+    ListView& list = getChildByName<ListView>("godlist");
+    for (int god = 1; god <= oldgods::count; ++god) {
+        gushenListIcon*& icon = icons_[static_cast<std::size_t>(god) - 1];
+        icon = &binding<gushenListIcon>(child(list, format("god_%d", god)));
+        icon->setIcon(god);
+    }
+    list.onSelect([this](std::size_t at) {
+        if (static_cast<std::int64_t>(at) + 1 == god_)
+            return;
+        BUTTON_SOUND();
+        choose(static_cast<std::int64_t>(at) + 1);
+    });
+    addButtons();
+    setUpdating(true);
+    choose(god_);
+}
+
+Value gushenUI::row() const { return cfg("godmain", god_); }
+
+void gushenUI::addButtons()
+{
+    const auto press = [](Node& node, std::function<void()> does) {
+        dynamic_cast<Widget&>(node).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    press(getChildByName("back"), [] { sceneFun.popScene(); });
+    press(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    press(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
+    press(child(page("advance_area"), "advance"), [this] { advance(); });
+    press(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
+    press(portrait("jihuo"), [this] { activate(true); });
+    for (int slot = 1; slot <= oldgods::gems; ++slot)
+        press(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
+    for (int at = 0; at <= 4; ++at) { // what a skill does is told for as long as a finger lies on it
+        Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
+        item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
+            if (phase == TouchPhase::Began)
+                tip = skillInfo::at(touched, [this, at](skillInfo& told) {
+                    if (at == 0)
+                        return told.setOldGodSkill(getOldGodSkill(god_));
+                    const auto opens = row()[format("unlock%d", at)].integer();
+                    told.settalentInfo(row()[format("talent%did", at)], at + 1, record(god_)["star"].integer(-1) >= opens ? 0 : opens);
+                });
+            else if (phase != TouchPhase::Moved && tip) {
+                tip->remove();
+                tip = {};
+            }
+        });
+    }
+}
+
+Node& gushenUI::skillItem(int at) const { return child(child(child(page("skills"), at == 0 ? "skill" : format("talent_%d", at)), "PanelBase"), "SKillIcon"); }
+
+void gushenUI::choose(std::int64_t god)
+{
+    god_ = god;
+    force_ = std::max(getGushenForceValueUI(god), row()["wakeupforce"].number());
+    OneGushenData();
+}
+
+// --- what is shown ---
+
+void gushenUI::OneGushenData()
+{
+    showPortrait();
+    showGems();
+    showAttributes();
+    showSkills();
+    const bool awake = record(god_).isRecord();
+    page("advance_area").setVisible(awake);
+    page("wake_area").setVisible(!awake);
+    awake ? showRunes() : showWaking();
+    refresIcon();
+    money_->updateInfo();
+}
+
+void gushenUI::showPortrait()
+{
+    const GodState state = stateOf(god_);
+    const bool awake = state >= GodAwake;
+    dynamic_cast<Sprite&>(portrait("temple")).setPicture(format("images/ui/gushen/temple-%d.png", awake ? row()["godnamecl"].integer() : 1));
+    Sprite& figure = dynamic_cast<Sprite&>(portrait("skeleton"));
+    figure.setPicture(format("images/ui/gushen/god-%d.png", god_));
+    figure.setGrey(!awake);
+    portrait("rays").setVisible(awake);
+    Label& name = dynamic_cast<Label&>(portrait("name"));
+    name.setText(row()["godname"].text());
+    name.setColour(gCon.Role_qualityColor(row()["godnamecl"].integer(1)));
+    for (int star = 1; star <= oldgods::most; ++star)
+        child(portrait("star_bg"), format("star_%d", star)).setVisible(record(god_)["star"].integer() >= star);
+    for (const char* mark : {"activated", "activated_text"})
+        portrait(mark).setVisible(state == GodActive);
+    portrait("jihuo").setVisible(state == GodAwake);
+}
+
+void gushenUI::showGems()
+{
+    const Value god = record(god_);
+    for (int slot = 1; slot <= oldgods::gems; ++slot) {
+        Node& place = portrait(format("gem_%d", slot));
+        const auto level = god.isRecord() ? god["jewel"][slot - 1].integer(1) : 1, opens = row()[format("gemunlock%d", slot)].integer();
+        const bool open = god.isRecord() && god["star"].integer() >= opens;
+        const Value gem = oldgods::gemRow(tables(), god_, slot, level);
+        const auto quality = gem["gemquality"].integer(1);
+        child<Sprite>(place, "ground").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
+        child<Sprite>(place, "icon").setPicture("images/" + cfg("object", gem["eachgemid"])["icon"].text());
+        child<Sprite>(place, "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
+        for (const char* part : {"ground", "icon", "frame"}) {
+            child(place, part).setTint({255, 255, 255});
+            child(place, part).setGrey(!open);
+        }
+        child(place, "lock").setVisible(!open);
+        child<Label>(place, "level").setText(open ? format("LV.%d", level) : "");
+        Label& gain = child<Label>(place, "gain");
+        gain.setText(open ? gainOf(gem["gemproperties"]) : format("%d星解锁", opens));
+        gain.setColour(open ? Colour{255, 255, 255} : Colour{255, 210, 122});
+        child(place, "red").setVisible(open && !oldgods::gemsFor(tables(), god_, slot, level, getHavePropNum).empty());
+    }
+}
+
+void gushenUI::showAttributes()
+{
+    const Value god = record(god_), star = oldgods::starRow(tables(), god_, god["star"].integer());
+    Gains sum;
+    addSet(sum, star["cumulative"]);
+    for (int rune = 1; rune <= god["stage"].integer(); ++rune)
+        addSet(sum, oldgods::runeRow(tables(), god_, god["star"].integer(), rune)["Addition"]);
+    for (int slot = 1; god.isRecord() && slot <= oldgods::gems; ++slot)
+        if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
+            addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
+    auto next = sum.begin();
+    page("attributes").setVisible(god.isRecord()); // who sleeps is told about in its place
+    for (int line = 1; Node* const place = page("attributes").find(format("attr_%d", line)); ++line) {
+        place->setVisible(next != sum.end());
+        if (next == sum.end())
+            continue;
+        child<Label>(*place, "name").setText(gCon.AttriIdForName(next->first));
+        child<Label>(*place, "value").setText("+" + getAttrValueStringById(next->first, next->second));
+        ++next;
+    }
+}
+
+void gushenUI::showSkills()
+{
+    const auto fill = [this](int at, std::int64_t opens, Colour colour, const std::string& called) {
+        Node& item = *skillItem(at).parent();
+        skillItem(at).attached<skillIcon>()->setGrayEnable(opens > 0);
+        for (const char* chain : {"SpriteChain1", "SpriteChain2"})
+            child(item, chain).setVisible(opens > 0);
+        Label& text = child<Label>(item, "Text_name_gushen");
+        text.setText(opens > 0 ? format("%d星解锁", opens) : called);
+        text.setColour(opens > 0 ? Colour{185, 186, 214} : colour);
+    };
+    const auto star = record(god_)["star"].integer(-1);
+    const Value skill = getOldGodSkill(god_);
+    skillItem(0).attached<skillIcon>()->initSkillInfo(skill);
+    fill(0, 0, gCon.Role_qualityColor(5), cfg("skill", skill)["name"].text());
+    for (int at = 1; at <= 4; ++at) {
+        const Value talent = row()[format("talent%did", at)];
+        const auto opens = row()[format("unlock%d", at)].integer();
+        skillItem(at).attached<talentIcon>()->setInfo(talent);
+        fill(at, star >= opens ? 0 : opens, gCon.Role_qualityColor(at + 1), cfg("talent", talent)["name"].text());
+    }
+}
+
+// An item shows how many there are; gold only what it takes.
+void gushenUI::showCost(std::string_view icon, std::string_view text, const oldgods::Price& price) const
+{
+    Node& costs = child(page("advance_area"), "costs");
+    const double held = getHavePropNum(price.item);
+    child<Sprite>(costs, icon).setPicture("images/" + cfg("object", price.item)["icon"].text());
+    Label& amount = child<Label>(costs, text);
+    amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).shown() + "/") + Value(price.amount).shown());
+    amount.setColour(held >= price.amount ? Colour{255, 226, 122} : short_);
+}
+
+void gushenUI::showRunes()
+{
+    Node& area = page("advance_area");
+    const Value god = record(god_);
+    const auto star = god["star"].integer(), stage = god["stage"].integer();
+    const bool full = stage >= oldgods::most, last = full && star >= oldgods::most;
+    for (int rune = 1; rune <= oldgods::most; ++rune)
+        child<Sprite>(child(area, "runes"), format("rune_%d", rune)).setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
+    const Value next = full ? oldgods::starRow(tables(), god_, star + 1) : oldgods::runeRow(tables(), god_, star, stage + 1);
+    child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainOf(next["Addition"]));
+    const auto prices = last ? std::vector<oldgods::Price>() : oldgods::priceOf(next);
+    child(area, "costs").setVisible(prices.size() == 2);
+    if (prices.size() == 2) {
+        showCost("cost_1", "cost_1_text", prices[0]);
+        showCost("cost_2", "cost_2_text", prices[1]);
+    }
+    const bool can = !last && canPay(prices);
+    Widget &grow = child<Widget>(area, "advance"), &chain = child<Widget>(area, "auto");
+    dynamic_cast<Button&>(grow).setCaption(full ? "升星" : "进阶");
+    grow.setVisible(!last);
+    chain.setVisible(!full);
+    setButtonEnable(grow, can);
+    setButtonEnable(chain, can);
+    child(grow, "red").setVisible(can);
+}
+
+void gushenUI::showWaking()
+{
+    Node& area = page("wake_area");
+    const Value about = row();
+    const bool byDays = about["Logday"].number() > 0;
+    const double has = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = about[byDays ? "Logday" : "level"].number();
+    child<Label>(area, "godduce").setText(about["godduce"].text());
+    child<Label>(area, "condition").setText(byDays ? "登陆天数" : "等级需求");
+    Label& condition = child<Label>(area, "condition_value");
+    condition.setText("(" + Value(has).shown() + "/" + Value(wanted).shown() + ")");
+    condition.setColour(has >= wanted ? plenty : short_);
+    const double held = getHavePropNum(about["propsid"]), need = about["Itemnumber"].number();
+    child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", about["propsid"])["icon"].text());
+    Label& price = child<Label>(child(area, "price"), "num");
+    price.setText((about["propsid"].id() == OBJID::GOLD ? "" : Value(held).shown() + "/") + Value(need).shown());
+    price.setColour(held >= need ? plenty : short_);
+    Widget& button = child<Widget>(area, "wake");
+    setButtonEnable(button, stateOf(god_) == GodWakes);
+    child(button, "red").setVisible(stateOf(god_) == GodWakes);
+}
+
+void gushenUI::refresIcon()
+{
+    for (int god = 1; god <= oldgods::count; ++god) {
+        gushenListIcon& icon = *icons_[static_cast<std::size_t>(god) - 1];
+        const GodState state = stateOf(god);
+        icon.refresIcon(state);
+        icon.setIsLock(state == GodLocked);
+        icon.setIsLight(god == god_);
+        if (Node* const point = child(icon.getChildByName("Panel_main"), "Image_icon").parent()->find("Image_red"))
+            point->setVisible(state == GodWakes);
+    }
+}
+
+// It counts up after a gain.
+void gushenUI::update(double)
+{
+    const double now = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
+    force_ = now <= force_ ? now : std::min(now, force_ + std::max(1.0, std::ceil((now - force_) / 30)));
+    child<Label>(portrait("force"), "num").setText(Value(std::floor(force_)).shown());
+}
+
+void gushenUI::AttriView(const Gains& gains)
+{
+    for (const auto& [attribute, gain] : gains)
+        gains_->pushElementAttriNum(attributeLine(static_cast<int>(attribute), gain));
+}
+
+// --- what is done ---
+
+// Nothing else can be tapped while a step shines.
+void gushenUI::lock(bool locked)
+{
+    if (lock_)
+        lock_->remove();
+    lock_ = {};
+    if (!locked)
+        return OneGushenData();
+    lock_ = make<Panel>();
+    lock_->setSize(size());
+    lock_->setTouchable(true);
+    add(lock_, 1000);
+}
+
+void gushenUI::wake()
+{
+    constexpr double rising = 1.2;
+    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("现在还叫不醒他");
+        gods().set(std::to_string(god_), reply["data"]);
+        gROLEDATA["RoleData"].set("activedGuShen", reply["actived"]);
+        lock(true);
+        SP::once(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
+        Node& figure = portrait("skeleton");
+        figure.run(sequence({scaleTo(0.3, figure.scale() * 1.12).ease(backOut), scaleTo(0.3, figure.scale())}));
+        showPortrait();
+        after(rising, [this] {
+            showGodNotice(1);
+            lock(false);
+        });
+    });
+}
+
+void gushenUI::advance() { record(god_)["stage"].integer() >= oldgods::most ? riseStar() : nextOfChain(1); }
+
+void gushenUI::nextOfChain(int left)
+{
+    constexpr double shines = 0.35;
+    const Value god = record(god_);
+    Gains gain;
+    addSet(gain, oldgods::runeRow(tables(), god_, god["star"].integer(), god["stage"].integer() + 1)["Addition"]);
+    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JINJIE}, {"id", god_}}), [this, left, gain](const Value& reply) {
+        if (!good(reply)) {
+            sceneFun.toast("所需资源不足");
+            return lock(false);
+        }
+        record(god_).set("stage", reply["stage"]);
+        lock(true);
+        showRunes();
+        Node& rune = child(child(page("advance_area"), "runes"), format("rune_%d", reply["stage"].integer()));
+        SP::once(child(page("advance_area"), "runes"), "ui_0336", "1_3", rune.position(), 2);
+        SP::once(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
+        AttriView(gain);
+        after(shines, [this, left] {
+            if (left > 1)
+                return nextOfChain(left - 1);
+            lock(false);
+        });
+    });
+}
+
+// As many runes as can be paid, up to the tenth.
+void gushenUI::autoAdvance()
+{
+    if (gPLAYER.getVipValue()["godautomatic"].integer() == 0)
+        return sceneFun.toast("VIP6级以上开启自动进阶");
+    const Value god = record(god_);
+    Gains gain;
+    std::vector<oldgods::Price> sum;
+    int times = 0;
+    for (auto rune = god["stage"].integer() + 1; rune <= oldgods::most; ++rune) {
+        const Value next = oldgods::runeRow(tables(), god_, god["star"].integer(), rune);
+        auto with = oldgods::priceOf(next);
+        for (std::size_t at = 0; at < std::min(with.size(), sum.size()); ++at)
+            with[at].amount += sum[at].amount;
+        if (!canPay(with))
+            break;
+        sum = with;
+        addSet(gain, next["Addition"]);
+        ++times;
+    }
+    if (times > 0)
+        owner()->add(make<godGrowthSure>(owner(), times, gain, sum, [this, times] { nextOfChain(times); }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void gushenUI::riseStar()
+{
+    const auto star = record(god_)["star"].integer();
+    const Value now = oldgods::starRow(tables(), god_, star), next = oldgods::starRow(tables(), god_, star + 1);
+    Gains gain; // beyond what the ten runes have given
+    addSet(gain, next["cumulative"]);
+    addSet(gain, now["cumulative"], -1);
+    for (int rune = 1; rune <= oldgods::most; ++rune)
+        addSet(gain, oldgods::runeRow(tables(), god_, star, rune)["Addition"], -1);
+    owner()->add(make<godGrowthSure>(owner(), 0, gain, oldgods::priceOf(next), [this, gain] {
+        gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_SHENGXING}, {"id", god_}}), [this, gain](const Value& reply) {
+            constexpr double shines = 0.8;
+            if (!good(reply))
+                return sceneFun.toast("所需资源不足");
+            record(god_).set("star", reply["star"]);
+            record(god_).set("stage", 0);
+            lock(true);
+            showPortrait();
+            Node& mark = child(portrait("star_bg"), format("star_%d", reply["star"].integer()));
+            SP::once(portrait("star_bg"), "ui_0336", "1_3", mark.position(), 2);
+            SP::once(getChildByName("portrait"), "ui_0270", "1", portrait("floater").position(), 5);
+            STAR_SOUND(static_cast<int>(reply["star"].integer()));
+            AttriView(gain);
+            after(shines, [this] {
+                showGodNotice(2);
+                lock(false);
+            });
+        });
+    }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void gushenUI::activate(bool announced)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_ACTIVE}, {"id", god_}}), [this, announced](const Value& reply) {
+        if (!good(reply))
+            return;
+        gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
+        if (announced)
+            showGodNotice(3);
+        OneGushenData();
+    });
+}
+
+void gushenUI::openGem(int slot) { owner()->add(make<godGemUI>(owner(), god_, slot, [this, slot] { cutGem(slot); }), LOCAL_ZORDER_SCENE_UI_TOP); }
+
+void gushenUI::cutGem(int slot)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_JEWEL_UPGRADE}, {"id", god_}, {"pos", slot}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("金币不足!");
+        const auto god = reply["id"].id(), place = reply["pos"].integer();
+        const Value jewels = record(god)["jewel"];
+        const auto level = jewels[place - 1].integer();
+        jewels.set(static_cast<std::size_t>(place) - 1, level + 1);
+        Gains gain;
+        addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level + 1)["gemproperties"]);
+        addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level)["gemproperties"], -1);
+        SP::once(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
+        AttriView(gain);
+        OneGushenData();
+    });
+}

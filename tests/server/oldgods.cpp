@@ -1,0 +1,55 @@
+#include "tests/server/playing.h"
+
+#include "rules/oldgods.h"
+
+namespace server {
+
+struct OldGods : Playing {
+    OldGods()
+    {
+        reach(50);
+        give(Gold, 1e9);
+    }
+    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer(); }
+    Value god(int id) { return player.role()["GuShen"][id]; }
+};
+
+TEST_F(OldGods, AreWokenOnceForTheirPriceAndGrowToTheirFirstStar)
+{
+    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "he sleeps";
+    const double gold = player.has(Gold);
+    ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
+    EXPECT_EQ(player.has(Gold), gold - 50000);
+    EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
+    EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
+    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "runes want dust";
+    give(160, 1e6);
+    give(173, 1e6);
+    EXPECT_NE(result(CLI_GUSHEN_SHENGXING, {{"id", 1}}), DONE) << "ten runes come first";
+    for (int rune = 1; rune <= 10; ++rune)
+        ASSERT_EQ(ask(CLI_GUSHEN_JINJIE, {{"id", 1}})["stage"].integer(), rune);
+    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE);
+    EXPECT_EQ(ask(CLI_GUSHEN_SHENGXING, {{"id", 1}})["star"].integer(), 1);
+    EXPECT_EQ(god(1)["stage"].integer(), 0);
+}
+
+TEST_F(OldGods, GemsAreMadeOfLowerOnesWhereTooFewAreThere)
+{
+    ASSERT_EQ(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "it opens with the first star";
+    god(1).set("star", 1);
+    god(1)["jewel"].set(0, 2);
+    keep();
+    const auto tables = [this](std::string_view name) { return player.tables(name); };
+    const Value first = oldgods::gemRow(tables, 1, 1, 1)["eachgemid"], second = oldgods::gemRow(tables, 1, 1, 2)["eachgemid"];
+    give(second, 1);
+    give(first, 5);
+    EXPECT_NE(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE) << "two are missing, and five make one";
+    give(first, 2);
+    ASSERT_EQ(result(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", 1}, {"pos", 1}}), DONE);
+    EXPECT_EQ(god(1)["jewel"][0].integer(), 3);
+    EXPECT_EQ(player.has(second), 0);
+    EXPECT_EQ(player.has(first), 1);
+}
+
+} // namespace server
