@@ -139,6 +139,6 @@ std::span<const int> GameConfigData::AttriIdArraySort() const
 }
 bool GameConfigData::AttrPercentTab(std::int64_t id) const
 {
-    constexpr int ids[] = {11, 21, 31, 41, 51, 110, 120, 130};
+    constexpr int ids[] = {11, 21, 31, 41, 51, 110, 120, 130, 201, 202, 203};
     return std::ranges::find(ids, id) != std::end(ids);
 }

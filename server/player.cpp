@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "rules/drops.h"
+#include "rules/purses.h"
 #include "rules/refill.h"
 
 #include <algorithm>
@@ -14,39 +15,6 @@ namespace server {
 namespace {
 
 constexpr int heroCard = 16;
-
-// Where the record keeps a currency, and the push that tells its new total.
-struct Place {
-    Currency id;
-    const char *part, *record, *field;
-    Command push;
-};
-constexpr Place places[] = {
-    {Gold, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
-    {Diamonds, "RoleData", "", "KeJin", CLI_CHANGE_KEJIN},
-    {Dust, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
-    {Essence, "RoleData", "", "ZhiHuiJingHua", CLI_CHANGE_ZHIHUIJINGHUA},
-    {Honour, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
-    {Reputation, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG},
-    {FestivalPoints, "RoleData", "", "GQJiFen", CLI_CHANGE_GQJIFEN},
-    {Stamina, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI},
-    {DungeonRuns, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT},
-    {DragonCoins, "DataBuff", "", "LongBi", CLI_CHANGE_LONGBI},
-    {EvolveStones, "DataBuff", "", "JinHuaShi", CLI_CHANGE_JINHUASHI},
-    {Fragments, "DataBuff", "", "KaoGuSuiPian", CLI_CHANGE_SUIPIAN},
-    {Relics, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
-    {Insight, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
-};
-const Place* placeOf(std::int64_t id)
-{
-    const auto found = std::ranges::find(places, id, &Place::id);
-    return found == std::end(places) ? nullptr : found;
-}
-Value recordOf(const Value& role, const Place& place)
-{
-    const Value part = role.needRecord(place.part);
-    return *place.record ? part.needRecord(place.record) : part;
-}
 
 } // namespace
 
@@ -179,9 +147,9 @@ void Player::growBack() const
 double Player::has(const Value& item) const
 {
     const auto id = item.id();
-    if (const Place* place = placeOf(id)) {
+    if (const Purse* purse = purseOf(id)) {
         growBack();
-        return recordOf(record, *place)[place->field].number();
+        return openedIn(record, *purse)[purse->field].number();
     }
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
         return buff()["Goblin"][currency].number();
@@ -206,14 +174,14 @@ void Player::give(const Value& item, double count)
     const auto id = item.id();
     if (count == 0 || id == 0)
         return;
-    if (const Place* place = placeOf(id)) {
+    if (const Purse* purse = purseOf(id)) {
         growBack(); // what was full begins to grow now
-        const Value told = Value::record({{"num", recordOf(record, *place).add(place->field, count)}});
+        const Value told = Value::record({{"num", openedIn(record, *purse).add(purse->field, count)}});
         if (id == Diamonds)
             told.set("changeNum", count);
         if (id == Fragments || id == Relics)
             told.set("type", id == Relics ? 1 : 0);
-        push(place->push, told);
+        push(purse->push, told);
         if (id == Diamonds && count < 0) {
             bookToday(buff().needList("meirixiaohao"), -count, clock.now());
             did(Deed::Spend, -count);

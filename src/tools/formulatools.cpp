@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
+#include "rules/purses.h"
 #include "rules/restock.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
@@ -23,21 +24,10 @@ double getHavePropNum(const Value& id)
 
 double getTheSumById(const Value& id)
 {
-    switch (const auto item = id.id()) {
-    case OBJID::FENCHEN: return gPLAYER.getArcaneStive();
-    case OBJID::GOLD: return gPLAYER.getGold();
-    case OBJID::KEJIN: return gPLAYER.getKeJin();
-    case OBJID::XINDE: return gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number();
-    case OBJID::LONGBI: return gPLAYER.getLongBi();
-    case OBJID::SUIPIAN: return gPLAYER.getSuiPian();
-    case OBJID::JINHUASHI: return gPLAYER.getEvolveStoneCount();
-    case OBJID::RONGYU: return gROLEDATA["RoleData"]["RongYu"].number();
-    default:
-        if (item < 102 || item > 111)
-            return 0;
-        const std::string currency = getGoblinCurrencyid(id);
-        return currency.empty() ? 0 : getGoblinCurrencyByType(currency);
-    }
+    if (const Purse* purse = purseOf(id.id()))
+        return gROLEDATA.isRecord() ? openedIn(gROLEDATA, *purse)[purse->field].number() : 0;
+    const std::string currency = getGoblinCurrencyid(id);
+    return currency.empty() ? 0 : getGoblinCurrencyByType(currency);
 }
 
 std::string getGoblinCurrencyid(const Value& propId)

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "rules/rewards.h"
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/rolegrowmainui.h"
@@ -77,6 +78,17 @@ TEST_F(GrowthScreen, whatWasMadeForAHeroComesFirstAmongItsEquals)
     ASSERT_GE(packages.size(), 2u);
     EXPECT_EQ(packages[0].name, cfg("Roleexclusive", strong)["packagename"].text());
     EXPECT_EQ(packages[1].full, 1);
+}
+
+TEST_F(GrowthScreen, aLevelCountsAlsoForWhoTurnsThePageWhileTheBarFills)
+{
+    open(weak, RoleGrowTypeEnum::UP_GRADE);
+    change([](server::Player& player) { player.addHeroExp(hero(weak)["uid"].view(), getExpByLevel(2, true) - 90); });
+    press("Prop_2", 2);
+    ASSERT_TRUE(tapOn("ButtonSkill"));
+    steps(15);
+    ASSERT_GT(hero(weak)["Lev"].integer(), 1);
+    EXPECT_EQ(panel().newForce(), attributesWith(panel().role()).getForceValue());
 }
 
 TEST_F(GrowthScreen, whoIsChosenNextHasNotGrown)

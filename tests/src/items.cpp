@@ -184,6 +184,15 @@ TEST_F(Items, tooltipsTellWhatOneHas)
     EXPECT_LT(box.panel().height(), high);
     box.setInfoByPropId(purpleRing);
     EXPECT_EQ(box.panel().height(), high);
+
+    constexpr int wisdom = 71; // lies in no bag
+    gROLEDATA = readJson(R"({"RoleData": {"ZhiHuiJingHua": 500}, "DataBuff": {}})", "");
+    have("11", jewel, 2);
+    for (const auto& [id, held] : {std::pair{wisdom, "500"}, {jewel, "2"}}) {
+        box.setInfoByPropId(id);
+        EXPECT_TRUE(child(info, "Text_have_num").visible());
+        EXPECT_EQ(child<Label>(info, "Text_have_num").text(), held);
+    }
 }
 
 TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)

@@ -165,6 +165,16 @@ TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
     EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 40}}), 0) << "dust for one of two";
 }
 
+// With a fifth skill, of which he knows as little as of gold before.
+TEST_F(Stars, whatABreakThroughPromisesComes)
+{
+    const GrowRole role{record()};
+    const double promised = attributesWith(role, {{"Rarity", 3}}).getForceValue(), before = attributesWith(role).getForceValue();
+    role.data.set("Rarity", 3);
+    EXPECT_EQ(attributesWith(role).getForceValue(), promised);
+    EXPECT_GT(promised, before);
+}
+
 TEST_F(Stars, breakingThroughTellsTheFirstThingThatIsMissing)
 {
     const GrowRole role{record()};

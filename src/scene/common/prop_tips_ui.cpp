@@ -6,13 +6,14 @@
 #include "scene/common/heldtip.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
+#include "tools/formulatools.h"
 
 #include <algorithm>
 #include <array>
 
 namespace {
 
-constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 70, 71, 72, 91, 96}; // currencies and the like
+constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 70, 72, 91, 96}; // currencies and the like
 constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
 
 } // namespace
@@ -35,7 +36,7 @@ void Prop_tips_info_box::setInfoByPropId(const Value& id)
     Node& info = child(*panel_, "Panel_main_info");
     icon_->setIcon(id, 1);
     itemlook::showName(child<Label>(info, "Text_name"), row);
-    child<Label>(info, "Text_have_num").setText(Value(sProps.getItemByMember("id", id)["count"].integer()).shown());
+    child<Label>(info, "Text_have_num").setText(Value(getHavePropNum(id)).shown());
     for (const char* part : {"Text_have", "Text_have_num"})
         child(info, part).setVisible(!isShowNum(row["type"].integer()));
 

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr Colour counts{88, 255, 88}, locked{100, 100, 100};
-constexpr int endurance = 5, bonusRows = 5;
+constexpr Colour counts{88, 255, 88}, locked{148, 152, 182};
+constexpr int endurance = 5, bonusRows = 14;
 
 } // namespace
 

@@ -13,13 +13,6 @@
 
 namespace {
 
-// Shares of something, shown in percent. One that falls is not told.
-bool isRate(int attribute)
-{
-    constexpr int rates[] = {11, 21, 31, 51, 110, 120, 130};
-    return std::ranges::find(rates, attribute) != std::end(rates);
-}
-
 // In place of the one before.
 void playOnce(Node& place, Weak<Node>& running, std::string_view effect, std::string_view animation, std::function<void()> done = {})
 {
@@ -61,7 +54,7 @@ void roleGrowMainUI::playAddAttribult()
 {
     changes_->skipWaitingAttributes();
     for (const auto& [attribute, change] : changes())
-        if (change > 0 || !isRate(attribute))
+        if (change > 0 || !gCon.AttrPercentTab(attribute)) // a share that falls is not told
             pushAttriNum(attribute, change);
 }
 

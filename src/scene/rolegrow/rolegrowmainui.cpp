@@ -47,7 +47,12 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
         before.push_back(role.data[field]);
         role.data.set(field, value);
     }
-    const RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
+    RoleAttributeCalc calc = role.isMain() ? RoleAttribute(role.roleId(), gCon.role_attributeCalculate_mainRole) : RoleAttribute(role.uid(), gCon.role_attributeCalculate_grow);
+    if (changes.size() > 0) { // his power is counted later, and is to know them then
+        calc.data = Value::record();
+        for (const auto& [field, value] : role.data.fields())
+            calc.data.set(field.view(), value);
+    }
     std::size_t at = 0;
     for (const auto& [field, value] : changes)
         role.data.set(field, before[at++]);
@@ -242,6 +247,14 @@ void roleGrowMainUI::showChosen()
     showFunction(function_);
 }
 
+// A fight has taught him, or another screen has changed what he wears.
+void roleGrowMainUI::comeBack()
+{
+    updateAttribult();
+    updateTabs();
+    updateUI();
+}
+
 void roleGrowMainUI::updateUI()
 {
     updateGold();
@@ -413,11 +426,8 @@ void roleGrowMainUI::receive(const Value& reply)
     lookLater();
     if (reply["cmd"].integer() == CLI_TU_PO && good(reply))
         grown();
-    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) { // the role was loaded anew
-        updateAttribult();
-        updateTabs();
-        updateUI();
-    }
+    if (reply["cmd"].integer() == CLI_SELECT_USER && good(reply)) // the role was loaded anew
+        comeBack();
     const std::map<int, Ref<GrowPage>> pages = pages_; // a page may open another
     for (const auto& [type, page] : pages)
         if (page)

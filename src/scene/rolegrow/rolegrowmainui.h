@@ -47,6 +47,7 @@ public:
     void updateMainRoleClothes();
 
     void updateUI(); // everything that depends on data
+    void comeBack(); // from another screen: all of it anew
     void updateGold();
     void setRoleListAndCloseButtonEnabled(bool enabled);
     void showEffectModel(bool shown) { part("PanelModel").setVisible(shown); } // keeps touches away while something plays

@@ -21,7 +21,7 @@ roleGrowScene::roleGrowScene(const Value& asked) : baseScene("ui_rolegrow/s_role
 void roleGrowScene::onEnter()
 {
     baseScene::onEnter();
-    main_->updateUI();
+    main_->comeBack();
 }
 
 void roleGrowScene::update(double dt)

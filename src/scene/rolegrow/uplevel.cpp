@@ -178,6 +178,15 @@ void upLevel::update(double dt)
         playUpLevel();
 }
 
+// What the bar has yet to reach counts at once.
+void upLevel::left()
+{
+    end();
+    const double before = std::exchange(shown_, progress());
+    if (whose_.same(role().data) && std::floor(shown_) > std::floor(before))
+        screen().grown();
+}
+
 void upLevel::playUpLevel()
 {
     constexpr std::size_t most = 3;

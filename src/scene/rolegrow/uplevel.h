@@ -17,7 +17,7 @@ public:
     void updateUI() override;
     void receive(const Value& reply) override;
     void update(double dt) override;
-    void left() override { end(); }
+    void left() override;
 
 private:
     struct Cell {

@@ -14,9 +14,18 @@
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
+
+// What a star makes of him, whose pieces are gone into it by then.
+double gainOf(const GrowRole& role, StarStage next)
+{
+    const Value gone = Value::list({0, 0, 0, 0, 0, 0, 0, 0});
+    return std::floor(attributesWith(role, {{"Star", next.star}, {"StarStage", next.stage}, {"UpStageEquip", gone}}).getForceValue()) - std::floor(attributesWith(role).getForceValue());
+}
 
 std::int64_t autoEquipLevel() { return static_cast<std::int64_t>(rule("autoEquip_lv")); }
 
@@ -62,6 +71,9 @@ void upStage::showSet()
     part("Text_step").setX(next ? 230 : 326);
     part<Label>("Text_next").setText(next ? starText(*next) : "");
     part("arrow").setVisible(next.has_value());
+    part("Text_gain").setVisible(next.has_value());
+    if (next)
+        part<Label>("Text_gain").setText(format("战力 +%d", static_cast<std::int64_t>(gainOf(role(), *next))));
     part<Sprite>("altar").setPicture(format("growth/altar-%d.png", now.stage));
     updateButton();
 }

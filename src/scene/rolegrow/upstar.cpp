@@ -306,7 +306,7 @@ void Upa_star_box::fillSkill(const GrowRole& role)
     Label& name = child<Label>(section, "Text_skill_name");
     name.setText("学会新技能：" + skill["name"].shown());
     name.setColour(gCon.Role_qualityColor(quality));
-    const RoleAttributeCalc calc = RoleAttribute(role.roleId(), gCon.role_attributeCalculate_init);
+    const RoleAttributeCalc calc = attributesWith(role);
     const Label& like = child<Label>(section, "Text_content");
     const Ref<richText> text = getSkillDescById(skill["id"], calc.value(101), calc.value(102), like.fontSize(), {like.box().width, 0}, colouredWords("skilldesccolor"));
     text->adaptHeight();
