@@ -4,7 +4,7 @@
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
 // has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
-// day says how far he has come; more=1 adds what he earned, spent and grew, fights=1 also tells each fight; won=1 wins
+// day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
 // same team without what it has grown in the last four levels, whose defeats a line below the day tells; with taps=0
 // nobody taps a skill for it. behind=60 is a team that has never grown. The tables are judged by this.
@@ -729,6 +729,17 @@ private:
         return all;
     }
 
+    // Of the growth book, by number; those of systems that he does not play are never among them.
+    std::string goalsReached()
+    {
+        look();
+        std::string all;
+        for (const Value& goal : cfg("target").items())
+            if (checkState(goal).reached && goals_.insert(goal["id"].id()).second)
+                all += base::format(" %s (day %s),", goal["id"], goal["stageid"]);
+        return all;
+    }
+
     void tell(int number)
     {
         sPVEEmbattle = lineUp();
@@ -751,7 +762,7 @@ private:
             std::printf("    grown:");
             for (const auto& [what, times] : today_.grown)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    opened:%s\n    tasks left:%s\n    experience:", opened().c_str(), tasksLeft().c_str());
+            std::printf("\n    opened:%s\n    goals:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.learnt)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    has:");
@@ -782,6 +793,7 @@ private:
         std::int64_t level = 0;
         std::set<std::int64_t> maps;
     } known_; // by yesterday
+    std::set<std::int64_t> goals_;
     std::map<std::int64_t, double> lostWith_; // the force that was not enough, by stage
 };
 

@@ -27,14 +27,16 @@ void enter(int system, std::string_view screen)
         sceneFun.toast(getClickTextByType(system));
 }
 
+// What only money reaches is no goal for everybody.
 std::string nextGoal()
 {
+    enum { Payments = 19, Purchase };
     const Value goals = cfg("target");
     for (int id = 1;; ++id) {
         const Value goal = goals[std::to_string(id)];
         if (goal.missing())
             return "";
-        if (!checkState(goal).reached)
+        if (const auto type = goal["target_type"].integer(); type != Payments && type != Purchase && !checkState(goal).reached)
             return goal["prompt"].shown();
     }
 }
