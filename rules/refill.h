@@ -20,3 +20,10 @@ inline void refill(const base::Value& record, const char* count, const char* tim
     record.set(count, held + std::min(steps, missing) * each);
     record.set(time, steps >= missing ? now : since + steps * seconds);
 }
+
+// Seconds until nothing is missing any more; 0 for now.
+inline double untilFull(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
+{
+    const double missing = std::ceil((most - record[count].number()) / std::max(each, 1.0));
+    return missing <= 0 ? 0 : std::max(0.0, missing * seconds - std::max(0.0, now - record[time].number(now)));
+}

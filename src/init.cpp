@@ -12,6 +12,7 @@
 #include "plotevent/simulate/simnetfun.h"
 #include "progress/registerrules.h"
 #include "refresh/refreshnode.h"
+#include "rules/refill.h"
 #include "rules/timeutil.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/loadcfg/loadcfgscene.h"
@@ -144,23 +145,29 @@ void BuildDateTask(int hour, int minute, std::string_view title, std::string_vie
 
 void caluTimeAndPushMessage()
 {
-    constexpr double fullPower = 150;
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    constexpr double minute = 60, breakfast = 9 * 3600; // nobody is woken
     const Value buff = gROLEDATA["DataBuff"];
+    const double now = gTime.getServerTime();
     tasks = Value::list();
-    if (wants("config_power_notify"))
-        after((fullPower - gPLAYER.getPowerPoint()) * 60, "体力", "体力已回满，远征之旅再次起航！");
-    if (const Value fights = buff["JingJiChang"]["ZhanDouCount"];
-        wants("config_jingjichang_notity") && !fights.isNull() && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ARENA))
-        after(fights.number() * 600, "竞技场", "竞技场次数已回满，新的挑战在等着您！");
-    if (wants("config_kaogu_notity") && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
-        after((gPLAYER.getVipValue()["archaeologyMaxCount"].number() - buff["KaoGu"]["Count"].number()) * 1800, "考古",
-            "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
-    if (wants("config_restaurant_notify") && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN)
+    const auto whenFull = [&](std::string_view setting, int system, double seconds, std::string_view title, std::string_view text) {
+        if (wants(setting) && isCanClickSystemByType(system) && seconds > 0) // what is full now is no news
+            after(seconds, title, text);
+    };
+    whenFull("config_power_notify", System::TRIALS,
+        untilFull(buff["ShiLian"], "TiaoZhanCount", "LastTime", cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(), rule("power_re_time") * minute, now, rule("power_re_value")),
+        "体力", "体力已回满，远征之旅再次起航！");
+    whenFull("config_jingjichang_notity", System::ARENA, buff["JingJiChang"]["Points"].number() > 0 ? TimeUtil::untilMidnight(now) + breakfast : 0, "竞技场",
+        "竞技场次数已回满，新的挑战在等着您！");
+    whenFull("config_kaogu_notity", System::KAOGU,
+        untilFull(buff["KaoGu"], "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * minute, now), "考古",
+        "您当前的考古次数已回满，欢迎回来探寻伟大的遗迹哦！");
+    if (wants("config_restaurant_notify") && isCanClickSystemByType(System::RESTAURANT_CHEN)
         && gFun.refreshNodes->isOn(MOD_TILI_ACTIVITY))
         after(1, "餐厅", "新的大餐免费推出了，欢迎品尝！");
-    if (wants("config_store_flush_notify"))
-        after(buff["tuiJian"][0]["LengQueTime"].number() - gTime.getServerTime(), "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
-    if (const double boss = untilWorldBoss(); boss >= 0)
+    if (const double cools = buff["tuiJian"][0]["LengQueTime"].number() - now; wants("config_store_flush_notify") && hasMallPage(MALL_PAGE_TYPE::ADVICE) && cools > 0)
+        after(cools, "推荐商品", "现在商店里的推荐商品正在免费促销，快去shopping吧！");
+    if (const double boss = untilWorldBoss(); boss >= 0 && isOpenBySystemType(System::WORLD_BOSS))
         after(boss, "世界BOSS", "世界BOSS已开启！");
     gNet.PushTimeTask(tasks);
 }

@@ -22,6 +22,8 @@ bool SoundFunc::apple() { return native::platform() == "ios" || native::platform
 bool SoundFunc::isOpenMusicBg() const { return gLocal.getSystemConfigParam("config_music_bg").boolean(); }
 bool SoundFunc::isOpenEffectSound() const { return gLocal.getSystemConfigParam("config_sound_effect").boolean(); }
 
+bool SoundFunc::isOpenBattleSound() const { return gLocal.getSystemConfigParam("config_skill_sound_effect").boolean(); }
+
 std::string SoundFunc::processSuffix(std::string_view name) const
 {
     if (name.empty() || name == "0" || name == "0" + getSuffix())
@@ -195,8 +197,8 @@ std::string SoundFunc::effect(std::string_view folder, std::string_view name) co
 
 SoundFunc::Id SoundFunc::playUIEffect(std::string_view name) { return play(effect("effect/ui/", name), baseVolume, false); }
 SoundFunc::Id SoundFunc::playAniEffect(std::string_view name) { return play(effect("effect/animation/", name), baseVolume, false); }
-SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return play(effect("effect/battle/", name), battleVolume, loop); }
-SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return play(effect("effect/battle/", name), voiceVolume, loop); }
+SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), battleVolume, loop); }
+SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), voiceVolume, loop); }
 SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop) { return play(processSuffix(path), voiceVolume, loop); }
 
 SoundFunc::Id SoundFunc::playUIEffectWithCallback(std::string_view name, std::function<void()> ended)

@@ -36,6 +36,7 @@ public:
     std::string processSuffix(std::string_view name) const; // with this platform's ending; "" for none
     bool isOpenMusicBg() const;
     bool isOpenEffectSound() const;
+    bool isOpenBattleSound() const; // skills, blows and battle cries have a switch of their own
     const std::string& currentTrack() const { return current_; }
     double musicVolume() const { return sound::volume(music_); }
 

@@ -160,6 +160,8 @@ TEST_F(Core, messagesForLaterFollowTheSettings)
 {
     setUpGame();
     signIn();
+    const AllSystems all;
+    gPLAYER.setRoleLev(60, 0);
     constexpr double hour = 3600, monday = 1'766'332'800, sunday = monday + 6 * 24 * hour; // midnight at UTC+8
     // The boss comes at nine in the evening, on Sundays at noon, too, and stays for an hour.
     const std::pair<double, double> delays[] = {{monday + 20 * hour, hour}, {monday + 21.5 * hour, 1}, {monday + 23 * hour, 22 * hour},
@@ -172,16 +174,23 @@ TEST_F(Core, messagesForLaterFollowTheSettings)
     for (const char* setting : {"config_power_notify", "config_jingjichang_notity", "config_store_flush_notify"})
         gLocal.setCommParam(true, {"SystemPushMessageConfig", setting});
     gLocal.setCommParam(false, {"SystemPushMessageConfig", "config_restaurant_notify"});
-    gPLAYER.setPowerPoint(140);
-    gROLEDATA["DataBuff"]["JingJiChang"].remove("ZhanDouCount"); // leaves out its own message alone
-    gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday + 50);
     gTime.synchronise(monday);
+    const double most = cfg("roleLevel", 60)["TrialsNumber"].number();
+    gPLAYER.setPowerPoint(most - 2 * rule("power_re_value"));
+    gROLEDATA["DataBuff"]["ShiLian"].set("LastTime", monday - 60);
+    gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 3);
+    gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday + 50);
     const std::size_t before = game->asked.size();
     applicationDidEnterBackground();
     std::vector<std::pair<std::string, double>> told;
     for (const Value& task : pushTasks().items())
         told.emplace_back(task["title"].text(), task["time"].number());
-    EXPECT_EQ(told, (std::vector<std::pair<std::string, double>>{{"体力", 600}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
+    EXPECT_EQ(told, (std::vector<std::pair<std::string, double>>{{"体力", 2 * 60 * rule("power_re_time") - 60}, {"竞技场", 33 * hour}, {"推荐商品", 50}, {"世界BOSS", 21 * hour}}));
+    gPLAYER.setPowerPoint(most);
+    gROLEDATA["DataBuff"]["JingJiChang"].set("Points", 0);
+    gROLEDATA["DataBuff"]["tuiJian"][0].set("LengQueTime", monday - 50);
+    caluTimeAndPushMessage();
+    EXPECT_EQ(pushTasks().size(), 1u) << "what is full is no news";
     applicationWillEnterForeground();
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     EXPECT_EQ(game->asked.size(), before + 1) << "it asks for the time once";
