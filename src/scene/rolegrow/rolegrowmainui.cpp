@@ -8,6 +8,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "progress/summoning.h"
 #include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/catapult/catapult.h"
@@ -270,6 +271,7 @@ void roleGrowMainUI::updateGold() { money_->updateInfo(); }
 void roleGrowMainUI::updateRoleInfo()
 {
     const GrowRole& who = role();
+    lookedAt(who.data, HeroKind);
     const Value row = who.row(), work = cfg("specializationlist", row["specialization"]);
     Node& card = info("TujianRoleIcon");
     const std::int64_t outfit = who.isMain() ? std::max<std::int64_t>(1, who.data["HuanHua"]["Select"].integer(1)) : 1;
