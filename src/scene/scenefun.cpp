@@ -184,8 +184,20 @@ void SceneFun::dispose()
 
 // --- keys ---
 
+Node* SceneFun::front()
+{
+    Node* found = nullptr;
+    if (const Node* scene = getCurScene())
+        for (const Ref<Node>& one : scene->children())
+            if (one->visible() && dynamic_cast<baseUI*>(one.get()) && (!found || one->z() >= found->z()))
+                found = one.get();
+    return found;
+}
+
 void SceneFun::keyPressed(Key key)
 {
+    if (const auto box = key == Key::Enter && !gNet.isLock() ? dynamic_cast<PromptBox*>(front()) : nullptr)
+        return box->pressSure();
     if (baseScene* scene = current(); scene && !gNet.isLock())
         scene->onKeyPressed(key);
     const bool desktop = native::platform() == "windows";

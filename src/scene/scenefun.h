@@ -39,6 +39,7 @@ public:
 
     void setMousePos(Vec2 position) { mouse_ = position; }
     Vec2 getMousePos() const { return mouse_; }
+    Node* front(); // of what lies in the current scene and is shown
     void keyPressed(Key key);
     void keyReleased(Key key);
 

@@ -8,6 +8,7 @@
 #include "rules/glyphs.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/glyphs.h"
+#include "scene/rolegrow/glyphsicon.h"
 
 namespace {
 
@@ -80,6 +81,23 @@ TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
     EXPECT_EQ(own("glyphsGroup")[5]["Attributelevel"].integer(), 60);
     EXPECT_EQ(own("glyphsGroup")[glyphs::strengthenMaster - 1]["Lev"].integer(), 6);
     EXPECT_TRUE(shown("Panel_change")) << "a box tells what has been gained";
+}
+
+TEST_F(GlyphsAndGear, WhoClosesTheGlyphAtOnceStillHearsWhatHasComeOfIt)
+{
+    const Value glyph = own("glyphsGroup")[0], row = glyphRow(glyph);
+    give({{static_cast<int>(row["propID"].id()), row["propNum"].number()}, {48, 1'000'000}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs1"));
+    steps(20);
+    Node& popup = *shown("Panel_strengthen")->parent();
+    ASSERT_TRUE(tapOn("Button_up_stage"));
+    steps(2);
+    answered();
+    ASSERT_EQ(own("glyphsGroup")[0]["Stage"].integer(), 1);
+    tap(childNode(popup, "Button_close"));
+    steps(30);
+    EXPECT_TRUE(says("进阶成功"));
 }
 
 TEST_F(GlyphsAndGear, ARefusedCarvingTakesNothing)

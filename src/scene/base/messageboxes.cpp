@@ -21,8 +21,10 @@ void keZhuanNotEnough::open(std::string_view text)
 {
     Node* scene = gFun.scene->getCurScene();
     const auto box = make<keZhuanNotEnough>(scene);
-    if (!text.empty())
+    if (!text.empty()) { // diamonds are not what is short
         box->setString(text);
+        child<Label>(child(box->bg(), "title"), "Text").setText("VIP特权");
+    }
     scene->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
 }
 

@@ -9,7 +9,7 @@ struct rechargeBox : baseMessageBox { // its button leads to the recharge page
 
 struct keZhuanNotEnough : rechargeBox { // premium currency
     explicit keZhuanNotEnough(Node* scene = nullptr) : rechargeBox("ui_common/L_PrompTopUpGold", scene) {}
-    static void open(std::string_view text = {}); // above the current screen, with another text than its own
+    static void open(std::string_view text = {}); // above the current screen; a text tells what a higher VIP level allows
 };
 
 struct golden_not_enough_box : baseMessageBox {

@@ -22,6 +22,7 @@ public:
     void setGotMallType(int page) { page_ = page; }
     void MakeNetZOrder(); // above the layer that waits for the network
     void noClose();       // touches beside the box do nothing
+    void pressSure() { press(true); }
     void changeBtn(bool callsBack); // only the sure button, in the middle
     void warn(std::string_view does); // what cannot be undone is said on a red button
 

@@ -69,8 +69,10 @@ void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt"
 
 void goldAndToken::updateInfo()
 {
-    updateToken();
-    updateGold();
+    if (!held_) {
+        updateToken();
+        updateGold();
+    }
     updateDust();
     updateJingHua();
     updateXinDe();

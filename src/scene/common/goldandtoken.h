@@ -28,6 +28,7 @@ public:
     void updateSuipian(Amount amount = {});
     void updateStone(Amount amount = {});
     void updateInfo();
+    void hold(bool held) { held_ = held; } // gold and diamonds count when they arrive, not before
 
     // A reward flies from where it stands into its symbol; `layer` is above everything on the way.
     void addToTokenAction(Node& layer, const Ref<Node>& reward) { fly(layer, reward, true); }
@@ -39,4 +40,5 @@ private:
     void show(std::string_view panelName, std::string_view text, double amount);
     void showThird(std::string_view name);
     void fly(Node& layer, const Ref<Node>& reward, bool token);
+    bool held_ = false;
 };

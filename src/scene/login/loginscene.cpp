@@ -223,9 +223,10 @@ void loginScene::onKeyPressed(Key key)
 {
     if (key != Key::Enter || start_login->visible())
         return;
-    if (account && account->visible())
+    const Node* const front = sceneFun.front(); // the notice and the servers are no boxes with a yes
+    if (account && front == account)
         account->onSure();
-    else if (loginUI->visible())
+    else if (front == loginUI)
         loginUI->onBegin();
 }
 

@@ -66,8 +66,14 @@ void mainUI::onAttach()
 
 void mainUI::onEnterCity()
 {
-    money_->updateInfo();
+    holdMoney(false);
     updateHeadInfo();
+}
+
+void mainUI::holdMoney(bool held)
+{
+    money_->hold(held);
+    money_->updateInfo();
 }
 
 void mainUI::updateHeadInfo()

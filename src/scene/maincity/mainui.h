@@ -21,6 +21,7 @@ public:
     void updateAiRenXunBao();
     void showHongbao(const Value& notice); // a red packet that can be grabbed for some seconds
     void hideHongbao(const Value& flag);   // of that one; another stays
+    void holdMoney(bool held); // until what is on its way has arrived
     goldAndToken& money() const { return *money_; }
     cityRolehead& header() const { return *head_; }
 

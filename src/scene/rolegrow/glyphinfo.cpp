@@ -44,7 +44,11 @@ Glyhps_info_ui::Glyhps_info_ui(Node* scene, Glyphs& page, int slot)
     changes_ = &createWidget<catapult>(childNode(picture, "ProjectNodeAttri"));
     binding<NeedIcon>(childNode(left(), "need_icon")).prop().onTap([](const Value& id) { rolegrow::equipInfoUI::open({.id = id}); });
     closedBy(panel(), {"Button_close"});
-    onClosed([&page] { page.updateUI(); });
+    onClosed([this, &page] {
+        while (!results_.empty())
+            tellNext();
+        page.updateUI();
+    });
     child<Widget>(left(), "Button_up_stage").onTap([this] { advance(); });
     child<Widget>(strength(), "Button_strengthen").onTap([this] { strengthen(); });
     for (int cell = 1; cell <= cells; ++cell) {
@@ -69,6 +73,21 @@ void Glyhps_info_ui::updateUI()
     refreshCarvedPanel();
     refreshStrengthenPanel();
     refreshOther();
+}
+
+void Glyhps_info_ui::tellLater(double seconds, std::function<void()> result)
+{
+    results_.push_back(std::move(result));
+    after(seconds, [this] { tellNext(); });
+}
+
+void Glyhps_info_ui::tellNext()
+{
+    if (results_.empty())
+        return;
+    const auto result = std::move(results_.front());
+    results_.erase(results_.begin());
+    result();
 }
 
 void Glyhps_info_ui::pulse(std::initializer_list<const char*> labels, Node& panel)
@@ -112,10 +131,11 @@ void Glyhps_info_ui::advance()
 void Glyhps_info_ui::UpGlyphsUpStage(const Value& reply)
 {
     advancing_ = true;
-    SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this, props = reply["props"]] {
+    results_.push_back([scene = owner(), glyph = glyph_, props = reply["props"]] { scene->add(make<Glyphs_upStageBox>(scene, glyph, props), LOCAL_ZORDER_SCENE_UI_TOP); });
+    SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0454", "1").onComplete([this] {
         advancing_ = false;
         updateUI();
-        owner()->add(make<Glyphs_upStageBox>(owner(), glyph_, props), LOCAL_ZORDER_SCENE_UI_TOP);
+        tellNext();
     });
 }
 
@@ -168,12 +188,12 @@ void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool 
         bannerTime_ = 1e-9;
         after(later, [this] { SP::once(childNode(panel(), "Node_success_spine_pos"), "ui_0407", "1"); });
     }
-    after(later, [this, changes, masterRose] {
+    after(later, [this, changes] {
         for (const auto& [attribute, change] : changes)
             changes_->pushElementAttriNum(attributeLine(attribute, change));
-        if (masterRose)
-            owner()->add(make<Glyphs_master_box>(owner(), strengthenMaster, page_.group()[strengthenMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
     });
+    if (masterRose)
+        tellLater(later, [&page = page_] { page.showStrengthMaster(); });
 }
 
 // --- carving ---
@@ -326,7 +346,9 @@ void Glyhps_info_ui::showUpCarvedEffect()
     SP::once(childNode(childNode(panel(), "Panel_carved"), "Node_spine_bar_pos"), "ui_0038", "1_2");
     SP::once(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_1");
     pulse({"Text_before_attr1", "Text_before_attr2"}, carving());
-    after(boxComes, [this] { owner()->add(make<Glyphs_Carved_box>(owner(), glyph_, [&page = page_] { page.showMaster(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tellLater(boxComes, [scene = owner(), glyph = glyph_, &page = page_] {
+        scene->add(make<Glyphs_Carved_box>(scene, glyph, [&page] { page.showMaster(); }), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
 }
 
 void Glyhps_info_ui::undoCarving()

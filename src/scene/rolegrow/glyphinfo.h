@@ -32,6 +32,8 @@ private:
     void feed();
     void changeCarvedExp(double gain);
     void showUpCarvedEffect();
+    void tellLater(double seconds, std::function<void()> result);
+    void tellNext();
     void pulse(std::initializer_list<const char*> labels, Node& panel);
 
     Widget& panel() const { return getChildByName<Widget>("Panel_main"); }
@@ -41,6 +43,7 @@ private:
     double carvedExpOf(int level) const;
 
     Glyphs& page_;
+    std::vector<std::function<void()>> results_; // boxes that wait for an effect to end, or for this panel
     Value glyph_; // the live record
     int slot_;
     catapult* changes_ = nullptr;

@@ -157,6 +157,8 @@ void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
     const auto changes = screen().grownQuietly();
     if (glyphs_info)
         glyphs_info->upGlyhpsLevel(changes, masterRose);
+    else if (masterRose)
+        showStrengthMaster();
 }
 
 // All six flash; then the numbers rise, and a box tells what has been gained.
@@ -192,6 +194,11 @@ void Glyphs::showMaster()
         sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), carvingMaster, group()[carvingMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
+void Glyphs::showStrengthMaster()
+{
+    sceneFun.getCurScene()->add(make<Glyphs_master_box>(sceneFun.getCurScene(), strengthenMaster, group()[strengthenMaster - 1]), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
 void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
 {
     const Value glyph = group()[reply["pos"].integer() - 1];
@@ -203,5 +210,7 @@ void Glyphs::onRecUpGlyphsUpStage(const Value& reply)
             group()[place - 1].set("Lev", reply[field]);
     if (glyphs_info)
         glyphs_info->UpGlyphsUpStage(reply);
+    else
+        sceneFun.getCurScene()->add(make<Glyphs_upStageBox>(sceneFun.getCurScene(), glyph, reply["props"]), LOCAL_ZORDER_SCENE_UI_TOP);
     screen().grownQuietly();
 }

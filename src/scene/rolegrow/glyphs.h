@@ -22,6 +22,7 @@ public:
 
     void showGlyphsInfoUI(int slot);
     void showMaster(); // what a carving has brought the master, once
+    void showStrengthMaster();
     void sendUpGlyphs(const Value& up, bool all) const;
     void sendUpGlyphsCarved(const Value& ink, int count, int slot) const;
     void sendUpGlyphsStage(int slot) const;

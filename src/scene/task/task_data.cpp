@@ -11,6 +11,7 @@
 #include "scene/common/new_get_reward_box.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/maincity/mainui.h"
 #include "scene/scenefun.h"
 #include "scene/task/quickfinishui.h"
 #include "scene/task/taskfacts.h"
@@ -79,6 +80,8 @@ void TaskData::sendFinishTaskMessage(int taskType, std::int64_t taskId, const Va
     const Value request = Value::record({{"cmd", CLI_TASK_FINISH}, {"taskType", taskType}, {"taskId", taskId}});
     if (!itemId.isNull())
         request.set("itemId", itemId);
+    if (const auto city = dynamic_cast<mainScene*>(sceneFun.getCurScene()))
+        city->mainui->holdMoney(true); // the purse hears of it first
     gNet.SendPack(request);
 }
 
@@ -94,8 +97,7 @@ bool TaskData::messageUpdata(const Value& reply, mainScene& scene)
         sceneFun.toast("没能完成任务，请再试一次");
     switch (command) {
     case CLI_TASK_FINISH:
-        if (done)
-            finished(reply, scene);
+        done ? finished(reply, scene) : scene.mainui->holdMoney(false);
         return true;
     case CLI_TASK_JUQING_OK:
         if (done) {

@@ -6,6 +6,7 @@
 #include "engine/label.h"
 #include "scene/common/propicon.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/maincity/mainui.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
@@ -89,11 +90,11 @@ void taskfinishui::revealAmount(const Amount& amount)
     SP::once(*node.parent(), "ui_0260", "1_2", node.position());
     node.setVisible(true);
     node.run(sequence({squeezeTo(grows, 0.6, 1.2), [&scene = scene_, fly = amount.fly, &node] {
-                           if (fly)
-                               (scene.*fly)(childNode(node, "SpriteIcon").clone());
-                           else
-                               gTime.registerEvent("expAdd", "mainScene");
-                           gTime.registerEvent("goldChange", "mainScene");
+                           if (!fly)
+                               return gTime.registerEvent("expAdd", "mainScene");
+                           const Ref<Node> coin = childNode(node, "SpriteIcon").clone();
+                           node.add(coin); // it sets out from there
+                           (scene.*fly)(coin);
                        },
         squeezeTo(grows, 1.2, 1), moveBy(rises, {0, height}), fadeOut(fades)}));
 }
@@ -114,6 +115,7 @@ void taskfinishui::revealRow(int row)
 void taskfinishui::end()
 {
     gFun.task->updateCurTask();
+    scene_.mainui->holdMoney(false);
     const Ref<Node> kept(this);
     if (ended_)
         ended_();

@@ -121,7 +121,6 @@ void taskList::onAttach()
         list.push(group);
         groups_[at] = &binding<taskGroup>(*group, kinds[at], tapped);
     }
-    list.onScroll([this](ScrollView::Event) { showMore(); });
     getChildByName<Widget>("Button_close").onTap([] {
         BUTTON_SOUND();
         task_data.hideTaskUI();
@@ -132,7 +131,6 @@ void taskList::onEnter()
 {
     if (DailyQuest().canDraw())
         gNet.SendPack(Value::record({{"cmd", CLI_GET_NEW_DALIY_TASK}}));
-    node().after(0, [this] { showMore(); });
 }
 
 void taskList::updateDataAndUI()
@@ -147,10 +145,12 @@ void taskList::selectItem(const TaskFacts& task)
         group->selectItem(task);
 }
 
-void taskList::showMore()
+// Groups fold and tasks come, so it looks at the list itself.
+void taskList::myUpdate(double)
 {
+    constexpr double seen = 1;
     const ListView& list = getChildByName<ListView>("ListView");
     const double place = list.inner().y();
-    getChildByName("more_up").setVisible(place > list.height() - list.inner().height());
-    getChildByName("more_down").setVisible(place < 0);
+    getChildByName("more_up").setVisible(place > list.height() - list.inner().height() + seen);
+    getChildByName("more_down").setVisible(place < -seen);
 }

@@ -42,7 +42,7 @@ public:
     void unSelectAllItem() { selectItem({0, 0}); }
 
 private:
-    void showMore();
+    void myUpdate(double dt) override; // arrows for more above and below
     taskMainUI& panel_;
     std::array<taskGroup*, 3> groups_{};
 };
