@@ -1,0 +1,139 @@
+#include "server/commands.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Jewellery: ten blows make a batch, three craftsmen help, and what the fire has given decides what is taken out.
+
+namespace server {
+
+namespace {
+
+constexpr int batch = 10, highestRank = 9, dullest = 1, brightest = 5;
+enum Craftsman : int { Critical = 1, Steady, Lucky };
+
+Value forge(Player& player)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE);
+    return player.buff().needRecord("DaZao");
+}
+
+// What a craftsman adds on a day like today.
+double helps(Player& player, const Value& state, Craftsman who, const char* column)
+{
+    const auto day = std::clamp<std::int64_t>(state["GongJiang"][who - 1].integer(), dullest, brightest);
+    return player.row("craftsman", static_cast<int>(who))[column][day - 1].number();
+}
+
+void strike(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int mostAtOnce = 5;
+    const Value state = forge(player), fire = player.row("BuildConsumption", request["type"]);
+    const auto times = player.count(request["num"], mostAtOnce);
+    if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > batch)
+        refuse();
+    player.pay(fire["type"], fire["Number"].number() * static_cast<double>(times));
+    const double chance = helps(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = helps(player, state, Lucky, "lucky");
+    int sparks = 0, found = 0;
+    for (std::int64_t blow = 0; blow < times; ++blow) {
+        double points = fire["Quality"].number() * helps(player, state, Steady, "ExpQuality");
+        if (player.random.between(0, 100) < chance) {
+            points *= static_cast<double>(player.random.whole(fire["LowCraftsmanQuality"].integer(), fire["highCraftsmanQuality"].integer()));
+            ++sparks;
+        }
+        state.add("DZExp", std::floor(points));
+        found += player.random.between(0, 100) < luck;
+    }
+    state.add("CurrDZCount", static_cast<double>(times));
+    state.add("TotalDZCount", -static_cast<double>(times));
+    const Value props = Value::list();
+    if (found > 0)
+        props.push(Value::record({{"id", player.tables.rule("MakeProp")}, {"count", found}}));
+    player.give(props);
+    player.did(Deed::Forge, static_cast<double>(times));
+    reply.set("DaZao", state);
+    reply.set("BaoJi", sparks);
+    if (found > 0)
+        reply.set("props", props);
+}
+
+Value rankOf(Player& player, double points)
+{
+    Value rank = player.row("RankAttribute", 1);
+    for (int next = 2; next <= highestRank && player.row("RankAttribute", next)["Exp"].number() <= points; ++next)
+        rank = player.row("RankAttribute", next);
+    return rank;
+}
+
+void takeOut(Player& player, const Value&, const Value& reply)
+{
+    const Value state = forge(player);
+    if (state["CurrDZCount"].integer() < batch)
+        refuse();
+    const Value rank = rankOf(player, state["DZExp"].number());
+    std::vector<Value> kinds;
+    for (int kind = 1; rank[base::format("Items%d", kind)].isList(); ++kind)
+        if (const Value items = rank[base::format("Items%d", kind)]; !items.empty())
+            kinds.push_back(Value::record({{"items", items}, {"weight", rank[base::format("weight%d", kind)]}, {"least", rank[base::format("minNum%d", kind)]}, {"most", rank[base::format("maxNum%d", kind)]}}));
+    const Value kind = drawn(player.random, kinds, "weight"), items = kind["items"];
+    const Value item = items[player.random.whole(0, static_cast<std::int64_t>(items.size()) - 1)];
+    const auto count = player.random.whole(kind["least"].integer(1), kind["most"].integer(1));
+    state.set("CurrDZCount", 0);
+    state.set("DZExp", 0);
+    player.give(item, static_cast<double>(count));
+    player.give(Insight, rank["craftsmanPoint"].number());
+    reply.set("DaZao", state);
+    reply.set("itemid", item);
+    reply.set("count", count);
+    reply.set("XinDe", rank["craftsmanPoint"]);
+}
+
+// Others come by themselves after some hours, or at once for diamonds.
+void changeCraftsmen(Player& player, const Value& request, const Value& reply)
+{
+    constexpr double early = 2; // the client's clock is not ours
+    const Value state = forge(player);
+    const double interval = player.tables.rule("CraftsmanResetInterval") * 3600, price = player.tables.rule("CraftsmanRefresh");
+    const bool free = request["auto"].integer() == 1;
+    if (free && player.clock.now() - state["GJTime"].number() < interval - early)
+        refuse();
+    if (!free)
+        player.pay(Diamonds, price);
+    constexpr int chances[] = {35, 25, 20, 13, 7}; // of their days, from dull to bright
+    const Value days = Value::list();
+    for (int who = 0; who < 3; ++who) {
+        auto left = player.random.whole(1, 100);
+        int day = dullest;
+        while (day < brightest && left > chances[day - 1])
+            left -= chances[day++ - 1];
+        days.push(day);
+    }
+    state.set("GongJiang", days);
+    state.set("GJTime", player.clock.now());
+    reply.set("GongJiang", days);
+    reply.set("GJTime", state["GJTime"]);
+    reply.set("KeJin", free ? 0 : price);
+}
+
+void exchange(Player& player, const Value& request, const Value& reply)
+{
+    forge(player);
+    const Value row = player.row("CloakExchange", request["id"]);
+    const auto count = static_cast<double>(player.count(request["count"]));
+    player.pay(Insight, row["craftsmanPoint"].number() * count);
+    player.give(row["CloakID"], count);
+    reply.set("XinDe", player.has(Insight));
+    reply.set("id", row["ID"]);
+}
+
+} // namespace
+
+const Feature jewellery([] {
+    answer(CLI_DAZAO_FUNCTION, strike);
+    answer(CLI_DAZAO_ZHIZUO, takeOut);
+    answer(CLI_DAZAO_SHUAXIN, changeCraftsmen);
+    answer(CLI_DAZAO_PIFENG, exchange);
+    onNewDay([](Player& player) { player.buff().needRecord("DaZao").set("TotalDZCount", player.tables.rule("makeFrequency")); });
+});
+
+} // namespace server

@@ -1,0 +1,418 @@
+#include "scene/jewel/jewelscene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
+#include "scene/common/afford.h"
+#include "scene/common/arrownode.h"
+#include "scene/common/buy_more_than_one.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+
+#include <algorithm>
+#include <cmath>
+
+class jewelScene : public baseScene {
+public:
+    jewelScene() : baseScene("ui_jewel/Scene")
+    {
+        setName("jewelScene");
+        showCampBg();
+        panel_ = &add(make<jewelUI>(this));
+        panel_->setVisible(true);
+    }
+    void dispatchEvent(std::string_view name, const Value&) override
+    {
+        if (name != "comeForShop")
+            return;
+        comeForShop = true;
+        panel_->clickMall();
+    }
+    bool comeForShop = false;
+
+private:
+    jewelUI* panel_;
+};
+const screens::Known<jewelScene> known("jewelScene");
+
+struct jewelGuideUI : baseUI {
+    explicit jewelGuideUI(Node* scene) : baseUI("ui_jewel/guideUI", scene)
+    {
+        closedBy(*rootLayout(), {"mask"});
+        showScaleEffect(&getChildByName("dlg"));
+    }
+};
+
+namespace {
+
+constexpr int batch = 10, highestRank = 9;
+
+Value rankRow(int rank) { return cfg("RankAttribute", rank); }
+int rankOf(double points)
+{
+    int rank = highestRank;
+    while (rank > 1 && rankRow(rank)["Exp"].number() > points)
+        --rank;
+    return rank;
+}
+
+Value pictureOf(const Value& item) { return Value("images/" + cfg("object", item)["icon"].text()); }
+
+// Pictures that run through a window, and stop on the last one.
+void runReel(Node& window, const Value& pictures, Vec2 each, double size, std::function<void()> done)
+{
+    constexpr double speed = 1000;
+    Panel& clip = window.add(make<Panel>());
+    clip.setSize(window.size());
+    clip.setClipping(true);
+    clip.setTouchable(false);
+    Node& strip = clip.create<Node>();
+    const Vec2 middle{window.width() / 2, window.height() / 2};
+    for (std::size_t at = 0; at < pictures.size(); ++at) {
+        Sprite& picture = strip.create<Sprite>(pictures[at].view());
+        picture.setKeepsSize(true);
+        picture.setSize(size, size);
+        picture.setPosition(middle.x - each.x * static_cast<double>(at), middle.y - each.y * static_cast<double>(at));
+    }
+    const double steps = static_cast<double>(pictures.size()) - 1, length = std::max(std::abs(each.x), std::abs(each.y));
+    strip.run(sequence({moveBy(steps * length / speed, {each.x * steps, each.y * steps}), [&clip, done = std::move(done)] {
+        clip.remove();
+        done();
+    }}));
+}
+
+} // namespace
+
+Value jewelUI::record() { return gROLEDATA.needRecord("DataBuff").needRecord("DaZao"); }
+
+jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record()["DZExp"].number())
+{
+    const auto press = [](Node& node, std::function<void()> does) {
+        dynamic_cast<Widget&>(node).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    money_ = &binding<goldAndToken>(part("money"));
+    money_->showXinDe();
+    piece_ = &binding<Prop_icon_x>(make("obj"));
+    piece_->setIcon(cfg("commondata")["MakeProp"]["value"]);
+    child<Label>(part("button"), "cost").setText(cfg("commondata")["CraftsmanRefresh"]["value"].shown());
+    for (int type = 1; type <= 3; ++type) {
+        Node& way = make(format("p%d", type));
+        child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].shown());
+        press(way, [this, type] { chooseMakeType(type); });
+    }
+    press(part("back"), [] { sceneFun.popScene(); });
+    press(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    press(part("mall"), [this] { clickMall(); });
+    press(part("button"), [this] { refreshMaster(false); });
+    press(make("dz"), [this] { strike(1); });
+    press(make("mdz"), [this] { strike(nextBlows()); });
+    press(make("ready"), [this] { takeOut(); });
+    setUpdating(true);
+    updateAfterDoMake();
+    updateQulity();
+    chooseMakeType(type_);
+}
+
+// --- what is shown ---
+
+int jewelUI::nextBlows() const
+{
+    constexpr std::int64_t mostAtOnce = 5;
+    return static_cast<int>(std::min({batch - record()["CurrDZCount"].integer(), mostAtOnce, record()["TotalDZCount"].integer()}));
+}
+
+void jewelUI::updateAfterDoMake()
+{
+    const Value state = record();
+    const bool full = state["CurrDZCount"].integer() >= batch;
+    child<Label>(part("top"), "txt").setText(format("%d/%d", state["TotalDZCount"].integer(), cfg("commondata")["makeFrequency"]["value"].integer()));
+    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), batch));
+    make("ready").setVisible(full);
+    for (const char* button : {"dz", "mdz"})
+        make(button).setVisible(!full);
+    child<Label>(make("mdz"), "txt").setText(format("打造%d次", nextBlows()));
+    for (int type = 1; type <= 3; ++type)
+        child(make(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);
+    for (int who = 1; who <= 3; ++who)
+        showMaster(who, state["GongJiang"][who - 1].integer(1));
+    money_->updateInfo();
+}
+
+void jewelUI::showMaster(int who, std::int64_t day)
+{
+    days_[static_cast<std::size_t>(who) - 1] = day;
+    Node& master = part(format("h%d", who));
+    const Value row = cfg("craftsman", who);
+    child<Sprite>(master, "bg").setPicture(format("images/frame_roleicon/bg%d.png", day));
+    child<Sprite>(master, "frame").setPicture(format("images/frame_roleicon/frame_qs_%d1.png", day));
+    child<Sprite>(child(master, "bg"), "head").setPicture("images/head/" + row["Head"][day - 1].text());
+    child<Label>(master, "desc").setText(row["desc"][day - 1].text());
+}
+
+void jewelUI::updateQulity()
+{
+    const int rank = rankOf(points_);
+    const auto colour = rankRow(rank)["Color"].integer(1);
+    Label &quality = dynamic_cast<Label&>(make("quality")), &level = dynamic_cast<Label&>(make("bartxt"));
+    quality.setText(gCon.Role_qualityName(colour));
+    level.setText(std::to_string(rank) + "阶");
+    for (Label* text : {&quality, &level})
+        text->setColour(qualityColour(colour));
+    piece_->setQuality(static_cast<int>(colour));
+}
+
+void jewelUI::update(double dt)
+{
+    const Value state = record();
+    if (const double points = state["DZExp"].number(); points_ < points) { // it climbs two ranks a second
+        const int rank = rankOf(points_);
+        const double span = rankRow(rank + 1)["Exp"].number() - rankRow(rank)["Exp"].number();
+        points_ = std::min(points, points_ + std::floor(std::max(1.0, dt * 2 * span)));
+        updateQulity();
+    }
+    const double left = cfg("commondata")["CraftsmanResetInterval"]["value"].number() * 3600 - (gTime.getServerTime() - state["GJTime"].number());
+    child<Label>(part("refresh"), "txt1").setText(TimeUtil::clockText(left));
+    if (left < 0 && !std::exchange(asked_, true))
+        refreshMaster(true);
+}
+
+// --- craftsmen ---
+
+void jewelUI::refreshMaster(bool byItself)
+{
+    if (!byItself && !afford(OBJID::KEJIN, cfg("commondata")["CraftsmanRefresh"]["value"].number()))
+        return;
+    const Value request = Value::record({{"cmd", CLI_DAZAO_SHUAXIN}});
+    if (byItself)
+        request.set("auto", 1);
+    gNet.ask(*this, request, [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("刷新工匠失败!");
+        record().set("GJTime", reply["GJTime"]);
+        asked_ = false;
+        money_->updateInfo();
+        rollMasters(reply["GongJiang"]);
+    });
+}
+
+void jewelUI::rollMasters(const Value& days)
+{
+    constexpr int rounds = 3, best = 5;
+    for (int who = 1; who <= 3; ++who) {
+        const Value heads = cfg("craftsman", who)["Head"], pictures = Value::list();
+        const auto add = [&](std::int64_t day) { pictures.push("images/head/" + heads[day - 1].text()); };
+        add(days_[static_cast<std::size_t>(who) - 1]);
+        for (int at = 0; at < rounds * best; ++at)
+            add(at % best + 1);
+        const auto day = days[who - 1].integer(1);
+        add(day);
+        Node &window = child(part(format("h%d", who)), "bg"), &head = child(window, "head");
+        head.setVisible(false);
+        runReel(window, pictures, {0, -100}, 92, [this, who, day, &window, &head] {
+            head.setVisible(true);
+            showMaster(who, day);
+            SP::once(window, "ui_0182", "1_6", {window.width() / 2, window.height() / 2}, 2);
+        });
+    }
+}
+
+// --- the fire ---
+
+void jewelUI::chooseMakeType(int type)
+{
+    if (!make("dz").visible())
+        return;
+    type_ = type;
+    for (int one = 1; one <= 3; ++one)
+        child(make(format("p%d", one)), "xuanzhong").setVisible(one == type);
+}
+
+void jewelUI::strike(int times)
+{
+    if (record()["TotalDZCount"].integer() <= 0)
+        return sceneFun.toast("今日打造次数已达上限!");
+    const Value fire = cfg("BuildConsumption", type_);
+    if (!afford(fire["type"], fire["Number"].number() * times))
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
+        constexpr double shines = 0.7;
+        if (!good(reply))
+            return sceneFun.toast("打造失败!");
+        updateAfterDoMake();
+        Node& hot = make("Node_1");
+        SP::once(part("make"), "ui_0336", "1_3", hot.position(), 3);
+        make("obj").run(sequence({moveBy(0.05, {0, -8}), moveBy(0.1, {0, 8}).ease(backOut)}));
+        if (const Value props = reply["props"]; !props.empty())
+            after(shines, [props] { NewGetPropsUI::open(props).setTitleFileName("images/ui/jewel/56.png"); });
+    });
+}
+
+void jewelUI::takeOut()
+{
+    const Value rank = rankRow(rankOf(record()["DZExp"].number()));
+    gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_ZHIZUO}}), [this, rank](const Value& reply) {
+        good(reply) ? showPiece(reply, rank) : sceneFun.toast("领取打造物品失败!");
+    });
+}
+
+void jewelUI::showPiece(const Value& reply, const Value& rank)
+{
+    constexpr std::size_t mostShown = 15;
+    const auto frame = [this](std::int64_t quality) {
+        child<Sprite>(make("deng"), "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
+        child<Sprite>(make("deng"), "bg").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
+    };
+    getChildByName("block").setVisible(true);
+    make("obj").setVisible(false);
+    make("deng").setVisible(true);
+    frame(rank["Color"].integer(1));
+    std::vector<Value> all;
+    for (int kind = 1; rank[format("Items%d", kind)].isList(); ++kind)
+        for (const Value& item : rank[format("Items%d", kind)].items())
+            all.push_back(item);
+    const Value pictures = Value::list({pictureOf(cfg("commondata")["MakeProp"]["value"])});
+    for (; !all.empty() && pictures.size() <= mostShown;) {
+        const auto at = all.begin() + static_cast<std::ptrdiff_t>(play().whole(0, static_cast<std::int64_t>(all.size()) - 1));
+        pictures.push(pictureOf(*at));
+        all.erase(at);
+    }
+    pictures.push(pictureOf(reply["itemid"]));
+    runReel(make("deng"), pictures, {-100, 0}, 110, [this, reply, frame] {
+        Node& window = make("deng");
+        frame(cfg("object", reply["itemid"])["quality"].integer(1));
+        Sprite& piece = window.create<Sprite>(pictureOf(reply["itemid"]).view());
+        piece.setKeepsSize(true);
+        piece.setSize(110, 110);
+        piece.setPosition(window.width() / 2, window.height() / 2);
+        SP::once(window, "ui_0182", "1_6", piece.position(), 2);
+        after(0.6, [this, reply, shown = Weak<Node>(&piece)] {
+            getChildByName("block").setVisible(false);
+            NewGetPropsUI& box = NewGetPropsUI::open(Value::list({Value::record({{"id", reply["itemid"]}, {"count", reply["count"].number(1)}}),
+                Value::record({{"id", OBJID::XINDE}, {"count", reply["XinDe"]}})}));
+            box.setTitleFileName("images/ui/jewel/55.png");
+            box.setCloseCallBack([self = Weak<jewelUI>(this), shown](bool) {
+                if (shown)
+                    shown->remove();
+                if (!self)
+                    return;
+                self->make("deng").setVisible(false);
+                self->make("obj").setVisible(true);
+                self->points_ = record()["DZExp"].number();
+                self->updateAfterDoMake();
+                self->updateQulity();
+            });
+        });
+    });
+}
+
+void jewelUI::clickMall()
+{
+    setVisible(false);
+    jewelShopUI& shop = owner()->add(::make<jewelShopUI>(owner()));
+    shop.setVisible(true);
+    shop.onClosed([this] {
+        if (dynamic_cast<jewelScene&>(*owner()).comeForShop)
+            return sceneFun.popScene();
+        setVisible(true);
+        money_->updateInfo();
+    });
+}
+
+// --- the shop ---
+
+jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
+{
+    constexpr std::size_t places = 8;
+    count_ = static_cast<int>((cfg("CloakExchange").size() + places - 1) / places);
+    pages_ = &binding<pageViewEx>(getChildByName("PageView"));
+    for (const Ref<Node>& page : pages_->pages().pages())
+        for (std::size_t place = 1; place <= places; ++place) {
+            Node& cell = child(*page, format("obj_%d", place));
+            binding<mallObj>(cell);
+            child<Widget>(cell, "bg").onTap([this, &cell] {
+                if (sceneFun.current()->dragged())
+                    return;
+                BUTTON_SOUND();
+                buy(cfg("CloakExchange", cell.tag()));
+            });
+        }
+    pages_->setDataChangeCallback([this](Node& page, int number) { fill(page, number); });
+    pages_->setTotalNum(static_cast<std::size_t>(count_));
+    pages_->refresh();
+    pages_->onTurn([this] { showPlace(); });
+    ListView& points = getChildByName<ListView>("selectpoint");
+    for (int more = 1; more < count_; ++more)
+        points.push(points.item(0)->clone());
+    points.setSize(40.0 * count_, points.height());
+    for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
+        binding<arrowNode>(getChildByName(name)).setCallbackFun([this, by](TouchPhase phase) {
+            if (phase == TouchPhase::Ended)
+                pages_->turn(by);
+        });
+    getChildByName<Widget>("back").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+    showPlace();
+}
+
+void jewelShopUI::showPlace()
+{
+    const int current = pages_->current();
+    const auto points = getChildByName<ListView>("selectpoint").items();
+    for (std::size_t at = 0; at < points.size(); ++at)
+        child(*points[at], "light").setVisible(static_cast<int>(at) + 1 == current);
+    getChildByName("left").setVisible(current > 1);
+    getChildByName("right").setVisible(current < count_);
+    child<Label>(getChildByName("rybg"), "num").setText(Value(gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()).shown());
+}
+
+void jewelShopUI::fill(Node& page, int number)
+{
+    constexpr int places = 8;
+    for (int place = 1; place <= places; ++place) {
+        Node& cell = child(page, format("obj_%d", place));
+        const int id = (number - 1) * places + place;
+        const Value row = cfg("CloakExchange")[id];
+        cell.setTag(id);
+        cell.setVisible(row.isRecord());
+        if (row.isRecord())
+            cell.attached<mallObj>()->setInfo(row["CloakID"], row["craftsmanPoint"].number(), OBJID::XINDE, 0, {});
+    }
+}
+
+void jewelShopUI::buy(const Value& row)
+{
+    buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE, row["craftsmanPoint"].number());
+    box.setCallback([this, row, shown = Weak<baseUI>(&box)](int count) {
+        if (!afford(OBJID::XINDE, row["craftsmanPoint"].number() * count))
+            return;
+        gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
+            if (!good(reply))
+                return sceneFun.toast("购买失败!");
+            gROLEDATA.needRecord("DataBuff").needRecord("DaZao").set("XinDe", reply["XinDe"]);
+            if (shown)
+                shown->remove();
+            showPlace();
+            NewGetPropsUI::open(Value::list({Value::record({{"id", row["CloakID"]}, {"count", count}})}));
+        });
+    });
+}

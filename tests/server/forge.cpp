@@ -1,0 +1,46 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Forge : Playing {
+    Forge()
+    {
+        reach(40);
+        give(Gold, 1e7);
+        give(Diamonds, 1e5);
+        time.advance(86400);
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    }
+    Value strike(int fire, int times) { return ask(CLI_DAZAO_FUNCTION, {{"type", fire}, {"num", times}}); }
+};
+
+TEST_F(Forge, TenBlowsMakeAPieceAsGoodAsTheFireWas)
+{
+    const double gold = player.has(Gold);
+    EXPECT_NE(ask(CLI_DAZAO_ZHIZUO)["result"].integer(), DONE) << "nothing lies in the fire";
+    ASSERT_EQ(strike(1, 5)["DaZao"]["CurrDZCount"].integer(), 5);
+    EXPECT_EQ(player.has(Gold), gold - 5000);
+    EXPECT_NE(strike(1, 6)["result"].integer(), DONE);
+    ASSERT_EQ(strike(3, 5)["DaZao"]["CurrDZCount"].integer(), 10);
+    EXPECT_GE(player.buff()["DaZao"]["DZExp"].number(), 5 * 270 + 5 * 350);
+    EXPECT_NE(strike(1, 1)["result"].integer(), DONE) << "the day's ten are gone";
+    const Value piece = ask(CLI_DAZAO_ZHIZUO);
+    EXPECT_GT(piece["itemid"].id(), 0);
+    EXPECT_GE(player.has(piece["itemid"]), piece["count"].number());
+    EXPECT_EQ(player.has(Insight), piece["XinDe"].number());
+    EXPECT_EQ(piece["DaZao"]["DZExp"].integer(), 0);
+}
+
+TEST_F(Forge, CraftsmenChangeByThemselvesOrForDiamonds)
+{
+    ASSERT_EQ(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_DAZAO_SHUAXIN, {{"auto", 1}})["result"].integer(), DONE) << "not before their hours are over";
+    const double diamonds = player.has(Diamonds);
+    EXPECT_EQ(ask(CLI_DAZAO_SHUAXIN)["GongJiang"].size(), 3u);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 20);
+    give(Insight, 500);
+    EXPECT_EQ(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 2}})["XinDe"].integer(), 20);
+    EXPECT_NE(ask(CLI_DAZAO_PIFENG, {{"id", 2}, {"count", 1}})["result"].integer(), DONE);
+}
+
+} // namespace server
