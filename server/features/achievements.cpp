@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/news.h"
 
 #include <algorithm>
 
@@ -75,6 +76,9 @@ void finish(Player& player, const Value& id, const Value& state)
     state.set("time", player.clock.now());
     player.push(CLI_CHENGJIU_FINISH, Value::record({{"id", id.id()}}));
     player.push(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}})); // with the server's time
+    constexpr int great = 4;
+    if (const Value row = player.tables("achievement", id); row["rarity"].integer() >= great)
+        tellNews(player, "achievement", Value::record({{"achievement", row["name"]}}));
 }
 
 // One may complete another, which may come before it.

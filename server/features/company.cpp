@@ -3,6 +3,7 @@
 #include "server/commands.h"
 #include "server/features/chat.h"
 #include "server/features/friends.h"
+#include "server/features/news.h"
 #include "server/features/players.h"
 
 #include "base/utf8.h"
@@ -156,6 +157,7 @@ void boast(Realm& realm, std::int64_t who)
     const Value what = Value::record({{hero ? "hero" : "place", from[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(from.size()) - 1))]},
         {"name", realm.people.person(who)["name"]}});
     sayLater(realm, 0, who, lineOf(realm, who, "world", hero ? "hero.own" : "cleared.own", what));
+    tellNews(realm, what["name"], std::min<std::int64_t>(5, 1 + realm.people.levelOf(who) / 12), hero ? "hero" : "place", what);
     if (hero)
         hear(realm, "world", {}, {}, "hero.other", what, who);
 }
@@ -315,8 +317,10 @@ void notice(Player& player, Deed deed, const Value& what)
     const Value name = player.role()["RoleName"];
     if (deed == Deed::ReachLevel && what.integer() == canRead)
         worldHears(player.realm, "newcomer", Value::record({{"name", name}}), own);
-    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", what) : Value(); hero["rarity"].integer() >= rare)
+    if (const Value hero = deed == Deed::GetHero ? player.tables("rolelist", what) : Value(); hero["rarity"].integer() >= rare) {
         worldHears(player.realm, "hero.other", Value::record({{"name", name}, {"hero", hero["name"]}}), own);
+        tellNews(player, "hero", Value::record({{"hero", hero["name"]}}));
+    }
     if (deed != Deed::ClearStage)
         return;
     for (const Value& map : player.tables("chapterMap").items()) {
@@ -327,6 +331,7 @@ void notice(Player& player, Deed deed, const Value& what)
         if (map[base::format("MissionId%d", last)] == what && !places.has(map["id"].shown())) {
             places.set(map["id"].shown(), 1);
             worldHears(player.realm, "cleared.other", Value::record({{"name", name}, {"place", map["name"]}}), own);
+            tellNews(player, placeEvent(map["id"].id()), Value::record({{"place", map["name"]}}));
         }
     }
 }

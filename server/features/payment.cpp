@@ -1,5 +1,6 @@
 #include "server/accounts.h"
 #include "server/commands.h"
+#include "server/features/news.h"
 
 #include "native/device.h"
 #include "rules/recharge.h"
@@ -25,6 +26,8 @@ void addVip(Player& player, double points)
     auto level = vip["Lev"].integer();
     while (player.tables("VIP", level + 1).isRecord() && player.tables("VIP", level + 1)["needKezuan"].number() <= vip["Exp"].number())
         ++level;
+    if (level > vip["Lev"].integer())
+        tellNews(player, "vip", Value::record({{"level", level}}));
     vip.set("Lev", level);
 }
 

@@ -1,4 +1,5 @@
 #include "server/features/growth.h"
+#include "server/features/news.h"
 
 #include "rules/gameconfigdata.h"
 
@@ -87,6 +88,8 @@ void breakThrough(Player& player, const Value& request, const Value& reply)
     who.set("Rarity", silver + 1);
     reply.set("uid", request["uid"].text());
     reply.set("Rarity", who["Rarity"]);
+    const bool main = who.same(player.role());
+    tellNews(player, main ? "breakthrough" : "breakthrough.hero", Value::record({{"hero", rowOf(player, who)["name"]}}));
 }
 
 } // namespace

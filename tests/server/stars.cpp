@@ -79,6 +79,7 @@ TEST_F(Stars, SilverBreaksThroughToGoldOnce)
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);
     who().set("Lev", level);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), DONE);
+    EXPECT_EQ(told(CLI_SYSTEM_GUANGBO)["HeroName"], player.tables("rolelist", 31001)["name"]) << "everybody reads of it";
     EXPECT_EQ(who()["Rarity"].integer(), 3);
     EXPECT_EQ(player.has(70), 0);
     EXPECT_EQ(result(CLI_TU_PO, "uid"), REFUSED);

@@ -5,6 +5,7 @@
 #include "common/richtext.h"
 #include "common/screens.h"
 #include "data/cfgloader.h"
+#include "data/globaldefine.h"
 #include "init.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
@@ -394,6 +395,17 @@ TEST_F(Screens, newsScrollOnThroughEveryChangeOfScene)
             sceneFun.replaceScene(make<baseScene>());
     }
     EXPECT_TRUE(until(reads("二"), 10));
+
+    const auto fight = make<baseScene>();
+    BATTLE_SCENE = fight.get();
+    sceneFun.pushScene(fight);
+    step();
+    gGuangBoList.push(readJson(R"({"type": 1, "mess": "三"})").value);
+    steps(20 * 30);
+    EXPECT_FALSE(reads("二")() || reads("三")()) << "nobody reads in a fight";
+    sceneFun.popScene();
+    BATTLE_SCENE = nullptr;
+    EXPECT_TRUE(until(reads("三"), 20));
     gGuangBoList = Value::list();
 }
 

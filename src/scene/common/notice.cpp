@@ -4,10 +4,12 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
+#include "data/globaldefine.h"
 #include "rules/gameconfigdata.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
+#include "engine/screen.h"
 #include "engine/scroll.h"
 
 noticeModule gNotice;
@@ -82,10 +84,11 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
 
 void noticeModule::init(Node& scene)
 {
+    constexpr double underTheEntries = 114;
     if (strip_)
         return;
     strip_ = widgetLayout("ui_main/n_guangboui");
-    strip_->setPosition(660, 691);
+    strip_->setPosition(660, screen::visibleBand().top() - underTheEntries);
     strip_->setVisible(false);
     scene.add(strip_, LOCAL_NOTICE_BOARD + 1);
     UpdateGuangBo();
@@ -99,15 +102,20 @@ void noticeModule::switchToNewScene(Node& scene)
     strip_->moveInto(scene);
     // What ran in the old scene may have ended with it.
     strip_->stopActions();
-    if (text_)
+    if (!text_)
+        return UpdateGuangBo();
+    text_->stopActions();
+    strip_->setVisible(!waits());
+    if (!waits())
         scroll();
-    else
-        UpdateGuangBo();
 }
+
+// Nobody reads in a fight.
+bool noticeModule::waits() const { return BATTLE_SCENE && BATTLE_SCENE.get() == strip_->parent(); }
 
 void noticeModule::UpdateGuangBo()
 {
-    const int place = next(gGuangBoList);
+    const int place = waits() ? -1 : next(gGuangBoList);
     if (place < 0)
         return strip_->run(sequence({delay(polling), [this] { UpdateGuangBo(); }}));
     const Value record = gGuangBoList[place];

@@ -19,6 +19,7 @@ public:
 
 private:
     void UpdateGuangBo();
+    bool waits() const;
     void show(const Value& record);
     void scroll();
     void finish();

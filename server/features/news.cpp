@@ -1,0 +1,115 @@
+#include "server/features/news.h"
+
+#include "server/commands.h"
+#include "server/moments.h"
+#include "server/realm.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+
+namespace server {
+
+namespace {
+
+constexpr double minute = 60, oneLine = 10; // so long it runs
+
+// How the client puts them; it wants one of the words in a field of its own.
+struct Kind {
+    std::string_view event;
+    int type;
+    const char *word = nullptr, *field = nullptr;
+};
+constexpr Kind kinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "HeroName"}, {"achievement", 103, "achievement", "RoleName"}, {"place", 104}, {"place.night", 105},
+    {"place.deep", 106}, {"outfit", 107, "outfit", "HuanHuaName"}, {"boss.fell", 108, "boss", "BossName"}, {"temple", 109}, {"breakthrough", 116}, {"breakthrough.hero", 116, "hero", "HeroName"}};
+
+Value state(Realm& realm) { return realm.shared("news"); }
+
+std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
+{
+    static base::Random dice;
+    std::vector<std::string> lines;
+    for (const Value& row : realm.tables("news").items())
+        if (row["on"].view() == event && row["id"] != state(realm)["line"])
+            lines.push_back(row["text"].text());
+    return lines.empty() ? "" : filled(lines[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(lines.size()) - 1))], words);
+}
+
+void run(Realm& realm, const Value& line)
+{
+    state(realm).set("last", realm.clock.now());
+    realm.tellAll(CLI_SYSTEM_GUANGBO, Value::record({{"type", 1}, {"mess", line}}));
+}
+
+// When nothing has happened for a while, the town has something to say.
+std::string_view townEvent(double now)
+{
+    const TimeUtil::Date date = TimeUtil::dateOf(now);
+    struct Hour {
+        int hour;
+        std::string_view event;
+    };
+    for (const auto& [hour, event] : {Hour{0, "town.midnight"}, {9, "town.market"}, {12, "town.meal"}, {18, "town.meal"}, {21, "town.market"}})
+        if (date.hour == hour && date.min < 15)
+            return event;
+    return "town";
+}
+
+void town(Realm& realm, const Value&)
+{
+    constexpr double quiet = 10 * minute;
+    const double now = realm.clock.now();
+    if (!realm.anybodyThere()) {
+        state(realm).remove("town");
+        return;
+    }
+    if (now - state(realm)["last"].number() >= quiet)
+        if (const std::string line = lineAbout(realm, townEvent(now), {}); !line.empty())
+            run(realm, line);
+    realm.later(now + quiet, "news.town", Value());
+}
+
+void wakeTown(Player& player)
+{
+    const Value known = state(player.realm);
+    if (known["town"].boolean() || Population::has(player.record["UserID"].id()))
+        return;
+    known.set("town", true);
+    player.realm.later(player.clock.now() + 3 * minute, "news.town", Value());
+}
+
+} // namespace
+
+void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
+{
+    static base::Random dice;
+    const auto kind = std::ranges::find(kinds, event, &Kind::event);
+    if (kind == std::end(kinds))
+        return base::logWarning("there are no news called %s", event);
+    const Value told = Value::record({{"type", kind->type}, {"name", name}, {"QualityLv", quality}, {"ZhuJue", event == "breakthrough" ? 1 : 0}});
+    if (kind->word)
+        told.set(kind->field, words[kind->word]);
+    realm.tellAll(CLI_SYSTEM_GUANGBO, told);
+    state(realm).set("last", realm.clock.now());
+    if (dice.whole(1, 3) > 1)
+        return;
+    const Value all = words.clone();
+    all.set("name", name);
+    if (const std::string line = lineAbout(realm, event, all); !line.empty())
+        realm.later(realm.clock.now() + oneLine, "news.line", line);
+}
+
+void tellNews(Player& about, std::string_view event, const Value& words)
+{
+    tellNews(about.realm, about.role()["RoleName"], about.role()["QualityLv"].integer(1), event, words);
+}
+
+std::string_view placeEvent(std::int64_t map) { return map < 2000 ? "place" : map < 500000 ? "place.night" : "place.deep"; }
+
+const Feature news([] {
+    onSelect(wakeTown);
+    onDue("news.line", run);
+    onDue("news.town", town);
+});
+
+} // namespace server
