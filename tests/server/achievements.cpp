@@ -36,6 +36,16 @@ TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
     EXPECT_EQ(claim(level5), REFUSED);
 }
 
+TEST_F(Achievements, CountGoldThatCameFromTheBag)
+{
+    enum { firstThousands = 1102001, potion = 1311002 }; // which sells for 300
+    give(potion, 1);
+    player.role().set("Gold", player.tables("achievement", firstThousands)["condition"].number() - 300);
+    keep();
+    ASSERT_EQ(ask(CLI_SALE_PROPS, {{"uid", player.role()["PropData"].keysById()[0]}, {"count", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(state(firstThousands)["Finish"].integer(), 1);
+}
+
 TEST_F(Achievements, CompleteEachOther)
 {
     enum { companions = 5101001 };
