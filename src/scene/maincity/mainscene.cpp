@@ -155,14 +155,12 @@ void mainScene::update(double dt)
         waiting_.pop_back();
         next();
     }
-    // What comes may have brought something to do, or taken it away.
-    constexpr double settled = 0.5;
-    const bool stale = quiet_ < settled;
-    quiet_ += dt;
     if (gNet.pdata.isRecord()) {
-        quiet_ = 0;
+        constexpr double soon = 0.5; // much of it comes at once
+        marksIn_ = marksIn_ > 0 ? marksIn_ : soon;
         receive(gNet.pdata);
-    } else if (stale && quiet_ >= settled)
+    }
+    if (marksIn_ > 0 && (marksIn_ -= dt) <= 0)
         updateMarks();
 }
 

@@ -68,7 +68,7 @@ private:
     std::vector<Companion> companions_; // the front-most first
     Value shown_;                       // the line-up that they were made from
     std::vector<Load> waiting_;
-    double dragFrom_ = 0, mapFrom_ = 0, quiet_ = 0; // how long nothing has come from the server
+    double dragFrom_ = 0, mapFrom_ = 0, marksIn_ = 0; // until what has come from the server shows in the marks
     int levelsGained_ = 0;
     bool dragged_ = false, asksForNotice_ = true, entered_ = false;
 };
