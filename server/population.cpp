@@ -145,7 +145,7 @@ std::int64_t Population::levelOf(std::int64_t userId)
 {
     constexpr double top = 60, paces[] = {50, 150, 500, 4000}; // days in which two thirds of the way are gone
     constexpr double golden = 0.6180339887; // spreads them evenly, whatever their order
-    const double begun = 1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1);
+    const double begun = std::max(1 + (top - 1) * std::fmod(static_cast<double>(numberOf(userId)) * golden, 1), person(userId)["least"].number());
     const double pace = paces[diceOf(userId, 2).whole(0, 3)];
     return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
 }
@@ -216,6 +216,8 @@ double Population::strengthOf(std::int64_t userId)
 
 namespace {
 
+Value hoursAt(const Value& row, double time) { return row[TimeUtil::dateOf(time).wday >= 6 ? "weekend" : "hours"]; }
+
 bool covers(const Value& hours, int hour)
 {
     for (const Value& span : hours.items())
@@ -225,15 +227,36 @@ bool covers(const Value& hours, int hour)
 }
 
 // He comes on seven days of ten.
+bool comes(std::int64_t userId, int day) { return diceOf(userId, 1000 + day).whole(1, 10) <= 7; }
+
 bool wasThere(const Value& row, std::int64_t userId, double time)
 {
-    const auto date = TimeUtil::dateOf(time);
-    return diceOf(userId, 1000 + Clock::dayOf(time)).whole(1, 10) <= 7 && covers(row[date.wday >= 6 ? "weekend" : "hours"], date.hour);
+    return comes(userId, Clock::dayOf(time)) && covers(hoursAt(row, time), TimeUtil::dateOf(time).hour);
 }
 
 } // namespace
 
 bool Population::isThere(std::int64_t userId) { return wasThere(person(userId), userId, realm_.clock.now()); }
+
+double Population::hoursOn(std::int64_t userId, int day)
+{
+    double sum = 0;
+    if (comes(userId, day))
+        for (const Value& span : hoursAt(person(userId), Clock::midnight(day)).items())
+            sum += span[1].number() - span[0].number();
+    return sum;
+}
+
+double Population::timeOn(std::int64_t userId, int day, double share)
+{
+    double left = share * hoursOn(userId, day);
+    for (const Value& span : hoursAt(person(userId), Clock::midnight(day)).items())
+        if (const double length = span[1].number() - span[0].number(); left < length)
+            return Clock::midnight(day) + (span[0].number() + left) * 3600;
+        else
+            left -= length;
+    return Clock::midnight(day);
+}
 
 double Population::lastSeen(std::int64_t userId)
 {

@@ -2,6 +2,7 @@
 
 #include "server/commands.h"
 #include "server/features/company.h"
+#include "server/features/guild.h"
 #include "server/features/players.h"
 
 #include "base/json.h"
@@ -48,10 +49,9 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
     const std::string text = checked(player, request["mess"].view(), true);
     const Value line = chatLine(static_cast<Channel>(channel), briefRecord(player), text);
     if (channel == static_cast<int>(Channel::Guild)) {
-        const Value guild = player.buff()["GongHui"]["id"];
-        if (!guild.id())
-            refuse();
-        return tellGuild(player.realm, guild, line);
+        const Guild guild = ownGuild(player);
+        tellGuild(player.realm, guild.id(), line);
+        return guild.hears(player.record["UserID"].id(), text);
     }
     if (channel != static_cast<int>(Channel::World))
         refuse();

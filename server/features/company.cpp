@@ -350,7 +350,9 @@ void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::stri
     sayLater(realm, 0, speaker, lineOf(realm, speaker, "guild", event, what), guild);
 }
 
-void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text)
+void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text) { hearsInGuild(realm, {}, {}, from, text); }
+
+void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t from, std::string_view text)
 {
     const std::vector<ChatPart> parts = chatParts(text);
     if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPiece::Words))
@@ -361,8 +363,8 @@ void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text)
     std::vector<std::int64_t> spoken{from};
     double after = 0;
     for (auto voices = dice().whole(1, 2); voices > 0; --voices)
-        if (const std::int64_t who = somebody(realm, {}, spoken)) {
-            sayLater(realm, after += dice().between(6, 25), who, lineOf(realm, who, "private", subject, {}));
+        if (const std::int64_t who = somebody(realm, members, spoken)) {
+            sayLater(realm, after += dice().between(6, 25), who, lineOf(realm, who, "private", subject, {}), guild);
             spoken.push_back(who);
         }
 }

@@ -18,6 +18,7 @@ void guildHears(Realm& realm, const Value& guild, const Value& members, std::str
 void guildLine(Realm& realm, const Value& guild, std::int64_t speaker, std::string_view event, const Value& what = {});
 
 void hearsInWorld(Realm& realm, std::int64_t from, std::string_view text); // somebody answers who knows
+void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::int64_t from, std::string_view text);
 
 // --- towards one player; nothing happens when `who` is a real one ---
 void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::string_view text);

@@ -2,6 +2,7 @@
 
 #include "server/commands.h"
 #include "server/features/arena.h"
+#include "server/features/guild.h"
 #include "server/strength.h"
 
 #include <algorithm>
@@ -82,7 +83,7 @@ double lastSeen(const Player& player)
 
 Value briefRecord(Player& other)
 {
-    const Value told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", other.buff()["GongHui"]["id"]}, {"LastTime", lastSeen(other)}});
+    const Value told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"GongHuiId", guildIdOf(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "HuanHua"})
         told.set(field, other.role()[field].clone());
     return told;
@@ -91,7 +92,7 @@ Value briefRecord(Player& other)
 Value publicRecord(Player& other, bool heroes)
 {
     const Value role = other.role(), told = Value::record({{"playerId", other.record["UserID"]}, {"VipLev", other.buff()["Vip"]["Lev"]}, {"mainRoleForce", strengthOf(other, "")},
-        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", ""}, {"PaiMing", 0},
+        {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)}, {"PaiMing", 0},
         {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "Star", "StarStage",
              "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "GuShen", "activedGuShen"})

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/guild.h"
 #include "server/features/players.h"
 
 #include "rules/timeutil.h"
@@ -172,12 +173,22 @@ Value players(const Player& asking, int type)
     return rows;
 }
 
+Value guilds(Realm& realm)
+{
+    const Value rows = Value::list();
+    for (const Guild& guild : allGuilds(realm))
+        if (rows.size() < rowsShown)
+            rows.push(Value::record({{"rank", rows.size() + 1}, {"gonghui_id", guild.id()}, {"gonghui_name", guild.name()}, {"gonghui_level", guild.level()},
+                {"gonghui_member", guild.members().size()}}));
+    return rows;
+}
+
 Value history(Player& player)
 {
     const Value rows = Value::list();
     for (const Value& one : bowsOf(player)["history"].items())
         rows.push(Value::record({{"char_id", one["char_id"]}, {"char_name", one["char_name"]}, {"mobai_time", Clock::dayOf(one["time"].number()) == player.clock.day() ? "today" : "yesterday"},
-            {"gonghui_id", 0}}));
+            {"gonghui_id", guildIdOf(player.realm, one["char_id"].id())}}));
     return rows;
 }
 
@@ -193,7 +204,7 @@ void load(Player& player, const Value& request, const Value& reply)
     else if (type == Own)
         reply.set("data", Value::record({{"mobai_total", bows["total"].number()}, {"mobai_today", bows["today"].number()}, {"shengwang_today", bows["reputation"].number()}, {"shengwang_check", ""}}));
     else if (type == Guilds)
-        reply.set("data", Value::list());
+        reply.set("data", guilds(player.realm));
     else if (type >= ByLevel && type <= ByGold)
         reply.set("data", players(player, static_cast<int>(type)));
     else

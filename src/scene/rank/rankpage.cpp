@@ -121,6 +121,7 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].shown());
     child<Label>(row, "membernum").setText(guild["gonghui_member"].shown() + "/" + Value(roomIn(level)).shown());
     const std::string id = guild["gonghui_id"].shown();
+    child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
     baseUI::setButtonEnable(child<Widget>(row, "mb"), !gROLEDATA["DataBuff"]["GongHui"]["RequestList"].has(id) && !refused_.has(id));
 }
 

@@ -1,0 +1,250 @@
+#include "server/features/guild.h"
+
+#include "server/commands.h"
+#include "server/features/company.h"
+#include "server/features/guildlife.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The record `shared/guild-<id>` has the fields that the client's screens read, and beside them `upTo`: how far its life has
+// been told. `shared/guilds` knows the ids of all, and in which guild a made-up player is; a real one's own record tells his.
+
+namespace server {
+
+namespace {
+
+std::string nameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
+
+// --- the guilds that are there from the first day on ---
+
+// Some have many members and some a handful; the same ones in every world.
+double popularity(const Value& row)
+{
+    base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(row["id"].integer() * 7919));
+    return 1 / (0.08 + dice.fraction());
+}
+
+bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
+
+// Where somebody who is free would like to be.
+std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
+{
+    constexpr double drawn = 8;
+    std::vector<Value> open;
+    std::vector<double> weights;
+    double sum = 0;
+    for (const Value& row : realm.tables("guilds").items())
+        if (row["level"].integer() <= realm.people.levelOf(person)) {
+            open.push_back(row);
+            weights.push_back(sum += popularity(row) * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
+        }
+    const double at = dice.between(0, sum);
+    for (std::size_t one = 0; one < open.size(); ++one)
+        if (at < weights[one])
+            return open[one]["id"].integer();
+    return 0;
+}
+
+void beginWorld(Realm& realm, const Value& all)
+{
+    constexpr double told = 4 * TimeUtil::day, stayFree = 0.2;
+    const Value ids = all.needList("ids"), homes = all.needRecord("homes");
+    for (const Value& row : realm.tables("guilds").items()) {
+        const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
+        const Value guild = realm.shared(nameOf(id));
+        for (const auto& [field, value] : {Value::Entry{"id", id}, {"GongHuiName", row["name"]}, {"GongGao", row["notice"]}, {"ShenHe", row["asks"].integer()}, {"HuiZhangId", leader},
+                 {"flag", nullptr}, {"voiceChairman", Value::list()}, {"autosign", 1}, {"autosendmail", 0}, {"Members", Value::record()}, {"RelayList", Value::record()},
+                 {"upTo", realm.clock.now() - told}})
+            guild.set(field, value);
+        guild["Members"].set(std::to_string(leader), Value::record());
+        homes.set(std::to_string(leader), id);
+        ids.push(id);
+    }
+    for (const std::int64_t person : realm.people.all()) {
+        base::Random dice;
+        dice.reseed(static_cast<std::uint64_t>(person));
+        const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
+        if (homes.has(std::to_string(person)) || realm.people.levelOf(person) < minLevel || dice.chance(stayFree))
+            continue;
+        const auto id = chosenBy(realm, person, dice);
+        realm.shared(nameOf(id))["Members"].set(std::to_string(person), Value::record());
+        homes.set(std::to_string(person), id);
+    }
+    for (const Value& id : ids.items()) { // many hands have brought them further
+        const Value guild = realm.shared(nameOf(id.integer()));
+        const Value levels = realm.tables("gilde_lv");
+        const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) * 2 / 3);
+        const double from = levels[level]["active"].number(), to = levels[level + 1]["active"].number();
+        guild.set("Lev", level);
+        guild.set("HuoYueDu", std::floor(from + (to - from) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
+    }
+}
+
+Value everything(Realm& realm)
+{
+    const Value all = realm.shared("guilds");
+    if (!all.has("ids"))
+        beginWorld(realm, all);
+    return all;
+}
+
+} // namespace
+
+double guildRule(Realm& realm, std::string_view name) { return realm.tables("gilde")[name]["value"].number(); }
+
+std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
+{
+    if (Population::has(userId))
+        return everything(realm)["homes"][std::to_string(userId)].id();
+    const Player* const player = realm.find(userId);
+    return player ? player->buff()["GongHui"]["id"].id() : 0;
+}
+
+std::int64_t guildIdOf(const Player& player)
+{
+    const auto own = player.record["UserID"].id();
+    return Population::has(own) ? guildIdOf(player.realm, own) : player.buff()["GongHui"]["id"].id();
+}
+
+std::string guildNameOf(const Player& player)
+{
+    const auto id = guildIdOf(player);
+    return id ? player.realm.shared(nameOf(id))["GongHuiName"].text() : "";
+}
+
+Guild findGuild(Realm& realm, const Value& id)
+{
+    if (everything(realm)["ids"].indexOf(id.id()) < 0)
+        return {realm, {}};
+    const Guild guild{realm, realm.shared(nameOf(id.id()))};
+    live(guild);
+    return guild;
+}
+
+Guild ownGuild(const Player& player)
+{
+    const Guild guild = findGuild(player.realm, guildIdOf(player));
+    return guild.record.isRecord() && guild.member(player.record["UserID"].id()).isRecord() ? guild : (refuse(), guild);
+}
+
+std::vector<Guild> allGuilds(Realm& realm)
+{
+    const Value records = Value::list();
+    for (const Value& id : everything(realm)["ids"].items())
+        records.push(findGuild(realm, id).record);
+    records.sort([](const Value& a, const Value& b) { return a["HuoYueDu"].number() > b["HuoYueDu"].number(); });
+    std::vector<Guild> all;
+    for (const Value& record : records.items())
+        all.push_back({realm, record});
+    return all;
+}
+
+double Guild::room() const { return guildRule(realm, "gildelv_1_renshu") + guildRule(realm, "gildelv_up_renshu") * static_cast<double>(level() - 1); }
+
+std::vector<std::int64_t> Guild::members() const
+{
+    std::vector<std::int64_t> ids;
+    for (const Value& id : record["Members"].keysById())
+        ids.push_back(id.id());
+    return ids;
+}
+
+Value Guild::member(std::int64_t userId) const { return record["Members"][std::to_string(userId)]; }
+
+bool Guild::isVice(std::int64_t userId) const
+{
+    return record["voiceChairman"].indexOf(userId) >= 0;
+}
+
+void Guild::earn(std::int64_t userId, double dkp) const
+{
+    if (const Value own = member(userId); own.isRecord())
+        own.add("DKP", dkp);
+}
+
+void Guild::addActivity(double amount) const
+{
+    const double reached = record.add("HuoYueDu", amount);
+    while (realm.tables("gilde_lv").has(std::to_string(level() + 1)) && realm.tables("gilde_lv", level() + 1)["active"].number() <= reached) {
+        record.set("Lev", level() + 1);
+        talk("levelup", Value::record({{"level", level()}}));
+    }
+}
+
+void Guild::tell(Command command, const Value& fields, std::int64_t except) const
+{
+    realm.tellThose(command, fields, [&](const Player& player) {
+        const auto userId = player.record["UserID"].id();
+        return userId != except && member(userId).isRecord();
+    });
+}
+
+namespace {
+
+Value idsOf(const Guild& guild)
+{
+    const Value ids = Value::list();
+    for (const std::int64_t member : guild.members())
+        ids.push(member);
+    return ids;
+}
+
+} // namespace
+
+void Guild::talk(std::string_view event, const Value& what, std::int64_t about) const { guildHears(realm, id(), idsOf(*this), event, what, about); }
+void Guild::hears(std::int64_t from, std::string_view text) const { hearsInGuild(realm, id(), idsOf(*this), from, text); }
+
+void Guild::join(std::int64_t userId) const
+{
+    record["Members"].set(std::to_string(userId), Value::record({{"MeiRiDay", -1}}));
+    record["RelayList"].remove(std::to_string(userId));
+    if (Population::has(userId))
+        return everything(realm)["homes"].set(std::to_string(userId), id());
+    Player& player = *realm.find(userId);
+    const Value own = player.buff().needRecord("GongHui");
+    own.set("id", id());
+    own.set("LastQuitTime", 0);
+    own.set("RequestList", Value::record());
+    own.set("TiaoZhanCount", player.vip("guildcopymax"));
+    own.set("LastTiaoZhanTime", std::floor(realm.clock.now()));
+}
+
+void Guild::leave(std::int64_t userId) const
+{
+    record["Members"].remove(std::to_string(userId));
+    const Value vices = record.needList("voiceChairman");
+    const auto dismiss = [&vices](std::int64_t id) {
+        if (const int at = vices.indexOf(id); at >= 0)
+            vices.removeAt(static_cast<std::size_t>(at));
+    };
+    dismiss(userId);
+    if (Population::has(userId))
+        everything(realm)["homes"].remove(std::to_string(userId));
+    else if (Player* const player = realm.find(userId)) {
+        const Value own = player->buff().needRecord("GongHui");
+        own.set("id", 0);
+        own.set("LastQuitTime", std::floor(realm.clock.now()));
+        own.set("RequestList", Value::record());
+    }
+    std::vector<std::int64_t> heirs = members(), vice;
+    if (heirs.empty()) {
+        const Value ids = everything(realm)["ids"];
+        ids.removeAt(static_cast<std::size_t>(ids.indexOf(id())));
+        return;
+    }
+    if (leader() != userId)
+        return;
+    std::ranges::copy_if(heirs, std::back_inserter(vice), [this](std::int64_t id) { return isVice(id); });
+    if (!vice.empty())
+        heirs = vice;
+    const auto heir = *std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); });
+    record.set("HuiZhangId", heir);
+    dismiss(heir);
+    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 4}, {"id", heir}}), userId);
+}
+
+} // namespace server
