@@ -28,6 +28,7 @@
 //   everybody=level=20  the server gives something to all who have a role there
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
+//   is={"JieWei": 25}   the main role has these
 //   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
@@ -307,6 +308,11 @@ const std::map<std::string_view, Gift> gifts{
              for (const Value& hero : heroes.items())
                  for (const Value& field : fields.keysById())
                      hero.set(field.view(), fields[field.view()].clone());
+     }},
+    {"is", [](server::Player& player, std::string_view with) {
+         for (const Value& role : {player.role(), gROLEDATA["RoleData"]})
+             for (const auto& [field, value] : readJson(with, "is").fields())
+                 role.set(field, value);
      }},
     {"crowd", [](server::Player& player, std::string_view with) {
          const Value heroes = player.role()["MercenaryData"];

@@ -129,6 +129,9 @@ void pvpUI::updateUI()
     head_->showStanding(own(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());
+    constexpr double roomForBoth = 650; // long phones are too low for the keeper below the board
+    for (const char* keeper : {"Panel_npc", "bubble"})
+        part(keeper).setVisible(!isLegend() || getChildByName("Panel_main").height() > roomForBoth);
     updateRank();
     checkStageShop();
 }
