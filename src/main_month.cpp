@@ -3,8 +3,9 @@
 //   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
-// has grown, and spends what he has on his line-up. With minutes he plays once a day, for so long. A line for each
-// day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight; won=1 wins
+// has grown, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
+// long. A line for each day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the
+// growth book he has reached, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
 // same team without what it has grown in the last four levels, whose defeats a line below the day tells; with taps=0
 // nobody taps a skill for it. behind=60 is a team that has never grown. The tables are judged by this.

@@ -25,6 +25,8 @@ void STAR_SOUND(int star) { gSound.playUIEffect(star > 1 ? format("zhandouxingji
 void CHESTS_SOUND() { gSound.playUIEffect("baoxiang.ogg"); }
 void TICK_SOUND() { gSound.playUIEffect("tick.ogg"); }
 void CHEER_SOUND() { gSound.playUIEffect("cheer.ogg"); }
+void CLASH_SOUND() { gSound.playUIEffect("sword.ogg"); }
+void KNOCK_SOUND() { gSound.playUIEffect("knock.ogg"); }
 void HERO_SOUND() { gSound.playUIEffect("yingxiong.ogg"); }
 void LOGIN_UI_SOUND() { gSound.playUIEffect("denglujiemian.ogg"); }
 void INIT_GAME_SOUND(std::function<void()> ended) { gSound.playAniEffectWithCallback("chushidenglu.ogg", std::move(ended)); }

@@ -24,6 +24,8 @@ void STAR_SOUND(int star = 1); // each a tone higher
 void CHESTS_SOUND();
 void TICK_SOUND();  // light that wanders, a number that counts
 void CHEER_SOUND(); // the crowd in the arena
+void CLASH_SOUND(); // swords that meet
+void KNOCK_SOUND(); // wood that stops
 void HERO_SOUND();
 void LOGIN_UI_SOUND();
 void INIT_GAME_SOUND(std::function<void()> ended);

@@ -123,6 +123,37 @@ TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
     real();
 }
 
+TEST_F(ArenaScreens, MoreFightsAreSoldAsVipLevelsAllow)
+{
+    enterArena();
+    const Value used = fights();
+    const auto asVip = [&](int level, int bought) {
+        change([&](server::Player& who) {
+            who.buff().needRecord("Vip").set("Lev", level);
+            who.buff()["JingJiChang"].set("Points", 15);
+            who.buff()["JingJiChang"].set("BuyPoints", bought);
+            who.give(server::Diamonds, 1000);
+        });
+        gPLAYER.setVipLevel(level);
+        gFun.vip->refresh();
+        used.set("Points", 15);
+        used.set("BuyPoints", bought);
+        steps(60); // the last words are gone
+        tap("Panel_1");
+    };
+    asVip(0, 0);
+    EXPECT_TRUE(says("次数不足，VIP1可以解锁购买挑战次数"));
+    asVip(1, 2);
+    EXPECT_TRUE(says("提升VIP等级可购买更多次数"));
+    dynamic_cast<Widget&>(*shown("PanelMask")).tap(); // its middle lies under the box
+    settle();
+    asVip(1, 1);
+    EXPECT_EQ(textOf("TextNum"), "60") << "the second time today";
+    tap("Button_Sure");
+    EXPECT_TRUE(says("挑战次数购买成功！"));
+    EXPECT_EQ(textOf("Text_count"), "5/15");
+}
+
 TEST_F(ArenaScreens, LegendsStandAmongTheirNeighbours)
 {
     enterArena();

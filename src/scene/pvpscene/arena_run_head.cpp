@@ -4,6 +4,7 @@
 #include "rules/arena.h"
 #include "rules/gameconfigdata.h"
 #include "scene/pvpscene/arena_head.h"
+#include "tools/soundtools.h"
 
 #include "base/random.h"
 
@@ -123,6 +124,8 @@ void arena_run_head::rise(double way)
         if (Node& head = heads_[at]->node(); head.y() >= restY_ + apart)
             head.setY(heads_[(at + 2) % 3]->node().y() - apart);
     const double y = heads_[0]->node().y();
+    if (y < before)
+        TICK_SOUND(); // a ratchet that slows down
     if (phase_ == Running && free_ == 0 && step_ <= slowStep && y < before)
         phase_ = LastRound;
     else if (phase_ == LastRound && y >= restY_ - apart) {
@@ -135,6 +138,7 @@ void arena_run_head::rise(double way)
 // A wooden stop: it swings a little too far.
 void arena_run_head::stopAction()
 {
+    KNOCK_SOUND();
     free_ = step_ = 0;
     place();
     showOthers();

@@ -139,6 +139,7 @@ void Embattle_compare::playerInfoDataListener(const Value& player)
     part("right/Panel_formation").run(fadeIn(0.2));
     appear(part("embattle"), 0.2, {scaleTo(0.2, 1).ease(backOut)});
     appear(part("Image_vs"), 0.4, {scaleTo(0.2, 1.3), scaleTo(0.2, 1), [this] {
+        CLASH_SOUND();
         for (const char* power : {"left/Panel_my_fight", "right/Panel_enemy_fight"})
             part(power).run(fadeIn(0.2));
     }});

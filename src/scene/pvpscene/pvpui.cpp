@@ -138,6 +138,8 @@ void pvpUI::updateUI()
 
 void pvpUI::setEndData()
 {
+    if (counting_)
+        counting_->remove(); // the new season is there
     const TimeUtil::Date end = TimeUtil::dateOf(arena_.getEndTime());
     child<Label>(part("season"), "Text_end_time").setText(format("%d月%d日20:30结束", end.month, end.day));
 }
@@ -219,7 +221,7 @@ void pvpUI::enterFunction()
 {
     const double untilEnd = arena_.getEndTime() + arena::endingHour - gTime.getServerTime();
     if (untilEnd > 0 && untilEnd < arena::closedBefore) {
-        screens::show("season_prepare");
+        counting_ = Weak<Node>(screens::show("season_prepare"));
         return;
     }
     if (const Value bound = fights()["LastSelect"]; bound.id() > 0)

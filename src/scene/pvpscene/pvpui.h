@@ -31,4 +31,5 @@ private:
     pvpScene& arena_;
     arena_head* head_;
     catapult* notices_;
+    Weak<Node> counting_; // says that a season is being settled
 };
