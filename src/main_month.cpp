@@ -369,6 +369,9 @@ private:
         for (const auto& [id, state] : ask(CLI_CHENGJIU_LOAD)["chengjiu1"].clone().fields())
             if (state["Finish"].integer() == 1 && state["LingQu"].integer() != 1)
                 grew("achievements", ask(CLI_CHENGJIU_LINGQU, {{"id", id}}));
+        for (const Value& letter : player_.record["Mails"]["list"].clone().items())
+            if (!letter["attach"].text().empty())
+                grew("letters", ask(CLI_PICK_UP_FUJIAN, {{"id", letter["id"]}}));
     }
 
     // What is free, and on the market what his heroes want, as long as plenty is left.
@@ -380,6 +383,8 @@ private:
         for (const int pack : {1, 2})
             grew("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
+        for (const Value& thing : cfg("stagemarket").keysById())
+            grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
         look();
         for (const Value& hero : cfg("newsummonbook").items())
             if (canCall(hero))
