@@ -227,7 +227,7 @@ void Node::copyLook(const Node& from)
 
 void Node::attachThis(const Ref<Attachment>& attachment)
 {
-    const Ref<Node> held = this;
+    const Ref<Node> held = references() > 0 ? this : nullptr; // in its constructor it belongs to nobody yet
     attachment->node_ = this;
     life().attachments.push_back(attachment);
     attachment->onAttach();

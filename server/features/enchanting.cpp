@@ -52,6 +52,8 @@ void raise(Player& player, const Value& request, const Value& reply)
     player.pay(Gold, player.row("EnchantMaterial", piece["EnchantMaterialId"])["Gold"].number());
     player.pay(raisingPrice(player, piece));
     worn.set(place - 1, next);
+    if (constexpr int cloak = 8; place == cloak)
+        player.did(Deed::EnchantCloak, 1, next);
     reply.set("pos", place);
     reply.set("outid", next);
 }

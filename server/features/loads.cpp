@@ -10,17 +10,13 @@ struct Part {
     Command command;
     const char* field; // of DataBuff and of the reply
 };
-constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"}, {CLI_LOAD_EVERYDAY_ACTIVE_DATA, "EverydayActive"}};
+constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"}};
 
 } // namespace
 
 const Feature loads([] {
     for (const Part& part : parts)
         answer(part.command, [part](Player& player, const Value&, const Value& reply) { reply.set(part.field, player.buff().needRecord(part.field)); });
-    answer(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
-        for (const auto& [name, value] : player.buff().needRecord("QianDao").fields())
-            reply.set(name, value);
-    });
 });
 
 } // namespace server

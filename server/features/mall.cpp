@@ -18,6 +18,18 @@ void buyBestSeller(Player& player, const Value& request, const Value& reply)
     reply.set("Gold", player.role()["Gold"]);
 }
 
+// Screens that need one of the best sellers ask for it by its item.
+void buySpecialGoods(Player& player, const Value& request, const Value& reply)
+{
+    for (const Value& row : player.tables("hotsale").items())
+        if (row["propID"].id() == request["id"].id()) {
+            player.pay(row["costType"], row["cost"].number());
+            player.give(row["propID"], row["propnum"].number(1));
+            return reply.set("id", row["propID"]);
+        }
+    refuse();
+}
+
 // The goblin has a stall at each place of the campaign, and opens it once the one before is won.
 void buyFromGoblin(Player& player, const Value& request, const Value& reply)
 {
@@ -139,6 +151,7 @@ const Feature mall([] {
     answer(CLI_GET_FIRST_CHARGE_REWARD, takePaymentsGift);
     answer(CLI_BUY_DIJING, buyFromGoblin);
     answer(CLI_REXIAO_BUY, buyBestSeller);
+    answer(CLI_BUY_SPECIAL_GOODS, buySpecialGoods);
     openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh", .list = CLI_GET_HEISHI_LIST,
         .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 });

@@ -6,8 +6,7 @@ namespace server {
 
 const Feature days([] {
     answer(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
-    // The first seven days, and what a login loads with them.
-    answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
+    // What a login loads besides.
     answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player&, const Value&, const Value& reply) { reply.set("data", Value::record()); });
 
     eachDay("DataBuff.ShuaBen.VipBuyCount", 0);

@@ -85,6 +85,7 @@ void Player::setRoleData(const Value& record)
 {
     if (!record.isRecord())
         return logError("a role's record is missing");
+    ++loads_;
     completeRole(record.needRecord("RoleData"));
     completeBuffs(record.needRecord("DataBuff"));
     const std::string whose = getServerKey(AccountData) + "/" + record["UserID"].shown(); // each server counts its own

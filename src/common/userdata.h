@@ -32,6 +32,7 @@ public:
     void setRoleData(const Value& record);
     void setTaskResetData(const Value& reply); // a whole new record; the PvE line-up goes along
     bool isInit() const { return init_; } // a role plays
+    int timesLoaded() const { return loads_; }
     void leave() { init_ = false; }
     void DeletePlayer(const Value& userId);
     void SelectRole(const Value& userId);
@@ -106,6 +107,7 @@ private:
     void setBuff(std::string_view field, const Value& value) { gROLEDATA.needRecord("DataBuff").set(field, value); }
     double forceOf(const Value& lineUp) const;
 
+    int loads_ = 0;
     bool init_ = false;
     std::string whose_; // the current record's server and role
     std::int64_t maxLevel_ = 0, oldLevel_ = 0;

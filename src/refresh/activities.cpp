@@ -6,7 +6,9 @@
 #include "data/datadefine.h"
 #include "progress/goals.h"
 #include "refresh/refreshnode.h"
+#include "rules/activeness.h"
 #include "rules/cells.h"
+#include "rules/meals.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -61,27 +63,16 @@ bool refreshGrowBook()
     return false;
 }
 
-// A meal stands on the table for some hours, which may reach into the next day.
-bool isServed(const Value& meal)
-{
-    const Value start = meal["starttime"];
-    const double begin = cell(start, 1).number() * 3600 + cell(start, 2).number() * 60, length = meal["endtime"].number() * 60;
-    const double now = gTime.getServerTime() - TimeUtil::midnight(gTime.getServerTime());
-    return (now >= begin && now <= begin + length) || now + TimeUtil::day <= begin + length;
-}
-
 bool refreshRestaurant()
 {
-    const Value taken = buff("TiLi")["LingQu"];
-    if (!isCanClickSystemByType(System::RESTAURANT_CHEN) || taken.isNull())
+    if (!isCanClickSystemByType(System::RESTAURANT_CHEN))
         return false;
-    std::int64_t meals = 0;
-    for (int meal = 1; meal <= 4; ++meal) {
-        meals += cell(taken, meal).integer();
-        if (cell(taken, meal).integer() == 0 && isServed(cfg("food", meal)))
+    const double now = gTime.getServerTime(), dayBegan = meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], now);
+    const meals::Taken taken = meals::taken(buff("TiLi"), dayBegan);
+    for (int meal = 1; meal <= meals::count; ++meal)
+        if (const Value row = cfg("food", meal); !taken.meal[meal - 1] && meals::CheckTime(row["starttime"], row["endtime"].number(), dayBegan, now) == meals::Served)
             return true;
-    }
-    return meals == 4 && buff("TiLi")["ExtLingQu"].integer() == 0;
+    return taken.all() && !taken.extra;
 }
 
 bool refreshEvreyDayActivity()
@@ -89,16 +80,7 @@ bool refreshEvreyDayActivity()
     const Value active = buff("EverydayActive");
     if (!isCanClickSystemByType(System::EVERY_DAY_ACTIVITY) || !active.isRecord())
         return false;
-    double points = 0;
-    for (const auto& [key, card] : active["Cards"].fields())
-        if (const Value row = cfg("everyday_active", key); row.isRecord() && card["curr"].number() >= row["quality_value1"].number())
-            points += row["active_value"].number();
-    const Value chests = cfg("everyday_active_require", 1);
-    int reached = 0;
-    for (int chest = 1; chest <= 5; ++chest)
-        if (const Value least = chests[format("reward%dactive", chest)]; least.isNumber() && least.number() <= points)
-            reached = chest;
-    return active["lingQu"].integer() < reached;
+    return active["lingQu"].integer() < activeness::reached(cfg("everyday_active_require", 1), activeness::points(active["Cards"], cfg("everyday_active")));
 }
 
 bool refreshFirstCharge()

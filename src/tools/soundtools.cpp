@@ -28,6 +28,7 @@ void CHEER_SOUND() { gSound.playUIEffect("cheer.ogg"); }
 void CLASH_SOUND() { gSound.playUIEffect("sword.ogg"); }
 void KNOCK_SOUND() { gSound.playUIEffect("knock.ogg"); }
 void HERO_SOUND() { gSound.playUIEffect("yingxiong.ogg"); }
+void EAT_SOUND() { gSound.playUIEffect("chidongxi.ogg"); }
 void LOGIN_UI_SOUND() { gSound.playUIEffect("denglujiemian.ogg"); }
 void INIT_GAME_SOUND(std::function<void()> ended) { gSound.playAniEffectWithCallback("chushidenglu.ogg", std::move(ended)); }
 

@@ -27,6 +27,7 @@ void CHEER_SOUND(); // the crowd in the arena
 void CLASH_SOUND(); // swords that meet
 void KNOCK_SOUND(); // wood that stops
 void HERO_SOUND();
+void EAT_SOUND();
 void LOGIN_UI_SOUND();
 void INIT_GAME_SOUND(std::function<void()> ended);
 

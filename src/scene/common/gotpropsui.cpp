@@ -1,7 +1,10 @@
 #include "scene/common/gotpropsui.h"
 
 #include "common/spine.h"
+#include "data/datadefine.h"
+#include "rules/rewards.h"
 #include "scene/common/propicon.h"
+#include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
 gotPropsUI::gotPropsUI(Node* scene, const Value& rewards, bool playAction) : RewardBand("ui_common/l_gotpropsui", scene, rewards, 60), playsAction_(playAction)
@@ -58,4 +61,32 @@ void gotPropsUI::end()
     if (const auto closed = std::exchange(closed_, nullptr))
         closed();
     remove();
+}
+
+// --- chests ---
+
+Value chestThings(const Value& propsSet)
+{
+    const Value things = Value::list();
+    for (const Value& one : propsetid(propsSet).items())
+        things.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
+    return things;
+}
+
+gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim)
+{
+    Node* scene = sceneFun.getCurScene();
+    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, things, true), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.setVisible(true);
+    box.setTitleFileName(title);
+    box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
+    auto& button = dynamic_cast<Button&>(box.ButtonSure());
+    button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
+    baseUI::setButtonEnable(button, state == Waiting);
+    button.onTap([&box, &button, claim = std::move(claim)] {
+        BUTTON_SOUND();
+        baseUI::setButtonEnable(button, false); // once
+        claim(box);
+    });
+    return box;
 }

@@ -26,3 +26,9 @@ private:
     Weak<Widget> otherButton_;
     bool playsAction_, taken_ = false;
 };
+
+enum ChestState { Closed, Taken, Waiting }; // as the rules count them
+Value chestThings(const Value& propsSet);   // {id, count} each
+
+// Shows what a chest holds. While it waits, the button claims it; whoever claims closes the box.
+gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);

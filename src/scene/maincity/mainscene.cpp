@@ -19,6 +19,7 @@
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/loadedanew.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainleftui.h"
@@ -83,6 +84,10 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     getChildByName<Widget>("touchRole").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     slideBars(false);
     leftNode->upData();
+    onLoadedAnew(*this, [this] {
+        waiting_ = loads();
+        updateMarks();
+    });
     after(firstSlide, [this] { slideBars(true); });
 
     fetchAhead({}); // what was held for the way here can go

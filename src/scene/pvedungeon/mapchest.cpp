@@ -10,32 +10,6 @@
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
-Value chestThings(const Value& propsSet)
-{
-    const Value things = Value::list();
-    for (const Value& one : propsetid(propsSet).items())
-        things.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
-    return things;
-}
-
-gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim)
-{
-    Node* scene = sceneFun.getCurScene();
-    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, things, true), LOCAL_ZORDER_SCENE_UI_TOP);
-    box.setVisible(true);
-    box.setTitleFileName(title);
-    box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
-    auto& button = dynamic_cast<Button&>(box.ButtonSure());
-    button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
-    baseUI::setButtonEnable(button, state == Waiting);
-    button.onTap([&box, &button, claim = std::move(claim)] {
-        BUTTON_SOUND();
-        baseUI::setButtonEnable(button, false); // once
-        claim(box);
-    });
-    return box;
-}
-
 ChestState stateOfStars(const Value& map)
 {
     const Value record = sMissionMap.getItemByKey(map["id"].shown());

@@ -3,8 +3,6 @@
 
 #include "scene/common/gotpropsui.h"
 
-enum ChestState { Closed, Taken, Waiting }; // as the rules count them
-
 class Map_chest : public baseCustomWidget {
 public:
     static constexpr const char *_name = "Map_chest", *_bindRes = "ui_common/n_map_chest";
@@ -18,11 +16,6 @@ private:
     Value missionId_;
     class SP* chest_ = nullptr;
 };
-
-Value chestThings(const Value& propsSet); // {id, count} each
-
-// Shows what a chest holds. While it waits, the button claims it; whoever claims closes the box.
-gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim);
 
 // The one for a place, a row of `chapterMap`. `taken` is told to whoever shows it, if he is still there.
 ChestState stateOfStars(const Value& map);

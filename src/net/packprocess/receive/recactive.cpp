@@ -109,6 +109,8 @@ void recActivePack()
     onSuccess(CLI_MEIRI_JIHUA_LINGQU, [](const Value& reply) { mark(buff().needRecord("MeiRiJiHua").needRecord("LingQu"), reply["id"]); });
     onSuccess(CLI_GET_SECONDDAY_REWARD, [](const Value&) { buff().set("tianjianghaoli", 1); });
     onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().needRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
+    for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
+        onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
     onReceive(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) { sMonthSign = ServerList(reply); });
     onSuccess(CLI_LOOP_ACTIVE_GET, [](const Value& reply) {
         mark(buff().needRecord("loopActivity").needRecord(reply["activityId"].shown()), reply["itemId"]);

@@ -1,0 +1,36 @@
+// The deeds of a day bring points, and these open five chests.
+#pragma once
+
+#include "base/format.h"
+#include "base/value.h"
+
+namespace activeness {
+
+using base::Value;
+
+constexpr int chests = 5;
+
+inline bool done(const Value& cards, const Value& deed) { return cards[deed["id"].shown()]["curr"].number() >= deed["quality_value1"].number(); }
+
+inline double points(const Value& cards, const Value& deeds)
+{
+    double sum = 0;
+    for (const Value& deed : deeds.items())
+        if (done(cards, deed))
+            sum += deed["active_value"].number();
+    return sum;
+}
+
+inline double pointsFor(const Value& row, int chest) { return row[base::format("reward%dactive", chest)].number(); }
+
+// The last chest that so many points open; 0 for none.
+inline int reached(const Value& row, double points)
+{
+    int last = 0;
+    for (int chest = 1; chest <= chests; ++chest)
+        if (const double least = pointsFor(row, chest); least > 0 && least <= points)
+            last = chest;
+    return last;
+}
+
+} // namespace activeness

@@ -1,0 +1,45 @@
+// When the restaurant's meals are served. Its day begins early in the morning (`food_refresh_time`), not at midnight.
+#pragma once
+
+#include "base/value.h"
+#include "rules/cells.h"
+#include "rules/timeutil.h"
+
+namespace meals {
+
+constexpr int count = 4;
+enum State : int { Served = 1, Later, Missed };
+
+// When the meal day of this moment began; `refresh` is {hour, minute}.
+inline double getStandTime(const Value& refresh, double now)
+{
+    const double begin = TimeUtil::midnight(now) + cell(refresh, 1).number() * 3600 + cell(refresh, 2).number() * 60;
+    return begin <= now ? begin : begin - TimeUtil::day;
+}
+
+// Both ends belong to the meal.
+inline State CheckTime(const Value& start, double minutes, double dayBegan, double now)
+{
+    double begin = TimeUtil::midnight(dayBegan) + cell(start, 1).number() * 3600 + cell(start, 2).number() * 60;
+    if (begin < dayBegan)
+        begin += TimeUtil::day;
+    return now < begin ? Later : now <= begin + minutes * 60 ? Served : Missed;
+}
+
+// What was taken on an earlier day does not count.
+struct Taken {
+    bool meal[count] = {}, extra = false;
+    bool all() const { return meal[0] && meal[1] && meal[2] && meal[3]; }
+};
+inline Taken taken(const Value& record, double dayBegan)
+{
+    Taken today;
+    if (record["LastDay"].number() < dayBegan)
+        return today;
+    for (int at = 1; at <= count; ++at)
+        today.meal[at - 1] = cell(record["LingQu"], at).integer() != 0;
+    today.extra = record["ExtLingQu"].integer() != 0;
+    return today;
+}
+
+} // namespace meals

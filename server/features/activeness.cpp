@@ -1,0 +1,71 @@
+#include "server/commands.h"
+
+#include "rules/activeness.h"
+
+#include <algorithm>
+
+// Whoever does a day's deeds opens its chests.
+
+namespace server {
+
+namespace {
+
+constexpr int upgradeCard = 66;
+
+// Rows of `everyday_active`, by what is done for them.
+struct Counted {
+    Deed deed;
+    int id;
+};
+constexpr Counted counted[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2}, {Deed::Forge, 3}, {Deed::DrawCards, 4}, {Deed::EnchantCloak, 5}, {Deed::SendGift, 6},
+    {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
+
+Value today(Player& player) { return player.buff().needRecord("EverydayActive"); }
+
+void advance(Player& player, const Value& deed, double times)
+{
+    const Value cards = today(player).needRecord("Cards"), card = cards.needRecord(deed["id"].shown());
+    if (activeness::done(cards, deed))
+        return;
+    card.set("curr", std::min(card["curr"].number() + times, deed["quality_value1"].number()));
+    player.pushOnce(CLI_LOAD_EVERYDAY_ACTIVE_DATA, Value::record({{"EverydayActive", today(player)}}));
+}
+
+void upgrade(Player& player, const Value& request, const Value&)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
+    const Value deed = player.row("everyday_active", request["ssid"]);
+    player.needs(static_cast<int>(deed["system"].integer()));
+    if (activeness::done(today(player)["Cards"], deed))
+        refuse();
+    player.pay(upgradeCard, 1);
+    advance(player, deed, deed["quality_value1"].number());
+}
+
+void openChest(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
+    const Value record = today(player), row = player.tables("everyday_active_require", 1);
+    const auto chest = record["lingQu"].integer() + 1;
+    if (request["id"].id() != chest || chest > activeness::reached(row, activeness::points(record["Cards"], player.tables("everyday_active"))))
+        refuse();
+    record.set("lingQu", chest);
+    player.giveSet(row[base::format("re%d", chest)]);
+    reply.set("id", chest);
+}
+
+} // namespace
+
+const Feature activeDays([] {
+    eachDay("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
+    onDeed([](Player& player, Deed deed, double times, const Value&) {
+        for (const Counted& one : counted)
+            if (one.deed == deed)
+                advance(player, player.tables("everyday_active", one.id), times);
+    });
+    answer(CLI_LOAD_EVERYDAY_ACTIVE_DATA, [](Player& player, const Value&, const Value& reply) { reply.set("EverydayActive", today(player)); });
+    answer(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, upgrade);
+    answer(CLI_GET_EVERYDAY_ACTIVE_REWARD, openChest);
+});
+
+} // namespace server

@@ -1,0 +1,41 @@
+#include "server/commands.h"
+
+// A gift on each of the first seven days on which somebody comes, and one for who is back on the second.
+
+namespace server {
+
+namespace {
+
+void takeDaysGift(Player& player, const Value&, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::LOGIN_GIFT);
+    const Value record = player.buff().needRecord("QiDay"), gift = player.row("dayActive", record["awardIndex"].integer() + 1);
+    if (Clock::dayOf(record["lastGetTime"].number()) == player.clock.day())
+        refuse();
+    record.set("awardIndex", gift["id"]);
+    record.set("lastGetTime", player.clock.now());
+    player.give(gift["awardId"], gift["num"].number());
+    for (const char* field : {"awardIndex", "lastGetTime"})
+        reply.set(field, record[field]);
+}
+
+void takeSecondDaysGift(Player& player, const Value&, const Value&)
+{
+    if (player.level() < player.tables.rule("HaoliLevel") || player.buff()["tianjianghaoli"].integer() != 0 ||
+        player.clock.day() <= Clock::dayOf(player.account["firstDay"].number(player.clock.now())))
+        refuse();
+    player.buff().set("tianjianghaoli", 1);
+    const Value gift = player.tables("LuxuryGifts", 1);
+    for (int place = 1; place <= 4; ++place)
+        player.give(gift[base::format("prop%d", place)], gift[base::format("prop_num%d", place)].number());
+}
+
+} // namespace
+
+const Feature firstDays([] {
+    answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
+    answer(CLI_GET_SAVENDAY_AWARD, takeDaysGift);
+    answer(CLI_GET_SECONDDAY_REWARD, takeSecondDaysGift);
+});
+
+} // namespace server

@@ -1,0 +1,62 @@
+#include "server/commands.h"
+
+#include "rules/meals.h"
+
+// Four meals a day, each in its hours; one that was missed costs something.
+
+namespace server {
+
+namespace {
+
+double dayBegan(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
+
+// What is left of an earlier day is gone.
+Value today(Player& player)
+{
+    const Value record = player.buff().needRecord("TiLi");
+    if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
+        record.set("LastDay", dayBegan(player));
+        record.set("LingQu", Value::list({0, 0, 0, 0}));
+        record.set("ExtLingQu", 0);
+    }
+    return record;
+}
+
+// The price is the one that the player has seen: the hours may have ended since.
+void eat(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
+    const Value meal = player.row("food", request["id"]), record = today(player);
+    const auto place = static_cast<std::size_t>(meal["id"].integer() - 1);
+    const auto state = meals::CheckTime(meal["starttime"], meal["endtime"].number(), record["LastDay"].number(), player.clock.now());
+    const double price = state == meals::Missed ? meal["cost"].number() : 0;
+    if (state == meals::Later || record["LingQu"][place].integer() != 0 || request["cost"].number() != price)
+        refuse();
+    player.pay(meal["costtype"], price);
+    player.give(meal["retype"], meal["renum"].number());
+    record["LingQu"].set(place, 1);
+    player.did(Deed::Eat, 1, meal["id"]);
+    reply.set("id", meal["id"]);
+    reply.set("TiLi", record);
+}
+
+void takeExtra(Player& player, const Value&, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::RESTAURANT_CHEN);
+    const Value record = today(player);
+    if (const meals::Taken taken = meals::taken(record, record["LastDay"].number()); !taken.all() || taken.extra)
+        refuse();
+    record.set("ExtLingQu", 1);
+    reply.set("props", player.giveSet(player.tables("commondata", "food_re")["value"]));
+    reply.set("TiLi", record);
+}
+
+} // namespace
+
+const Feature restaurant([] {
+    onSelect([](Player& player) { today(player); });
+    answer(CLI_TILI_LINGQU, eat);
+    answer(CLI_TILI_LINGQU_EXT, takeExtra);
+});
+
+} // namespace server

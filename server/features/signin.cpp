@@ -1,0 +1,93 @@
+#include "server/commands.h"
+
+#include "rules/signin.h"
+
+#include <utility>
+
+// A stamp a day. Days that went by can be stamped later with a card; a whole week brings more.
+
+namespace server {
+
+namespace {
+
+constexpr int stampCard = 65;
+
+Value zeros(int count)
+{
+    const Value list = Value::list();
+    for (int at = 0; at < count; ++at)
+        list.push(0);
+    return list;
+}
+
+// The board as it is today: after its last day the next one begins, also for who was away.
+Value board(Player& player)
+{
+    const Value record = player.buff().needRecord("QianDao");
+    const auto begin = [&](double time, std::int64_t cycle) {
+        record.set("lun", cycle);
+        record.set("dayActiveTime", time);
+        record.set("dayActiveData", zeros(signIn::days));
+        record.set("dayExtrData", zeros(signIn::weeks));
+    };
+    const double now = player.clock.now();
+    if (!record["dayActiveData"].isList())
+        begin(TimeUtil::midnight(now), 0);
+    const int past = (signIn::today(record, now) - 1) / signIn::days;
+    if (past > 0)
+        begin(record["dayActiveTime"].number() + past * signIn::days * TimeUtil::day, (record["lun"].integer() + past) % 2);
+    const Value cells = record["dayActiveData"];
+    for (int day = 1; day < signIn::today(record, now); ++day)
+        if (cells[day - 1].integer() == signIn::Open)
+            cells.set(day - 1, signIn::Missed);
+    return record;
+}
+
+std::pair<Value, double> stamp(Player& player, const Value& record, const Value& row, std::int64_t day)
+{
+    const Value cells = record["dayActiveData"];
+    const bool isToday = day == signIn::today(record, player.clock.now());
+    if (cells[day - 1].integer() != (isToday ? signIn::Open : signIn::Missed))
+        refuse();
+    if (!isToday)
+        player.pay(stampCard, 1);
+    cells.set(day - 1, signIn::Signed);
+    return {row[base::format("day_%d", day)], row[base::format("day_sum%d", day)].number()};
+}
+
+std::pair<Value, double> takeWeek(const Value& record, const Value& row, int number)
+{
+    const Value taken = record["dayExtrData"];
+    if (taken[number - 1].integer() != 0 || signIn::signedInWeek(record, number) < signIn::week)
+        refuse();
+    taken.set(number - 1, 1);
+    return {row[base::format("special_%d", number)], signIn::worth(row, number, signIn::week)};
+}
+
+void sign(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value record = board(player), row = player.row("monthSign", record["lun"].integer() + 1);
+    const auto asked = player.count(request["awardIndex"], signIn::bonus + signIn::weeks);
+    if (asked > signIn::days && asked <= signIn::bonus)
+        refuse();
+    const auto [item, count] = asked > signIn::bonus ? takeWeek(record, row, static_cast<int>(asked) - signIn::bonus) : stamp(player, record, row, asked);
+    player.give(item, count);
+    reply.set("awardIndex", asked);
+    reply.set("itemId", item);
+    reply.set("count", count);
+}
+
+} // namespace
+
+const Feature signingIn([] {
+    onNewDay([](Player& player) { board(player); });
+    onSelect([](Player& player) { board(player); });
+    answer(CLI_LOAD_MONTHSIGN_INFO, [](Player& player, const Value&, const Value& reply) {
+        for (const auto& [name, value] : board(player).fields())
+            reply.set(name, value);
+    });
+    answer(CLI_GET_MONTHSIGN_AWARD, sign);
+});
+
+} // namespace server

@@ -1,0 +1,144 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/cells.h"
+#include "scene/common/loadedanew.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/maincity/mainbottomui.h"
+#include "scene/maincity/mainscene.h"
+#include "scene/scenefun.h"
+#include "scene/tujian/cardpopup.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+// A gift on each of the first seven days on which the player comes: a window of the keeper's house for each.
+class sevenDayUI : public baseUI {
+public:
+    explicit sevenDayUI(Node* scene);
+    void onEnter() override;
+
+private:
+    static constexpr int days = 7;
+    static int taken() { return static_cast<int>(gROLEDATA["DataBuff"]["QiDay"]["awardIndex"].integer()); }
+    Node& part(std::string_view name) const { return child(getChildByName("PanelBase"), name); }
+    Node& day(int number) const { return part(format("day_%d", number)); }
+    void addDay(int number);
+    void showDays();
+    void lightWindows();
+    void claim();
+    void getRewarCallBack(const Value& reply, bool isNew);
+};
+
+const screens::Known<sevenDayUI> known("sevenDayUI");
+
+namespace {
+
+Value heroOf(const Value& gift) { return cfg("object", gift["awardId"])["role_id"]; }
+
+} // namespace
+
+sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
+{
+    closedBy(*rootLayout(), {"PanelMask"});
+    closedBy(getChildByName("PanelBase"), {"Button_close"});
+    dynamic_cast<Widget&>(part("get")).onTap([this] {
+        IMPORTANT_BUTTON_SOUND();
+        claim();
+    });
+    for (int number = 1; number <= days; ++number)
+        addDay(number);
+    const Value last = heroOf(cfg("dayActive", days));
+    dynamic_cast<Sprite&>(part("hero")).setPicture(format("images/stand/%s-cheer.png", last.shown()));
+    dynamic_cast<Widget&>(part("hero")).onTap([this, last] {
+        BUTTON_SOUND();
+        showRoleCard(last, &part("hero"));
+    });
+    showDays();
+    onLoadedAnew(*this, [this] { showDays(); });
+    onClosed([] {
+        gTime.registerEvent("updateAllButton", "mainScene");
+        gFun.taskPanel->guideTaskPlot();
+    });
+}
+
+void sevenDayUI::onEnter()
+{
+    baseUI::onEnter();
+    showScaleEffect(&getChildByName("PanelBase"));
+    lightWindows();
+}
+
+void sevenDayUI::addDay(int number)
+{
+    const Value gift = cfg("dayActive", number);
+    Prop_icon_x& icon = binding<Prop_icon_x>(childNode(day(number), "item"));
+    icon.setIcon(gift["awardId"], gift["num"]);
+    icon.setShowPropInfoBox(true);
+}
+
+// Windows of the days that were used are lit, today's is open, tomorrow's says so.
+void sevenDayUI::showDays()
+{
+    const bool waits = isCanGetSevenDayReward();
+    const int tomorrow = taken() + (waits ? 2 : 1);
+    for (int number = 1; number <= days; ++number) {
+        const bool got = number <= taken();
+        child<Label>(day(number), "name").setText(number == tomorrow ? "明日奖励" : cfg("dayActive", number)["name"].shown());
+        childNode(day(number), "got").setVisible(got);
+        childNode(day(number), "item").attached<Prop_icon_x>()->setDark(got);
+        if (number < days)
+            child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == taken() + 1 ? "now" : "off"));
+    }
+    part("get").setVisible(waits);
+    part("wait").setVisible(!waits);
+    if (taken() >= days)
+        child<Label>(part("wait"), "text").setText("礼物都领过了");
+}
+
+// One after the other, as somebody walks through the house.
+void sevenDayUI::lightWindows()
+{
+    constexpr double roof = 0.2, apart = 0.06, lighting = 0.15;
+    for (int number = 1; number < days; ++number) {
+        Node& window = childNode(day(number), "window");
+        window.setOpacity(0);
+        window.run(sequence({delay(roof + apart * number), fadeIn(lighting)}));
+    }
+}
+
+void sevenDayUI::claim()
+{
+    const Value hero = heroOf(cfg("dayActive", taken() + 1));
+    const bool isNew = hero.id() != 0 && !anyOf(sMercenaryData.value(), [&](const Value& one) { return one["id"].id() == hero.id(); });
+    gNet.ask(*this, Value::record({{"cmd", CLI_GET_SAVENDAY_AWARD}}), [this, isNew](const Value& reply) {
+        if (good(reply))
+            return getRewarCallBack(reply, isNew);
+        sceneFun.toast("领取失败！");
+        close();
+    });
+}
+
+// Somebody who has just come introduces himself, everything else leaps out of its window.
+void sevenDayUI::getRewarCallBack(const Value& reply, bool isNew)
+{
+    constexpr double leap = 0.15;
+    const int number = static_cast<int>(reply["awardIndex"].integer());
+    const Value gift = cfg("dayActive", number);
+    showDays();
+    Node& item = childNode(day(number), "item");
+    if (const auto city = dynamic_cast<mainScene*>(owner()); city && isNew) {
+        screens::show("tujianZhaohuanUI",
+            Value::record({{"card", heroOf(gift)}, {"from", placeOf(item)}, {"to", placeOf(city->bottomNode->button(mainBottomUI::Handbook))}}));
+        return;
+    }
+    const double size = item.scale();
+    item.run(sequence({scaleTo(leap, size * 1.5).ease(sineOut), scaleTo(leap, size).ease(sineIn)}));
+    after(2 * leap, [with = Value::record({{"list", Value::list({Value::list({gift["awardId"], gift["num"]})})}, {"RoleNum", sMercenaryData.getItemsNum()}})] {
+        screens::show("get_reward_effect", with);
+    });
+}

@@ -1,0 +1,265 @@
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/activeness.h"
+#include "rules/dungeon.h"
+#include "scene/active/specialgoods.h"
+#include "scene/base/basescene.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/common/loadedanew.h"
+#include "scene/scenefun.h"
+#include "tools/formulatools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/sprite.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace {
+
+constexpr std::int64_t upgradeCard = 66;
+constexpr int untold = 6; // its points count, but it has no sheet
+
+Value record() { return gROLEDATA["DataBuff"]["EverydayActive"]; }
+bool isDone(const Value& deed) { return activeness::done(record()["Cards"], deed); }
+bool isOpen(const Value& deed) { return isCanClickSystemByType(static_cast<int>(deed["system"].integer())); }
+
+// Where a deed is done.
+void leadTo(std::int64_t target)
+{
+    switch (target) {
+    case 1: gotoShouShiZhiZao(); break;
+    case 2: gotoMallByType(MALL_PAGE_TYPE::ADVICE); break;
+    case 3: gotoRoleGrowByUidAndType({}, true, RoleGrowTypeEnum::FUMO); break;
+    case 4: gotoFriend(); break;
+    case 5: gotoRestaurantChen(); break;
+    case 6: gotoTopBarFunctionByType(TopBarFunctionType::HUAN_JING); break;
+    case 7: goArena(1); break;
+    case 8: gotoArchaeology(); break;
+    case 9: gotoTwoDoor(); break;
+    case 10: gotoYuanZheng(); break;
+    case 11: gotoPveDungeonByMapId(dungeon::getCurrMapIdByType(DUNGEON_TYPE::NORMAL)); break;
+    case 12: gotoDianjinshou(); break;
+    default: break;
+    }
+}
+
+} // namespace
+
+// The board of a day's deeds. Each is oil for the lamp, which fills past five chests.
+class everydayActiveScene : public baseScene {
+public:
+    everydayActiveScene();
+    void onEnter() override;
+    void update(double dt) override;
+
+private:
+    Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
+    Node& sheet(std::size_t at) const { return part(format("card_%d", at + 1)); }
+    void load();
+    void show();
+    void sort();
+    void fill(Node& sheet, const Value& deed);
+    void showChests();
+    void pressChest(int chest);
+    void claim(int chest);
+    void upgrade();
+    void dropOil(const Node& from);
+    double points() const { return activeness::points(record()["Cards"], cfg("everyday_active")); }
+
+    static constexpr std::size_t sheets = 11;
+    std::vector<Value> deeds_; // as they hang on the board
+    Value chosen_;
+    std::set<std::int64_t> done_; // when they were last seen
+    bool seen_ = false;
+    goldAndToken* money_ = nullptr;
+};
+
+const screens::Known<everydayActiveScene> known("Every_Day_Activity_scene");
+
+everydayActiveScene::everydayActiveScene() : baseScene("ui_everydayactive/s_everydayactive_scene")
+{
+    setName("Every_Day_Activity_scene");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    getChildByName<Widget>("close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    show();
+    for (std::size_t at = 0; at < sheets; ++at) {
+        dynamic_cast<Widget&>(sheet(at)).onTap([this, at] {
+            BUTTON_SOUND();
+            chosen_ = deeds_[at]["id"];
+            show();
+        });
+        child<Widget>(sheet(at), "go").onTap([this, at] {
+            GO_CLICK_SOUND();
+            leadTo(deeds_[at]["goto_type"].integer());
+        });
+    }
+    for (int chest = 1; chest <= activeness::chests; ++chest) {
+        Node& place = part(format("chest_%d", chest));
+        child<Sprite>(place, "chest").setPicture(format("images/duty/chest-%d.png", chest));
+        child<Label>(child(place, "need"), "num").setText(Value(activeness::pointsFor(cfg("everyday_active_require", 1), chest)).shown());
+        dynamic_cast<Widget&>(place).onTap([this, chest] {
+            BUTTON_SOUND();
+            pressChest(chest);
+        });
+    }
+    child<Widget>(part("upgrade"), "use").onTap([this] {
+        BUTTON_SOUND();
+        upgrade();
+    });
+    child<Widget>(part("upgrade"), "add").onTap([this] {
+        BUTTON_SOUND();
+        offerSpecialGoods(*this, upgradeCard, "要买一张活跃升级卡吗？", [this] { show(); });
+    });
+    onLoadedAnew(*this, [this] {
+        done_.clear();
+        load();
+    });
+}
+
+void everydayActiveScene::onEnter()
+{
+    baseScene::onEnter();
+    load(); // he may have done something since
+}
+
+// The oil rises slowly enough to be seen.
+void everydayActiveScene::update(double dt)
+{
+    constexpr double each = 60; // hundredths a second
+    baseScene::update(dt);
+    LoadingBar& fill = child<LoadingBar>(part("bar"), "fill");
+    const double full = 100 * std::min(1.0, points() / activeness::pointsFor(cfg("everyday_active_require", 1), activeness::chests));
+    if (fill.percent() < full)
+        fill.setPercent(std::min(full, fill.percent() + each * dt));
+    else
+        fill.setPercent(full);
+}
+
+void everydayActiveScene::load()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_EVERYDAY_ACTIVE_DATA}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
+}
+
+// What is closed yet hangs last. What has no screen does not hang there.
+void everydayActiveScene::sort()
+{
+    deeds_.clear();
+    for (const Value& id : cfg("everyday_active").keysById())
+        if (const Value deed = cfg("everyday_active", id); id.id() != untold && hasScreen(static_cast<int>(deed["system"].integer())))
+            deeds_.push_back(deed);
+    std::ranges::stable_sort(deeds_, {}, [](const Value& deed) { return isOpen(deed) ? 0 : getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].integer(); });
+    const auto open = [](const Value& deed) { return isOpen(deed) && !isDone(deed); };
+    const auto chosen = std::ranges::find_if(deeds_, [this](const Value& deed) { return deed["id"] == chosen_; });
+    if (chosen == deeds_.end() || !open(*chosen)) {
+        const auto first = std::ranges::find_if(deeds_, open);
+        chosen_ = first == deeds_.end() ? Value() : (*first)["id"];
+    }
+}
+
+void everydayActiveScene::show()
+{
+    sort();
+    for (std::size_t at = 0; at < sheets; ++at) {
+        sheet(at).setVisible(at < deeds_.size());
+        if (at < deeds_.size())
+            fill(sheet(at), deeds_[at]);
+    }
+    seen_ = true;
+    child<Label>(part("upgrade"), "num").setText(Value(getHavePropNum(upgradeCard)).shown());
+    child<Label>(getChildByName("main"), "active").setText(Value(points()).shown());
+    showChests();
+    money_->updateInfo();
+}
+
+void everydayActiveScene::fill(Node& sheet, const Value& deed)
+{
+    constexpr Colour green{0x3a, 0x8a, 0x3a}, brown{0x7a, 0x56, 0x38};
+    const bool done = isDone(deed), open = isOpen(deed), chosen = deed["id"] == chosen_;
+    child<Sprite>(sheet, "bg").setPicture(format(chosen ? "images/ui/everydayactive/item_selected_bg%d.png" : "images/ui/everydayactive/item_bg%d.png", deed["quality"].integer() + (done ? 1 : 0)));
+    child<Sprite>(sheet, "icon").setPicture("images/ui/mainUI/" + deed["icon"].text());
+    child<Label>(sheet, "value").setText("+" + deed["active_value"].shown());
+    child<Label>(sheet, "name").setText(deed["name"].shown());
+    Label& count = child<Label>(sheet, "num");
+    count.setText(done ? "完成"
+            : !open    ? getSystemFunctionValue(static_cast<int>(deed["system"].integer()))["clickLevel"].shown() + "级开启"
+                       : format("%d/%d次", record()["Cards"][deed["id"].shown()]["curr"].integer(), deed["quality_value1"].integer()));
+    count.setColour(done ? green : brown);
+    const bool leads = chosen && open && !done && deed["goto_type"].integer() != 0;
+    count.setVisible(!leads);
+    child(sheet, "go").setVisible(leads);
+    child(sheet, "icon").setGrey(!open);
+    if (done && done_.insert(deed["id"].id()).second && seen_)
+        dropOil(child(sheet, "drop"));
+}
+
+// From a deed that has just been finished.
+void everydayActiveScene::dropOil(const Node& from)
+{
+    constexpr double flight = 0.5;
+    Node& main = getChildByName("main");
+    const Ref<Node> drop = from.clone();
+    Node& flying = main.add(drop, 10);
+    flying.setPosition(main.fromScreen(from.centreOnScreen()));
+    flying.run(sequence({moveTo(flight, part("lamp").position()).ease(sineIn), [] { TICK_SOUND(); }, removeSelf()}));
+}
+
+// --- chests ---
+
+void everydayActiveScene::showChests()
+{
+    const auto taken = record()["lingQu"].integer();
+    const int reached = activeness::reached(cfg("everyday_active_require", 1), points());
+    for (int chest = 1; chest <= activeness::chests; ++chest) {
+        Node& place = part(format("chest_%d", chest));
+        child(place, "got").setVisible(chest <= taken);
+        Node &get = child(place, "get"), &picture = child(place, "chest");
+        const bool waits = chest > taken && chest <= reached;
+        if (waits && !get.visible()) // twice, as soon as the oil is there
+            picture.run(sequence({rotateTo(0.06, -8), rotateTo(0.12, 8), rotateTo(0.12, -8), rotateTo(0.06, 0)}));
+        get.setVisible(waits);
+    }
+}
+
+void everydayActiveScene::pressChest(int chest)
+{
+    const auto taken = record()["lingQu"].integer();
+    const int reached = activeness::reached(cfg("everyday_active_require", 1), points());
+    if (chest == taken + 1 && chest <= reached)
+        return claim(chest);
+    showChest("images/ui/everydayactive/title.png", chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]), chest <= taken ? Taken : Closed, {});
+}
+
+void everydayActiveScene::claim(int chest)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GET_EVERYDAY_ACTIVE_REWARD}, {"id", chest}}), [this, chest](const Value& reply) {
+        if (good(reply)) {
+            CHESTS_SOUND();
+            showGetRewardBox(chestThings(cfg("everyday_active_require", 1)[format("re%d", chest)]));
+        }
+        load();
+    });
+}
+
+// --- a card finishes the chosen deed ---
+
+void everydayActiveScene::upgrade()
+{
+    if (chosen_.missing())
+        return sceneFun.toast("能做的都做完了");
+    if (getHavePropNum(upgradeCard) < 1)
+        return offerSpecialGoods(*this, upgradeCard, "活跃升级卡不足，要买一张吗？", [this] { show(); });
+    gNet.ask(*this, Value::record({{"cmd", CLI_UPGRAD_EVERYDAY_ACTIVE_TASK}, {"ssid", chosen_}}), [this](const Value&) { load(); });
+}

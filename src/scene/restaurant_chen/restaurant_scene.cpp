@@ -1,0 +1,195 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/meals.h"
+#include "scene/base/basescene.h"
+#include "scene/common/afford.h"
+#include "scene/common/bubblingdialogue.h"
+#include "scene/common/catapult/catapult.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+namespace {
+
+constexpr int stamina = 47;
+
+double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], gTime.getServerTime()); }
+meals::Taken taken() { return meals::taken(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
+meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
+
+// What the cook makes of a meal today, and what he says about it.
+Value dishOf(int meal) { return cfg("dishes", TimeUtil::dateOf(dayBegan()).wday * 10 + meal); }
+
+std::string hoursOf(const Value& meal)
+{
+    const int hour = static_cast<int>(cell(meal["starttime"], 1).integer()), minute = static_cast<int>(cell(meal["starttime"], 2).integer());
+    const int end = hour * 60 + minute + static_cast<int>(meal["endtime"].integer());
+    return format("%02d:%02d-%02d:%02d", hour, minute, end / 60 > 24 ? end / 60 - 24 : end / 60, end % 60);
+}
+
+std::string giftOf(const Value& meal) { return format(meal["retype"].integer() == stamina ? "体力+%d" : "地下城+%d", meal["renum"].integer()); }
+
+} // namespace
+
+// Old Chen serves four meals a day. Whoever has eaten them all gets something to take home.
+class restaurantScene : public baseScene {
+public:
+    restaurantScene();
+    void update(double dt) override;
+
+private:
+    static std::string now(); // what the page depends on
+    Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
+    Node& meal(int number) const { return part(format("meal_%d", number)); }
+    void show();
+    void showMeal(int number);
+    void eat(int number);
+    void eaten(int number);
+    void takeExtra();
+    void say(std::string_view words);
+
+    std::string shown_;
+    goldAndToken* money_ = nullptr;
+    bubblingDialogue* cook_ = nullptr;
+};
+
+const screens::Known<restaurantScene> known("Restaurant_scene");
+
+restaurantScene::restaurantScene() : baseScene("ui_restaurant_chen/s_restaurant_scene")
+{
+    setName("Restaurant_scene");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    getChildByName<Widget>("close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    for (int number = 1; number <= meals::count; ++number) {
+        child<Label>(meal(number), "time").setText(hoursOf(cfg("food", number)));
+        child<Label>(meal(number), "gift").setText(giftOf(cfg("food", number)));
+        for (const char* button : {"eat", "late"})
+            child<Widget>(meal(number), button).onTap([this, number] {
+                BUTTON_SOUND();
+                eat(number);
+            });
+        child<Label>(child(meal(number), "late"), "num").setText(cfg("food", number)["cost"].shown());
+    }
+    child<Widget>(part("extra"), "get").onTap([this] {
+        BUTTON_SOUND();
+        takeExtra();
+    });
+    dynamic_cast<Widget&>(part("extra")).onTap([this] {
+        BUTTON_SOUND();
+        if (taken().all() && !taken().extra)
+            return takeExtra();
+        showChest("images/ui/restaurant/title.png", chestThings(cfg("commondata", "food_re")["value"]), taken().extra ? Taken : Closed, {});
+    });
+    cook_ = &createWidget<bubblingDialogue>(part("speech"), bubbling_type::FAIRY);
+    cook_->node().setVisible(false);
+    show();
+}
+
+// Hours begin and end while somebody sits here, and so does the day.
+void restaurantScene::update(double dt)
+{
+    baseScene::update(dt);
+    if (now() != shown_)
+        show();
+}
+
+std::string restaurantScene::now()
+{
+    const meals::Taken eaten = taken();
+    std::string all = std::to_string(dayBegan()) + (eaten.extra ? "+" : "-");
+    for (int number = 1; number <= meals::count; ++number)
+        all += std::to_string(eaten.meal[number - 1] ? 0 : stateOf(cfg("food", number)));
+    return all;
+}
+
+void restaurantScene::show()
+{
+    shown_ = now();
+    int count = 0;
+    for (int number = 1; number <= meals::count; ++number) {
+        showMeal(number);
+        const bool eaten = taken().meal[number - 1];
+        count += eaten;
+        Node& pip = child(part("extra"), format("pip_%d", number));
+        pip.setGrey(!eaten);
+        pip.setOpacity(eaten ? 255 : 150);
+    }
+    child<Label>(part("extra"), "num").setText(format("%d/%d", count, meals::count));
+    child(part("extra"), "get").setVisible(taken().all() && !taken().extra);
+    child(part("extra"), "got").setVisible(taken().extra);
+    money_->updateInfo();
+}
+
+void restaurantScene::showMeal(int number)
+{
+    Node& place = meal(number);
+    const bool eaten = taken().meal[number - 1];
+    const meals::State state = stateOf(cfg("food", number));
+    child<Label>(place, "name").setText(dishOf(number)["name"].shown());
+    for (const auto& [part, visible] : {std::pair{"got", eaten}, {"eat", !eaten && state == meals::Served}, {"late", !eaten && state == meals::Missed},
+             {"wait", !eaten && state == meals::Later}, {"steam", !eaten && state == meals::Served}, {"now", state == meals::Served}})
+        child(place, part).setVisible(visible);
+    Node& dish = child(place, "dish");
+    dish.setGrey(eaten);
+    dish.setOpacity(eaten ? 170 : 255);
+}
+
+void restaurantScene::eat(int number)
+{
+    const Value row = cfg("food", number);
+    const double price = stateOf(row) == meals::Missed ? row["cost"].number() : 0;
+    if (price > 0 && !afford(row["costtype"], price))
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU}, {"id", number}, {"cost", price}}), [this, number](const Value& reply) {
+        if (!good(reply)) {
+            sceneFun.toast("这会儿没吃上，再看看时间吧");
+            return show();
+        }
+        eaten(number);
+    });
+}
+
+void restaurantScene::eaten(int number)
+{
+    constexpr double bite = 0.12;
+    show();
+    EAT_SOUND();
+    Node& dish = child(meal(number), "dish");
+    dish.run(sequence({scaleTo(bite, 1.08, 0.9), scaleTo(bite, 0.96, 1.06), scaleTo(bite, 1, 1)}));
+    catapult* notices = child(meal(number), "notices").attached<catapult>();
+    if (!notices)
+        notices = &binding<catapult>(child(meal(number), "notices"));
+    notices->pushElementText2(risingText(giftOf(cfg("food", number))));
+    say(dishOf(number)["text"].view());
+}
+
+void restaurantScene::takeExtra()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_TILI_LINGQU_EXT}}), [this](const Value& reply) {
+        show();
+        if (good(reply))
+            showGetRewardBox(reply["props"]);
+    });
+}
+
+void restaurantScene::say(std::string_view words)
+{
+    constexpr double widest = 420, popping = 0.2, shownFor = 5;
+    Node& bubble = cook_->node();
+    cook_->setText(words, 22, widest);
+    bubble.stopActions();
+    bubble.setVisible(true);
+    bubble.setScale(0);
+    bubble.run(sequence({scaleTo(popping, 1).ease(backOut), delay(shownFor), scaleTo(popping, 0).ease(backIn)}));
+}

@@ -1,0 +1,126 @@
+#include "tests/server/playing.h"
+
+#include "rules/timeutil.h"
+
+using namespace server;
+
+// What a day brings: gifts, meals, deeds and stamps. It is Monday, 18:40.
+struct Daily : Playing {
+    Daily()
+    {
+        reach(15);
+        prepare(player);
+        keep();
+    }
+    void later(double hours)
+    {
+        time.advance(hours * 3600);
+        prepare(player);
+        keep();
+    }
+    std::int64_t result(Command command, std::initializer_list<Value::Entry> fields = {}) { return ask(command, fields)["result"].integer(); }
+};
+
+TEST_F(Daily, TheFirstSevenDaysBringAGiftEach)
+{
+    for (int day = 1; day <= 7; ++day) {
+        const Value gift = player.tables("dayActive", day);
+        const double had = player.has(gift["awardId"]);
+        EXPECT_EQ(ask(CLI_GET_SAVENDAY_AWARD)["awardIndex"].integer(), day);
+        EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED) << "one a day";
+        EXPECT_EQ(player.has(gift["awardId"]) - had, day < 7 ? gift["num"].number() : 0) << "the last one is somebody";
+        later(day == 3 ? 72 : 24); // whoever stays away loses nothing
+    }
+    EXPECT_TRUE(player.heroOf(player.tables("object", player.tables("dayActive", 7)["awardId"])["role_id"].id()).isRecord());
+    EXPECT_EQ(result(CLI_GET_SAVENDAY_AWARD), REFUSED);
+}
+
+TEST_F(Daily, MealsAreServedInTheirHoursAndSoldAfterThem)
+{
+    give(Diamonds, 100);
+    const auto eat = [&](int meal, int price) { return result(CLI_TILI_LINGQU, {{"id", meal}, {"cost", price}}); };
+    EXPECT_EQ(eat(4, 0), REFUSED) << "not before nine";
+    EXPECT_EQ(eat(1, 0), REFUSED) << "the morning has gone";
+    const double had = player.has(Diamonds), stamina = player.has(Stamina);
+    EXPECT_EQ(eat(1, 20), DONE);
+    EXPECT_EQ(had - player.has(Diamonds), 20);
+    EXPECT_EQ(eat(3, 20), REFUSED) << "the player has seen another price";
+    EXPECT_EQ(eat(3, 0), DONE);
+    EXPECT_EQ(player.has(Stamina) - stamina, 120);
+    EXPECT_EQ(eat(3, 0), REFUSED);
+    EXPECT_EQ(eat(2, 20), DONE);
+    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED) << "one is missing";
+    later(8); // 2:40: the night belongs to the day before
+    EXPECT_EQ(eat(1, 20), REFUSED);
+    EXPECT_EQ(eat(4, 20), DONE);
+    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), DONE);
+    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
+    later(3); // 5:40
+    EXPECT_EQ(result(CLI_TILI_LINGQU_EXT), REFUSED);
+    EXPECT_EQ(eat(1, 0), REFUSED) << "not before half past seven";
+    later(2);
+    EXPECT_EQ(eat(1, 0), DONE);
+}
+
+TEST_F(Daily, DeedsOpenChestsInTheirOrder)
+{
+    const auto open = [&](int chest) { return result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}}); };
+    player.did(Deed::ClearStage, 9);
+    player.did(Deed::ClearStage, 9);
+    player.did(Deed::Eat);
+    player.did(Deed::BuyDungeonRuns);
+    keep();
+    EXPECT_EQ(told(CLI_LOAD_EVERYDAY_ACTIVE_DATA)["EverydayActive"]["Cards"]["1"]["curr"].integer(), 10);
+    EXPECT_EQ(open(2), REFUSED);
+    EXPECT_EQ(open(1), DONE);
+    EXPECT_EQ(open(1), REFUSED);
+    EXPECT_EQ(open(2), REFUSED) << "thirty points";
+
+    // A card finishes a deed whose system is open.
+    const auto upgrade = [&](int deed) { return result(CLI_UPGRAD_EVERYDAY_ACTIVE_TASK, {{"ssid", deed}}); };
+    give(Diamonds, 100);
+    EXPECT_EQ(upgrade(4), REFUSED) << "no card";
+    EXPECT_EQ(result(CLI_BUY_SPECIAL_GOODS, {{"id", 66}}), DONE);
+    EXPECT_EQ(upgrade(11), REFUSED) << "nobody digs below level 22";
+    EXPECT_EQ(upgrade(1), REFUSED) << "done";
+    EXPECT_EQ(upgrade(4), DONE);
+    EXPECT_EQ(player.has(66), 0);
+    EXPECT_EQ(open(2), DONE);
+    later(6);
+    EXPECT_EQ(open(1), REFUSED) << "a new day";
+}
+
+TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
+{
+    const auto sign = [&](int at) { return result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", at}}); };
+    const auto cellOf = [&](int day) { return ask(CLI_LOAD_MONTHSIGN_INFO)["dayActiveData"][day - 1].integer(); };
+    give(65, 1);
+    EXPECT_EQ(sign(1), DONE);
+    EXPECT_EQ(sign(1), REFUSED);
+    EXPECT_EQ(sign(2), REFUSED) << "tomorrow";
+    later(48);
+    EXPECT_EQ(cellOf(2), 2);
+    EXPECT_EQ(sign(2), DONE);
+    EXPECT_EQ(player.has(65), 0);
+    for (int day = 3; day <= 7; ++day, later(24)) {
+        EXPECT_EQ(sign(101), REFUSED);
+        EXPECT_EQ(sign(day), DONE);
+    }
+    const double had = player.has(Diamonds);
+    EXPECT_EQ(sign(101), DONE);
+    EXPECT_EQ(player.has(Diamonds) - had, 340);
+    EXPECT_EQ(sign(101), REFUSED);
+    for (const int nothing : {0, 29, 100, 102, 105})
+        EXPECT_EQ(sign(nothing), REFUSED) << nothing;
+
+    // The next board begins by itself, also for who is away, and the one after it is the first again.
+    later(24 * 21);
+    const Value next = ask(CLI_LOAD_MONTHSIGN_INFO);
+    EXPECT_EQ(next["lun"].integer(), 1);
+    EXPECT_EQ(TimeUtil::midnight(realm.clock.now()), next["dayActiveTime"].number());
+    EXPECT_EQ(cellOf(1), 0);
+    later(24 * 30);
+    EXPECT_EQ(ask(CLI_LOAD_MONTHSIGN_INFO)["lun"].integer(), 0);
+    EXPECT_EQ(cellOf(2), 2);
+    EXPECT_EQ(sign(3), DONE);
+}
