@@ -151,6 +151,7 @@ void open(Player& player, const Value&, const Value& reply)
     reply.set("OpenTime", state["opened"]);
     reply.set("LastResult", player.buff()["LastResult"]);
     reply.set("Points", own["Points"]);
+    reply.set("LastSelect", own["LastSelect"]);
     reply.set("NewSaiJi", own.has("seasonTold") ? 0 : 1);
     own.remove("seasonTold");
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})

@@ -18,6 +18,7 @@
 namespace {
 
 int ownPlace(const Value& uid) { return sPVPEmbattle.indexOf(uid); } // -1 outside the line-up
+void letGo() { gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang").set("LastSelect", ""); } // somebody else is drawn next
 bool isMainRole(const Value& uid) { return uid.id() == gROLEDATA["UserID"].id(); }
 
 } // namespace
@@ -44,9 +45,9 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
         });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (good(reply))
-            playerInfoDataListener(reply);
-        else
-            close();
+            return playerInfoDataListener(reply);
+        letGo();
+        close();
     });
 }
 
@@ -149,11 +150,15 @@ void Embattle_compare::start()
 {
     ENTER_GAME_CLICK_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_START}, {"data", opponent_}, {"PVPEmabattleData", sPVPEmbattle.clone()}}), [this](const Value& reply) {
-        enum { UsedUp = 2, Settling };
+        enum { UsedUp = 2, Settling, NotBound };
         if (good(reply))
-            StatPvpListener(reply);
-        else
-            sceneFun.toast(resultOf(reply) == Settling ? "赛季结算中，请稍后再来" : resultOf(reply) == UsedUp ? "挑战次数不足" : "战斗开始失败!");
+            return StatPvpListener(reply);
+        const auto why = resultOf(reply);
+        sceneFun.toast(why == Settling ? "赛季结算中，请稍后再来" : why == UsedUp ? "挑战次数不足" : "战斗开始失败!");
+        if (why == NotBound) { // a season has ended meanwhile
+            letGo();
+            close();
+        }
     });
 }
 
@@ -163,7 +168,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
-    own.set("LastSelect", "");
+    letGo();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
     gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),
         gBattleModule.preparePVPBattle(sPVPEmbattle, opponent_));

@@ -120,7 +120,8 @@ void pvpScene::openPvpListener(const Value& reply)
     openTime_ = reply["OpenTime"].number();
     const Value role = gROLEDATA.needRecord("RoleData"), buff = gROLEDATA.needRecord("DataBuff");
     buff.set("LastResult", reply["LastResult"]);
-    buff.needRecord("JingJiChang").set("Points", reply["Points"]);
+    for (const char* field : {"Points", "LastSelect"})
+        buff.needRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
     pvpUI_->setEndData();

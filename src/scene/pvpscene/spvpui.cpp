@@ -111,7 +111,7 @@ void SPvpUI::match()
     chosen_ = static_cast<int>(offer_["rand"].integer());
     gNet.ask(*this, Value::record({{"cmd", CLI_JINGJICHANG_PIPEI}, {"id", offer_["data"][chosen_ - 1]["UserID"]}, {"hash", offer_["hash"]}}), [this](const Value& reply) {
         if (!good(reply))
-            return;
+            return sendFlushDataMess(false); // a season has ended: others are offered
         setrunend(false);
         wander(0);
     });
