@@ -236,7 +236,8 @@ bool wasThere(const Value& row, std::int64_t userId, double time)
 
 } // namespace
 
-bool Population::isThere(std::int64_t userId) { return wasThere(person(userId), userId, realm_.clock.now()); }
+bool Population::isThere(std::int64_t userId) { return isThere(userId, realm_.clock.now()); }
+bool Population::isThere(std::int64_t userId, double time) { return wasThere(person(userId), userId, time); }
 
 double Population::hoursOn(std::int64_t userId, int day)
 {

@@ -28,6 +28,7 @@ public:
     std::int64_t levelOf(std::int64_t userId);
     double strengthOf(std::int64_t userId); // of the main role and his line-up, as of today
     bool isThere(std::int64_t userId);      // at this hour
+    bool isThere(std::int64_t userId, double time);
     double lastSeen(std::int64_t userId);
     double hoursOn(std::int64_t userId, int day);               // how long he plays; 0 when he doesn't come
     double timeOn(std::int64_t userId, int day, double share);  // when he has played that share of them

@@ -14,6 +14,7 @@
 #include "refresh/refreshnode.h"
 #include "rules/refill.h"
 #include "rules/timeutil.h"
+#include "rules/worldboss.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/recharge/chargemodule.h"
@@ -108,27 +109,11 @@ void after(double seconds, std::string_view title, std::string_view text) { Buil
 
 bool wants(std::string_view setting) { return gLocal.getCommParam({"SystemPushMessageConfig", setting}).boolean(); }
 
-// The boss comes at noon or in the evening, by the weekday's row; on Sundays twice, the second
-// time by row 8.
-double untilWorldBoss()
+double untilWorldBoss() // 0 while he is there
 {
     const double now = gTime.getServerTime();
-    const auto opening = [&](double day, int row, const char* which) {
-        const Value time = cfg("worldBossTime", row)[which];
-        return TimeUtil::midnight(day) + time[0].number() * 3600 + time[1].number() * 60;
-    };
-    const int today = getWeekDay(now);
-    for (int days = 0; days <= 7; ++days) {
-        const double day = now + days * TimeUtil::day;
-        const int weekday = (today + days - 1) % 7 + 1;
-        for (const int row : weekday == 7 ? std::vector{7, 8} : std::vector{weekday}) {
-            if (opening(day, row, "ActivityOpen") > now)
-                return opening(day, row, "ActivityOpen") - now;
-            if (days == 0 && now < opening(day, row, "ActivityClose"))
-                return 0;
-        }
-    }
-    return -1; // the table has no days
+    const worldboss::Window next = worldboss::nextWindow(cfg("worldBossTime"), now);
+    return next.boss == 0 ? -1 : std::max(0.0, next.opens - now);
 }
 
 } // namespace

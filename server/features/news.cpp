@@ -95,7 +95,12 @@ void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string
         return;
     const Value all = words.clone();
     all.set("name", name);
-    if (const std::string line = lineAbout(realm, event, all); !line.empty())
+    newsLine(realm, event, all);
+}
+
+void newsLine(Realm& realm, std::string_view event, const Value& words)
+{
+    if (const std::string line = lineAbout(realm, event, words); !line.empty())
         realm.later(realm.clock.now() + oneLine, "news.line", line);
 }
 

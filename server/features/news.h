@@ -12,6 +12,8 @@ namespace server {
 void tellNews(Player& about, std::string_view event, const Value& words = Value::record());
 void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);
 
+void newsLine(Realm& realm, std::string_view event, const Value& words); // without the fixed words, after what runs already
+
 std::string_view placeEvent(std::int64_t map); // of one that was cleared: by day, by night or in its depths
 
 } // namespace server

@@ -5,7 +5,7 @@
 #include <cmath>
 
 // Fights beside the stages: encounters of the diggings, floors of the dragon temple, and
-// bosses that many fight.
+// the bosses of a guild.
 
 namespace server {
 
@@ -100,41 +100,6 @@ void endFloor(Player& player, const Value& request, const Value& reply)
     reply.set("LMSD", state);
 }
 
-// --- the world's bosses ---
-
-SharedBoss worldBoss(Player& player, const Value& index)
-{
-    const Value boss = player.row("mercenary", index);
-    for (const Value& level : player.tables("BOSSlevel").items())
-        if (level["BossId"] == boss["BossId"])
-            return {player, "world" + index.shown(), level["BOSSAttribute"]};
-    refuse();
-}
-
-void beginWorldBoss(Player& player, const Value& request, const Value& reply)
-{
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS);
-    const SharedBoss boss = worldBoss(player, request["id"]);
-    if (boss.left() <= 0)
-        refuse();
-    reply.set("Hp", boss.left());
-    reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", request["id"]}, {"Hp", boss.left()}})));
-}
-
-int endWorldBoss(Player& player, const Value& request, const Value&)
-{
-    enum { Unknown = 7, DeadAlready = 8 };
-    if (player.account["fights"][player.record["UserID"]]["token"] != request["Flag"])
-        return Unknown;
-    const Value promise = endFight(player, "world boss", request["Flag"]);
-    SharedBoss boss = worldBoss(player, promise["id"]);
-    if (boss.left() <= 0)
-        return DeadAlready;
-    if (boss.hurt(std::min(request["ShangHai"].number(), promise["Hp"].number())))
-        player.realm.tellAll(CLI_WORLDBOSS_DIE, Value::record(), &player); // who struck the blow hears it with the reply
-    return DONE;
-}
-
 // --- a guild's raid ---
 
 SharedBoss raidBoss(Player& player, const Value& mission)
@@ -182,8 +147,6 @@ const Feature sideFights([] {
     answer(CLI_QIYU_ZHANDOU, endEncounter);
     answer(CLI_LMSD_START, beginFloor);
     answer(CLI_LMSD_END, endFloor);
-    answer(CLI_WORLDBOSS_START, beginWorldBoss);
-    answer(CLI_WORLDBOSS_END, endWorldBoss);
     answer(CLI_GONGHUI_MISSION_START, beginRaid);
     answer(CLI_GONGHUI_MISSION_END, endRaid);
     answer(CLI_UNION_BATTLE_FIGHT_DATA, [](Player&, const Value&, const Value&) {

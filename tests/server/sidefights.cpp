@@ -1,39 +1,10 @@
 #include "tests/server/playing.h"
 
-#include "server/fights.h"
-
 namespace server {
 
 struct SideFights : Playing {
     SideFights() { reach(60); }
 };
-
-TEST_F(SideFights, ABossOfAllDiesOnce)
-{
-    Player other(realm, realm.accounts.create("other", "secret"));
-    Value heard = Value::list();
-    other.send = [&heard](const Value& push) { heard.push(push); };
-    const auto otherAsks = [&](std::initializer_list<Value::Entry> fields) {
-        const Value request = Value::record(fields);
-        request.set("serialNum", ++serial);
-        return realm.answer(other, request);
-    };
-    otherAsks({{"cmd", CLI_CREATE_USER}, {"RoleName", "另一位"}, {"RoleType", 200}});
-    other.addExp(player.role()["Exp"].number());
-    realm.accounts.changed(other.account);
-    realm.settle();
-    heard.clear();
-
-    const Value mine = ask(CLI_WORLDBOSS_START, {{"id", 1}}), theirs = otherAsks({{"cmd", CLI_WORLDBOSS_START}, {"id", 1}});
-    ASSERT_GT(mine["Hp"].number(), 0);
-    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"id", 1}, {"ShangHai", 100}, {"Flag", theirs["Flag"]}})["result"].integer(), 7) << "somebody else's fight";
-    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"id", 1}, {"ShangHai", 1e12}, {"Flag", mine["Flag"]}})["result"].integer(), DONE);
-    EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing());
-    ASSERT_EQ(heard.size(), 1u);
-    EXPECT_EQ(heard[0]["cmd"].integer(), CLI_WORLDBOSS_DIE);
-    EXPECT_EQ(otherAsks({{"cmd", CLI_WORLDBOSS_END}, {"id", 1}, {"ShangHai", 5}, {"Flag", theirs["Flag"]}})["result"].integer(), 8);
-    EXPECT_NE(ask(CLI_WORLDBOSS_START, {{"id", 1}})["result"].integer(), DONE);
-}
 
 TEST_F(SideFights, TheTempleIsClimbedUntilTheDaysAttemptsAreLost)
 {

@@ -126,7 +126,7 @@ TrialBattle TrialBattle::at(std::int64_t place, const Party& party, const Party&
         return {battleMode::arena, Value::record({{"missionId", 4}, {"redList", heroes}, {"blueData", player(against, "PVPEmabattleData")}})};
     if (const Value boss = cfg("mercenary", place); boss.isRecord()) {
         for (const Value& level : cfg("BOSSlevel").items())
-            if (level["BossId"] == boss["BossId"] && level["BOSSlevel"].integer() <= party.level)
+            if (level["BossId"] == boss["BossId"] && level["BOSSlevel"].integer() <= against.level)
                 setUp.set("bossAttiId", level["BOSSAttribute"]);
         setUp.set("missionId", boss["mission"]);
         setUp.set("embattle", heroes);

@@ -10,6 +10,7 @@
 #include "data/datadefine.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
+#include "rules/worldboss.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/press.h"
 #include "scene/common/goldandtoken.h"
@@ -187,18 +188,13 @@ void mainUI::updateOnlineReward()
 std::vector<int> mainUI::bossReminders(double now, double& checked)
 {
     constexpr double forgotten = 5; // another screen was on top
-    constexpr int sundayNoon = 7, sundayEvening = 8;
     const double since = now - checked > forgotten || checked > now ? now - 2 : checked;
     checked = now;
     std::vector<int> due;
-    const int today = TimeUtil::dateOf(now).wday;
-    for (const int row : today < sundayNoon ? std::vector{today} : std::vector{sundayNoon, sundayEvening}) {
-        const Value opens = cfg("worldBossTime", row)["ActivityOpen"];
-        const double opening = TimeUtil::midnight(now) + opens[0].number() * 3600 + opens[1].number() * 60;
+    for (const worldboss::Window& one : worldboss::windowsOn(cfg("worldBossTime"), now))
         for (const int minutes : {30, 20, 10, 1})
-            if (const double moment = opening - minutes * 60; opens.size() == 2 && moment > since && moment <= now)
+            if (const double moment = one.opens - minutes * 60; moment > since && moment <= now)
                 due.push_back(minutes);
-    }
     return due;
 }
 

@@ -1,0 +1,496 @@
+#include "server/commands.h"
+#include "server/features/company.h"
+#include "server/features/mail.h"
+#include "server/features/news.h"
+#include "server/features/players.h"
+#include "server/fights.h"
+
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+#include "rules/worldboss.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The world's bosses: one for everybody, and each comes once a day at most. All who are there hurt him, made-up players
+// too. How fast he fell decides how strong he is the next time.
+//
+// Kept of each: {day, Lev (his row of `BOSSlevel`), Hp, hurt (damage by player), crowd (whose fights are running), fell
+// (when), killer, settled}.
+
+namespace server {
+
+namespace {
+
+using worldboss::Window;
+
+constexpr double beat = 10;
+constexpr double longestFight = 310; // so long after the end, somebody may still come back from a fight that began in time
+
+Value state(Realm& realm) { return realm.shared("worldBoss"); }
+Window windowOf(Realm& realm, int boss) { return worldboss::windowOf(realm.tables("worldBossTime"), boss, realm.clock.now()); }
+Value about(Realm& realm, int boss) { return realm.tables("mercenary", boss); }
+
+// --- how strong he is ---
+
+// His row for a level, or the nearest that there is.
+Value levelRow(Realm& realm, int boss, std::int64_t level)
+{
+    Value best;
+    for (const Value& row : realm.tables("BOSSlevel").items())
+        if (row["BossId"] == about(realm, boss)["BossId"] && (best.missing() || row["BOSSlevel"].integer() <= level))
+            best = row;
+    return best;
+}
+Value attributes(Realm& realm, const Value& boss) { return realm.tables("monsterattribute", realm.tables("BOSSlevel", boss["Lev"])["BOSSAttribute"]); }
+
+void refill(Realm& realm, const Value& boss, const Value& levelRow)
+{
+    boss.set("Lev", levelRow["id"]);
+    const Value row = attributes(realm, boss);
+    boss.set("Hp", row["attribute100"].number() * row["BossExtraHP"].number(1));
+    for (const char* field : {"hurt", "crowd"})
+        boss.set(field, Value::record());
+    for (const char* field : {"killer", "fell", "gathered", "settled"})
+        boss.remove(field);
+}
+
+// True for the last blow.
+bool hurt(const Value& boss, const Value& who, double damage, double time)
+{
+    const double left = boss["Hp"].number(), taken = std::clamp(damage, 0.0, left);
+    if (taken <= 0)
+        return false;
+    boss["hurt"].add(who.shown(), taken);
+    boss.set("Hp", left - taken);
+    if (taken < left)
+        return false;
+    boss.set("fell", time);
+    boss.set("killer", who.id());
+    return true;
+}
+
+// --- made-up players: one fight after the other, as long as he is there ---
+
+// As parties of that level fare in battle.
+Value bout(Realm& realm, const Value& boss, std::int64_t who, double begins, double bonus)
+{
+    constexpr double wait = 90;
+    const auto level = static_cast<double>(realm.people.levelOf(who));
+    const double ahead = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level); // from there on he fells them soon
+    base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
+    const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
+    const double inASecond = 4800 * std::exp(0.042 * (level - 25)) * dice.between(0.8, 1.2);
+    return Value::record({{"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
+}
+
+void gather(Realm& realm, const Value& boss, const Window& window)
+{
+    constexpr double late = 480;
+    const auto from = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS)["clickLevel"].integer();
+    for (const std::int64_t who : realm.people.all())
+        if (realm.people.levelOf(who) >= from && realm.people.isThere(who, window.opens)) {
+            base::Random dice;
+            dice.reseed(static_cast<std::uint64_t>(who) + static_cast<std::uint64_t>(window.opens));
+            boss["crowd"].set(std::to_string(who), bout(realm, boss, who, window.opens + late * std::pow(dice.between(0, 1), 2), 0));
+        }
+}
+
+// What they have done until now; true when one of them struck the last blow.
+bool crowdFights(Realm& realm, const Value& boss, const Window& window, double until)
+{
+    constexpr double mostBonus = 0.5, eachTime = 0.1;
+    const Value crowd = boss["crowd"];
+    while (boss["Hp"].number() > 0) {
+        Value who, fight;
+        for (const auto& [id, one] : crowd.fields())
+            if (fight.missing() || one["ends"].number() < fight["ends"].number())
+                who = id, fight = one;
+        if (fight.missing() || fight["ends"].number() > until)
+            return false;
+        if (hurt(boss, who, fight["damage"].number(), fight["ends"].number()))
+            return true;
+        if (fight["next"].number() <= window.closes)
+            crowd.set(who.view(), bout(realm, boss, who.id(), fight["next"].number(), std::min(mostBonus, fight["bonus"].number() + eachTime)));
+        else
+            crowd.remove(who.view());
+    }
+    return false;
+}
+
+// How long all of them together would need; as good as for ever when the window is too short.
+double secondsAt(Realm& realm, const Window& window, const Value& levelRow)
+{
+    const Value trial = Value::record();
+    refill(realm, trial, levelRow);
+    gather(realm, trial, window);
+    crowdFights(realm, trial, window, window.closes);
+    return trial["fell"].number(window.closes + 1) - window.opens;
+}
+
+// The first time, he is as strong as the world is.
+std::int64_t firstLevel(Realm& realm, int boss, const Window& window)
+{
+    constexpr double pace = 12 * 60;
+    std::int64_t low = 1, high = 50;
+    while (low < high) {
+        const std::int64_t middle = (low + high) / 2;
+        secondsAt(realm, window, levelRow(realm, boss, middle)) >= pace ? high = middle : low = middle + 1;
+    }
+    return low;
+}
+
+// Fewer come at noon, so he has another level then.
+std::string levelKey(const Window& window)
+{
+    constexpr int sundayNoon = 7;
+    return window.row == sundayNoon ? "noon" : std::to_string(window.boss);
+}
+
+// --- what his hour brings, by letters ---
+
+std::vector<std::int64_t> ranking(const Value& boss)
+{
+    std::vector<std::pair<double, std::int64_t>> all;
+    for (const auto& [who, damage] : boss["hurt"].fields())
+        all.emplace_back(-damage.number(), who.id());
+    std::ranges::sort(all);
+    std::vector<std::int64_t> ids;
+    for (const auto& [damage, who] : all)
+        ids.push_back(who);
+    return ids;
+}
+
+Value nameOf(Realm& realm, std::int64_t who)
+{
+    if (Population::has(who))
+        return realm.people.person(who)["name"];
+    const Player* const player = realm.find(who);
+    return player ? player->role()["RoleName"] : Value("");
+}
+
+// What one of his tables promises, as [{id, count}, ...].
+Value prizes(const Value& row, const char* item, const char* count)
+{
+    const Value all = Value::list();
+    for (int at = 1; at <= 5; ++at)
+        if (const Value id = row[base::format(item, at)]; id.id() != 0)
+            all.push(Value::record({{"id", id}, {"count", row[base::format(count, at)]}}));
+    return all;
+}
+
+void reward(Realm& realm, int index, const Value& boss)
+{
+    const Value bands = realm.tables(about(realm, index)["BossReward"].view());
+    const auto ranks = ranking(boss);
+    for (std::size_t at = 0; at < ranks.size(); ++at) {
+        Player* const player = Population::has(ranks[at]) ? nullptr : realm.find(ranks[at]);
+        if (!player)
+            continue;
+        const Value what = Value::record({{"boss", index}, {"rank", at + 1}});
+        for (const Value& band : bands.items())
+            if (band["MaxRanking"].number() <= what["rank"].number() && what["rank"].number() <= band["MiniRanking"].number()) {
+                sendLetter(*player, "bossRank", what, prizes(band, "prop_%d", "prop_num_%d"));
+                break;
+            }
+        if (boss.has("fell"))
+            sendLetter(*player, "bossFell", what, prizes(realm.tables("KillReward", index), "KillReward%d", "KillRewardNum%d"));
+        if (boss["killer"].id() == ranks[at])
+            sendLetter(*player, "bossKill", what, prizes(bands[1], "prop_%d", "prop_num_%d"));
+    }
+}
+
+// His hour is over, or his life.
+void settle(Realm& realm, int index, const Value& boss)
+{
+    if (!boss["gathered"].boolean() || boss["settled"].boolean())
+        return;
+    boss.set("settled", true);
+    const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index, Clock::midnight(static_cast<int>(boss["day"].integer())));
+    crowdFights(realm, boss, window, window.closes + longestFight);
+    reward(realm, index, boss);
+    const Value changes = realm.tables("bossLevelChange");
+    Value change = changes[static_cast<std::int64_t>(changes.size())]; // for one who did not fall
+    for (const Value& row : changes.items())
+        if (const double seconds = boss["fell"].number() - window.opens; boss.has("fell") && seconds >= row["minSec"].number())
+            change = row;
+    const std::int64_t level = realm.tables("BOSSlevel", boss["Lev"])["BOSSlevel"].integer() + change["levelChange"].integer();
+    state(realm).needRecord("levels").set(levelKey(window), levelRow(realm, index, level)["BOSSlevel"]);
+}
+
+// --- the boss as he is now ---
+
+Value bossNow(Realm& realm, int index)
+{
+    const double now = realm.clock.now();
+    const Value boss = state(realm).needRecord(std::to_string(index));
+    const Window window = windowOf(realm, index);
+    if (boss["day"].integer(-1) != realm.clock.day()) {
+        settle(realm, index, boss);
+        const Value levels = state(realm).needRecord("levels");
+        const std::string key = window.boss != 0 ? levelKey(window) : std::to_string(index);
+        if (window.boss != 0 && !levels.has(key))
+            levels.set(key, firstLevel(realm, index, window));
+        refill(realm, boss, levelRow(realm, index, levels[key].integer(1)));
+        boss.set("day", realm.clock.day());
+    }
+    if (window.boss == 0 || now <= window.opens || boss["settled"].boolean())
+        return boss;
+    if (!boss["gathered"].boolean()) {
+        gather(realm, boss, window);
+        boss.set("gathered", true);
+    }
+    if (crowdFights(realm, boss, window, std::min(now, window.closes + longestFight)))
+        realm.later(now, "worldboss.fell", index);
+    return boss;
+}
+
+int indexOf(Player& player, const Value& asked) { return static_cast<int>(player.row("mercenary", asked)["id"].integer()); }
+
+// Refuses when he cannot be fought.
+Value standing(Player& player, int index)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS);
+    const Value boss = bossNow(player.realm, index);
+    if (!windowOf(player.realm, index).has(player.clock.now()) || boss["Hp"].number() <= 0)
+        refuse();
+    return boss;
+}
+
+void load(Player& player, const Value& request, const Value& reply)
+{
+    constexpr std::size_t shown = 5;
+    Realm& realm = player.realm;
+    const int index = indexOf(player, request["id"]);
+    const Value boss = bossNow(realm, index), own = player.record["UserID"], top = Value::list();
+    const auto ranks = ranking(boss);
+    const auto place = std::ranges::find(ranks, own.id());
+    for (std::size_t at = 0; at < std::min(shown, ranks.size()); ++at) {
+        const std::int64_t who = ranks[at];
+        const Player* const other = Population::has(who) ? nullptr : realm.find(who);
+        top.push(Value::record({{"PlayerId", who}, {"PlayerName", nameOf(realm, who)}, {"Lev", other ? other->level() : realm.people.levelOf(who)}, {"ShangHai", boss["hurt"][who]}}));
+    }
+    reply.set("id", index);
+    reply.set("Lev", boss["Lev"]);
+    reply.set("Hp", boss["Hp"]);
+    reply.set("MingCi", place == ranks.end() ? 0 : place - ranks.begin() + 1);
+    reply.set("ShangHai", boss["hurt"][own.id()].number());
+    reply.set("KillerName", boss.has("killer") ? nameOf(realm, boss["killer"].id()) : Value(""));
+    reply.set("KillerPlayerId", boss["killer"].id());
+    reply.set("PaiHang", top);
+    reply.set("data", player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(index)).clone());
+}
+
+// --- what a player does against him ---
+
+Value mine(Player& player, int boss) { return player.buff().needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(boss)); }
+Value waitRow(Player& player, const Value& own) { return prices::rowOfNext(player.tables("resurrection"), own["FuHuoCount"].number()); }
+
+bool waits(Player& player, const Value& own)
+{
+    constexpr int neverWaits = 10; // VIP level
+    return player.buff()["Vip"]["Lev"].integer() < neverWaits && player.clock.now() - own["FuHuoTime"].number() < waitRow(player, own)["ResurrectionTime"].number();
+}
+
+void begin(Player& player, const Value& request, const Value& reply)
+{
+    const int index = indexOf(player, request["id"]);
+    const Value boss = standing(player, index), own = mine(player, index);
+    if (waits(player, own))
+        refuse();
+    own.set("FuHuoTime", player.clock.now());
+    reply.set("Hp", boss["Hp"]);
+    reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
+}
+
+int end(Player& player, const Value& request, const Value&)
+{
+    enum { Unknown = 7, DeadAlready = 8 };
+    const Value running = player.account["fights"][player.record["UserID"]];
+    if (running["kind"].view() != "world boss" || running["token"] != request["Flag"])
+        return Unknown;
+    const Value promise = endFight(player, "world boss", request["Flag"]);
+    const int index = static_cast<int>(promise["id"].integer());
+    const Value boss = bossNow(player.realm, index);
+    if (boss["Hp"].number() <= 0)
+        return DeadAlready;
+    const Window window = windowOf(player.realm, index);
+    if (!window.has(promise["began"].number()) || player.clock.now() > window.closes + longestFight)
+        refuse();
+    if (hurt(boss, player.record["UserID"], std::min(request["ShangHai"].number(), promise["Hp"].number()), player.clock.now()))
+        player.realm.later(player.clock.now(), "worldboss.fell", index);
+    return DONE;
+}
+
+void buyStrength(Player& player, const Value& request, const Value& reply)
+{
+    enum { ForGold = 1, ForDiamonds };
+    const int index = indexOf(player, request["id"]);
+    standing(player, index);
+    const Value own = mine(player, index);
+    const auto kind = player.count(request["type"], ForDiamonds);
+    const char* const counter = kind == ForGold ? "GoldBuyCount" : "KeZuanBuyCount";
+    const Value row = prices::rowOfNext(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
+    if (kind == ForGold && player.clock.now() - own["GoldBuyTime"].number() < row["CD"].number())
+        refuse();
+    player.pay(kind == ForGold ? Gold : Diamonds, row["Price"].number());
+    if (kind == ForGold)
+        own.set("GoldBuyTime", player.clock.now());
+    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
+    if (works) {
+        own.add(counter, 1);
+        own.add("BuyShangHaiRate", row["Attribute"].number());
+    }
+    reply.set("type", kind);
+    reply.set("Add", works ? row["Attribute"] : Value(0));
+    reply.set("BuyShangHaiRate", own["BuyShangHaiRate"].number());
+}
+
+void hire(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int tiers = 3;
+    const int index = indexOf(player, request["id"]);
+    standing(player, index);
+    const Value own = mine(player, index), row = about(player.realm, index);
+    const auto tier = player.count(request["idx"], tiers);
+    const Value who = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
+    if (own["YongBingId"].id() != 0 || who.id() == 0)
+        refuse();
+    player.pay(row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
+    own.set("YongBingId", who);
+    reply.set("YongBingId", who);
+}
+
+void revive(Player& player, const Value& request, const Value&)
+{
+    constexpr int tooEarly = 4;
+    const int index = indexOf(player, request["id"]);
+    standing(player, index);
+    const Value own = mine(player, index), row = waitRow(player, own);
+    if (!waits(player, own))
+        refuse();
+    if (player.clock.now() - own["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
+        refuse(tooEarly);
+    player.pay(Diamonds, row["resurrectionPrice"].number());
+    own.set("FuHuoTime", player.clock.now() - row["ResurrectionTime"].number());
+    own.add("FuHuoCount", 1);
+}
+
+void exchange(Player& player, const Value& request, const Value& reply)
+{
+    constexpr int himself = 1;
+    const Value boss = player.row("mercenary", request["id"]), row = player.row(boss["ExchangeProp"].view(), request["itemId"]);
+    if (request["itemId"].integer() == himself && player.heroOf(player.tables("object", row["ExchangeOutput"])["role_id"].integer()).isRecord())
+        refuse();
+    for (int at = 1; at <= 4; ++at)
+        if (const Value item = row[base::format("ExchangeProp%d", at)]; item.id() != 0)
+            player.pay(item, row[base::format("ExchangePropNum%d", at)].number());
+    player.give(row["ExchangeOutput"], row["ExchangeOutputNum"].number());
+    reply.set("itemId", request["itemId"]);
+}
+
+// --- his hour, whether anybody is there or not ---
+
+// News are told while they are new.
+bool justNow(const Realm& realm, double time) { return realm.clock.now() - time < 60; }
+
+void tellOf(Realm& realm, int index, std::string_view news, std::string_view talk)
+{
+    const Value words = Value::record({{"boss", about(realm, index)["BossName"]}, {"minutes", 10}});
+    newsLine(realm, news, words);
+    if (!talk.empty())
+        worldHears(realm, talk, words);
+}
+
+void planNext(Realm& realm, double after)
+{
+    constexpr double announced = 600;
+    const Window next = worldboss::nextWindow(realm.tables("worldBossTime"), after);
+    state(realm).set("planned", next.closes);
+    if (next.boss == 0)
+        return;
+    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opens}, {"closes", next.closes}});
+    realm.later(next.opens - announced, "worldboss.soon", data);
+    realm.later(next.opens, "worldboss.comes", data);
+    realm.later(next.closes, "worldboss.goes", data);
+    realm.later(next.closes + longestFight, "worldboss.settles", data);
+}
+
+void beatOn(Realm& realm, const Value& data)
+{
+    const int index = static_cast<int>(data["boss"].integer());
+    if (realm.clock.now() <= data["closes"].number() && bossNow(realm, index)["Hp"].number() > 0)
+        realm.later(realm.clock.now() + beat, "worldboss.beat", data.clone());
+}
+
+void comes(Realm& realm, const Value& data)
+{
+    if (justNow(realm, data["opens"].number()))
+        tellOf(realm, static_cast<int>(data["boss"].integer()), "boss.here", "");
+    beatOn(realm, data);
+}
+
+void fell(Realm& realm, const Value& index)
+{
+    const int which = static_cast<int>(index.integer());
+    const Value boss = state(realm)[index.shown()];
+    if (justNow(realm, boss["fell"].number())) {
+        const std::int64_t killer = boss["killer"].id();
+        const Player* const player = realm.find(killer);
+        const Value words = Value::record({{"boss", about(realm, which)["BossName"]}, {"name", nameOf(realm, killer)}});
+        realm.tellAll(CLI_WORLDBOSS_DIE, Value::record({{"id", which}}));
+        tellNews(realm, words["name"], player ? player->role()["QualityLv"].integer(1) : 1, "boss.fell", words);
+        worldHears(realm, "boss.fell", words, killer);
+    }
+    settle(realm, which, boss);
+}
+
+// Who is in a fight with him may end it.
+void goes(Realm& realm, const Value& data)
+{
+    planNext(realm, std::max(realm.clock.now(), data["closes"].number()));
+    const int index = static_cast<int>(data["boss"].integer());
+    if (!justNow(realm, data["closes"].number()) || bossNow(realm, index)["Hp"].number() <= 0)
+        return;
+    realm.tellThose(CLI_WORLDBOSS_END, Value::record({{"id", index}}), [](const Player& player) {
+        const Value fight = player.account["fights"][player.record["UserID"]];
+        return fight["kind"].view() != "world boss" || player.clock.now() - fight["began"].number() > longestFight;
+    });
+    tellOf(realm, index, "boss.left", "boss.stood");
+}
+
+void settles(Realm& realm, const Value& data)
+{
+    const Value boss = state(realm)[data["boss"].shown()];
+    if (boss["day"].integer() == Clock::dayOf(data["opens"].number()))
+        settle(realm, static_cast<int>(data["boss"].integer()), boss);
+}
+
+} // namespace
+
+const Feature worldBoss([] {
+    answer(CLI_WORLDBOSS_LOAD, load);
+    answer(CLI_WORLDBOSS_START, begin);
+    answer(CLI_WORLDBOSS_END, end);
+    answer(CLI_WORLDBOSS_BUY_SHANGHAI, buyStrength);
+    answer(CLI_WORLDBOSS_GUYONG, hire);
+    answer(CLI_WORLDBOSS_FUHUO, revive);
+    answer(CLI_WORLDBOSS_DUIHUAN, exchange);
+    eachDay("DataBuff.WorldBoss.data", Value::record());
+    onDue("worldboss.soon", [](Realm& realm, const Value& data) {
+        if (justNow(realm, data["opens"].number() - 600))
+            tellOf(realm, static_cast<int>(data["boss"].integer()), "boss.soon", "boss.soon");
+    });
+    onDue("worldboss.comes", comes);
+    onDue("worldboss.beat", beatOn);
+    onDue("worldboss.fell", fell);
+    onDue("worldboss.goes", goes);
+    onDue("worldboss.settles", settles);
+    onSelect([](Player& player) { // the first one of all begins it
+        if (!state(player.realm).has("planned"))
+            planNext(player.realm, player.clock.now());
+    });
+});
+
+} // namespace server

@@ -1,0 +1,167 @@
+#include "tests/server/playing.h"
+
+#include "base/json.h"
+#include "rules/worldboss.h"
+
+namespace server {
+
+struct WorldBoss : Playing {
+    WorldBoss()
+    {
+        reach(60);
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    }
+    // Of this Monday, when the first boss comes at 21:00; a day later it is the second one.
+    void at(int hour, int minute, int days = 0) { time.advance(Clock::midnight(monday + days) + hour * 3600 + minute * 60 + 1 - realm.clock.now()); }
+    void goOn(double seconds)
+    {
+        for (; seconds > 0; seconds -= 5) {
+            time.advance(5);
+            realm.passTime();
+        }
+    }
+    Value boss(int index = 1) { return ask(CLI_WORLDBOSS_LOAD, {{"id", index}}); }
+    std::int64_t begins(int index = 1) { return ask(CLI_WORLDBOSS_START, {{"id", index}})["result"].integer(); }
+    Value mine(int index = 1) { return player.buff()["WorldBoss"]["data"][index]; }
+    // What letters of this title have brought; nothing where there is none.
+    std::map<std::int64_t, double> letter(std::string_view title)
+    {
+        std::map<std::int64_t, double> things;
+        for (const Value& mail : player.record["Mails"]["list"].items())
+            if (mail["title"].view() == title)
+                for (const Value& thing : base::readJson(mail["attach"].text()).value.items())
+                    things[thing["id"].id()] += thing["count"].number();
+        return things;
+    }
+    const int monday = realm.clock.day();
+    static constexpr const char *forRank = "世界BOSS排名奖励", *forAll = "世界BOSS讨伐奖励", *forKill = "世界BOSS击杀奖励";
+};
+
+TEST_F(WorldBoss, theTableSaysWhoseDayItIs)
+{
+    struct {
+        int day;
+        double time;
+        int boss;
+    } cases[] = {{0, 0, 1}, {5, 23.99, 2}, {6, 0, 2}, {6, 13.01, 2}, {6, 13.02, 1}, {7, 0, 1}};
+    for (const auto& [day, hours, boss] : cases)
+        EXPECT_EQ(worldboss::bossOf(realm.tables("worldBossTime"), Clock::midnight(monday + day) + hours * 3600), boss) << day << " " << hours;
+    EXPECT_EQ(worldboss::windowOf(realm.tables("worldBossTime"), 2, realm.clock.now()).boss, 0);
+}
+
+TEST_F(WorldBoss, theWorldFellsHimInAQuarterOfAnHourAndHeComesBackOnHisNextDay)
+{
+    EXPECT_NE(begins(), DONE) << "before his time";
+    at(21, 0);
+    EXPECT_NE(begins(2), DONE) << "it is not his day";
+    const double full = boss()["Hp"].number();
+    const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"id", 1}, {"ShangHai", 1000}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
+    EXPECT_EQ(boss()["ShangHai"].number(), 1000);
+    goOn(11 * 60);
+    const Value halfway = boss();
+    EXPECT_LT(halfway["Hp"].number(), full * 0.6);
+    EXPECT_GT(halfway["Hp"].number(), 0);
+    EXPECT_EQ(halfway["KillerName"].view(), "");
+    ASSERT_EQ(halfway["PaiHang"].size(), 5u);
+    EXPECT_GE(halfway["PaiHang"][0]["ShangHai"].number(), halfway["PaiHang"][1]["ShangHai"].number());
+    EXPECT_GT(halfway["MingCi"].integer(), 5);
+    goOn(5 * 60);
+    EXPECT_EQ(boss()["Hp"].number(), 0);
+    EXPECT_NE(boss()["KillerName"].view(), "");
+    EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
+    EXPECT_NE(begins(), DONE);
+    EXPECT_EQ(letter(forAll)[1416158], 1) << "all who have hurt him";
+    EXPECT_GT(letter(forRank)[1416152], 0);
+    EXPECT_TRUE(letter(forKill).empty());
+    at(21, 0, 2);
+    EXPECT_EQ(boss()["KillerName"].view(), "");
+    EXPECT_EQ(boss()["ShangHai"].number(), 0);
+    EXPECT_EQ(begins(), DONE);
+}
+
+TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
+{
+    at(21, 0);
+    const auto level = boss()["Lev"].integer();
+    const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e12}, {"Flag", 12345}})["result"].integer(), 7) << "not his fight";
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e12}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
+    EXPECT_TRUE(told(CLI_WORLDBOSS_DIE).missing()) << "his reply comes first";
+    realm.passTime();
+    EXPECT_FALSE(told(CLI_WORLDBOSS_DIE).missing());
+    EXPECT_EQ(boss()["KillerName"].view(), "测试勇者");
+    EXPECT_EQ(letter(forRank)[1416159], 1);
+    EXPECT_EQ(letter(forKill)[1416152], 16);
+    goOn(5400);
+    EXPECT_EQ(letter(forRank)[1416159], 1) << "once";
+    at(21, 0, 2);
+    EXPECT_EQ(boss()["Lev"].integer(), level + 8);
+}
+
+TEST_F(WorldBoss, whoFightsWhenHisHourEndsMayFinish)
+{
+    boss();
+    realm.shared("worldBoss")["1"].set("Hp", 1e12); // nobody can fell this one
+    keep();
+    at(21, 58);
+    const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
+    goOn(180);
+    EXPECT_TRUE(told(CLI_WORLDBOSS_END).missing());
+    EXPECT_NE(begins(), DONE) << "his hour is over";
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
+    EXPECT_TRUE(letter(forRank).empty());
+    goOn(400);
+    EXPECT_EQ(letter(forRank)[1416159], 1) << "the first place";
+    EXPECT_TRUE(letter(forAll).empty()) << "he stood";
+}
+
+TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
+{
+    const auto buys = [this](int type) { return ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", type}, {"id", 1}}); };
+    give(Gold, 1e6);
+    give(Diamonds, 1e4);
+    EXPECT_NE(buys(1)["result"].integer(), DONE) << "before his time";
+    at(21, 0);
+    const double gold = player.has(Gold), diamonds = player.has(Diamonds);
+    EXPECT_EQ(buys(1)["BuyShangHaiRate"].number(), 5);
+    EXPECT_NE(buys(1)["result"].integer(), DONE) << "the first one is still warm";
+    EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 10);
+    EXPECT_EQ(buys(2)["BuyShangHaiRate"].number(), 15);
+    EXPECT_EQ(player.has(Gold), gold - 5000);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 15);
+
+    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}})["YongBingId"].integer(), 31005);
+    EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "one is enough";
+    EXPECT_EQ(player.has(Diamonds), diamonds - 215);
+
+    const auto revives = [this] { return ask(CLI_WORLDBOSS_FUHUO, {{"id", 1}, {"buy", 1}})["result"].integer(); };
+    EXPECT_NE(revives(), DONE) << "nobody has fallen";
+    EXPECT_EQ(begins(), DONE);
+    EXPECT_NE(begins(), DONE);
+    EXPECT_EQ(revives(), 4);
+    goOn(50);
+    EXPECT_EQ(revives(), DONE);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 225);
+    EXPECT_EQ(begins(), DONE);
+    at(0, 1, 1);
+    boss();
+    beginDay(player);
+    EXPECT_TRUE(mine().empty()) << "each day begins anew";
+}
+
+TEST_F(WorldBoss, tokensBringHimselfOnceAndThenOtherThings)
+{
+    const auto trade = [this](int row) { return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer(); };
+    for (const auto& [item, count] : {std::pair(1416160, 9), {1416161, 8}, {1416152, 300}, {17, 2000}})
+        give(item, count);
+    EXPECT_EQ(trade(1), DONE);
+    EXPECT_TRUE(player.heroOf(31020).isRecord());
+    EXPECT_NE(trade(1), DONE);
+    EXPECT_EQ(trade(2), DONE);
+    EXPECT_EQ(player.has(15342000), 10);
+    EXPECT_EQ(player.has(1416160), 4);
+    EXPECT_NE(trade(5), DONE);
+}
+
+} // namespace server
