@@ -49,17 +49,27 @@ std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
     return 0;
 }
 
+Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value& notice)
+{
+    const Value guild = realm.shared(nameOf(id));
+    guild.clear();
+    for (const auto& [field, value] : {Value::Entry{"id", id}, {"GongHuiName", name}, {"Lev", 1}, {"HuoYueDu", 0}, {"GongGao", notice}, {"ShenHe", 0}, {"flag", nullptr}, {"voiceChairman", Value::list()},
+             {"autosign", 0}, {"autosendmail", 0}, {"Members", Value::record()}, {"RelayList", Value::record()}, {"upTo", realm.clock.now()}})
+        guild.set(field, value);
+    return guild;
+}
+
 void beginWorld(Realm& realm, const Value& all)
 {
     constexpr double told = 4 * TimeUtil::day, stayFree = 0.2;
     const Value ids = all.needList("ids"), homes = all.needRecord("homes");
     for (const Value& row : realm.tables("guilds").items()) {
         const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
-        const Value guild = realm.shared(nameOf(id));
-        for (const auto& [field, value] : {Value::Entry{"id", id}, {"GongHuiName", row["name"]}, {"GongGao", row["notice"]}, {"ShenHe", row["asks"].integer()}, {"HuiZhangId", leader},
-                 {"flag", nullptr}, {"voiceChairman", Value::list()}, {"autosign", 1}, {"autosendmail", 0}, {"Members", Value::record()}, {"RelayList", Value::record()},
-                 {"upTo", realm.clock.now() - told}})
-            guild.set(field, value);
+        const Value guild = freshRecord(realm, id, row["name"], row["notice"]);
+        guild.set("ShenHe", row["asks"].integer());
+        guild.set("HuiZhangId", leader);
+        guild.set("autosign", 1);
+        guild.set("upTo", realm.clock.now() - told);
         guild["Members"].set(std::to_string(leader), Value::record());
         homes.set(std::to_string(leader), id);
         ids.push(id);
@@ -116,12 +126,16 @@ std::string guildNameOf(const Player& player)
     return id ? player.realm.shared(nameOf(id))["GongHuiName"].text() : "";
 }
 
+Guild asKept(Realm& realm, const Value& id)
+{
+    return {realm, everything(realm)["ids"].indexOf(id.id()) < 0 ? Value() : realm.shared(nameOf(id.id()))};
+}
+
 Guild findGuild(Realm& realm, const Value& id)
 {
-    if (everything(realm)["ids"].indexOf(id.id()) < 0)
-        return {realm, {}};
-    const Guild guild{realm, realm.shared(nameOf(id.id()))};
-    live(guild);
+    const Guild guild = asKept(realm, id);
+    if (guild.record.isRecord())
+        live(guild);
     return guild;
 }
 
@@ -129,6 +143,20 @@ Guild ownGuild(const Player& player)
 {
     const Guild guild = findGuild(player.realm, guildIdOf(player));
     return guild.record.isRecord() && guild.member(player.record["UserID"].id()).isRecord() ? guild : (refuse(), guild);
+}
+
+Guild foundGuild(Player& leader, std::string_view name)
+{
+    Realm& realm = leader.realm;
+    const Value ids = everything(realm)["ids"];
+    for (const Value& id : ids.items())
+        if (realm.shared(nameOf(id.integer()))["GongHuiName"].view() == name)
+            refuse();
+    const Guild guild{realm, freshRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
+    ids.push(guild.id());
+    guild.record.set("HuiZhangId", leader.record["UserID"]);
+    guild.join(guild.leader());
+    return guild;
 }
 
 std::vector<Guild> allGuilds(Realm& realm)
@@ -185,6 +213,13 @@ void Guild::tell(Command command, const Value& fields, std::int64_t except) cons
 
 namespace {
 
+// What happens in it has not happened long ago.
+bool isNow(const Guild& guild)
+{
+    constexpr double news = 600;
+    return guild.realm.clock.now() - guild.record["upTo"].number() < news;
+}
+
 Value idsOf(const Guild& guild)
 {
     const Value ids = Value::list();
@@ -195,12 +230,23 @@ Value idsOf(const Guild& guild)
 
 } // namespace
 
-void Guild::talk(std::string_view event, const Value& what, std::int64_t about) const { guildHears(realm, id(), idsOf(*this), event, what, about); }
+void Guild::talk(std::string_view event, const Value& what, std::int64_t about) const
+{
+    if (isNow(*this))
+        guildHears(realm, id(), idsOf(*this), event, what, about);
+}
+
+void Guild::says(std::int64_t speaker, std::string_view event, const Value& what) const
+{
+    if (isNow(*this))
+        guildLine(realm, id(), speaker, event, what);
+}
+
 void Guild::hears(std::int64_t from, std::string_view text) const { hearsInGuild(realm, id(), idsOf(*this), from, text); }
 
 void Guild::join(std::int64_t userId) const
 {
-    record["Members"].set(std::to_string(userId), Value::record({{"MeiRiDay", -1}}));
+    record["Members"].set(std::to_string(userId), Value::record({{"since", std::floor(realm.clock.now())}}));
     record["RelayList"].remove(std::to_string(userId));
     if (Population::has(userId))
         return everything(realm)["homes"].set(std::to_string(userId), id());
@@ -213,14 +259,23 @@ void Guild::join(std::int64_t userId) const
     own.set("LastTiaoZhanTime", std::floor(realm.clock.now()));
 }
 
+void Guild::lead(std::int64_t userId) const
+{
+    record.set("HuiZhangId", userId);
+    dismiss(userId);
+}
+
+void Guild::dismiss(std::int64_t userId) const
+{
+    const Value vices = record.needList("voiceChairman");
+    if (const int at = vices.indexOf(userId); at >= 0)
+        vices.removeAt(static_cast<std::size_t>(at));
+}
+
 void Guild::leave(std::int64_t userId) const
 {
+    enum { NewLeader = 4 };
     record["Members"].remove(std::to_string(userId));
-    const Value vices = record.needList("voiceChairman");
-    const auto dismiss = [&vices](std::int64_t id) {
-        if (const int at = vices.indexOf(id); at >= 0)
-            vices.removeAt(static_cast<std::size_t>(at));
-    };
     dismiss(userId);
     if (Population::has(userId))
         everything(realm)["homes"].remove(std::to_string(userId));
@@ -230,21 +285,18 @@ void Guild::leave(std::int64_t userId) const
         own.set("LastQuitTime", std::floor(realm.clock.now()));
         own.set("RequestList", Value::record());
     }
-    std::vector<std::int64_t> heirs = members(), vice;
+    std::vector<std::int64_t> heirs = members(), vices;
     if (heirs.empty()) {
         const Value ids = everything(realm)["ids"];
-        ids.removeAt(static_cast<std::size_t>(ids.indexOf(id())));
-        return;
+        return ids.removeAt(static_cast<std::size_t>(ids.indexOf(id())));
     }
     if (leader() != userId)
         return;
-    std::ranges::copy_if(heirs, std::back_inserter(vice), [this](std::int64_t id) { return isVice(id); });
-    if (!vice.empty())
-        heirs = vice;
-    const auto heir = *std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); });
-    record.set("HuiZhangId", heir);
-    dismiss(heir);
-    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 4}, {"id", heir}}), userId);
+    std::ranges::copy_if(heirs, std::back_inserter(vices), [this](std::int64_t id) { return isVice(id); });
+    if (!vices.empty())
+        heirs = vices;
+    lead(*std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
+    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), userId);
 }
 
 } // namespace server

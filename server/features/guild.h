@@ -29,10 +29,14 @@ struct Guild {
     void earn(std::int64_t userId, double dkp) const;
     void addActivity(double amount) const;
     void tell(Command command, const Value& fields, std::int64_t except = 0) const; // members who are there
-    // Made-up members say something about it: an event of the table `talk`. Nobody speaks of himself.
+    // Made-up members say something about it: an event of the table `talk`. Nobody speaks of himself, or of what has
+    // happened while nobody looked.
     void talk(std::string_view event, const Value& what = {}, std::int64_t about = 0) const;
+    void says(std::int64_t speaker, std::string_view event, const Value& what = {}) const;
     void hears(std::int64_t from, std::string_view text) const; // somebody answers
     void join(std::int64_t userId) const;
+    void lead(std::int64_t userId) const;
+    void dismiss(std::int64_t userId) const; // he was a vice-leader
     void leave(std::int64_t userId) const; // who leads is followed by somebody; without members it is no more
 };
 
@@ -41,6 +45,7 @@ std::int64_t guildIdOf(const Player& player);
 std::string guildNameOf(const Player& player); // "" for none
 Guild ownGuild(const Player& player);
 Guild findGuild(Realm& realm, const Value& id);
+Guild foundGuild(Player& leader, std::string_view name); // refuses a name that another one has
 std::vector<Guild> allGuilds(Realm& realm); // the most active first
 
 double guildRule(Realm& realm, std::string_view name); // of the table `gilde`

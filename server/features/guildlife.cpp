@@ -7,6 +7,7 @@
 #include "rules/timeutil.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace server {
 
@@ -19,13 +20,10 @@ struct Act {
     void (*does)(const Guild& guild, std::int64_t who, double time, base::Random& dice);
 };
 
-bool isNow(const Guild& guild, double time) { return guild.realm.clock.now() - time < 60; }
-
 void comesIn(const Guild& guild, std::int64_t who, double time, base::Random&)
 {
     const double hours = guild.realm.people.hoursOn(who, Clock::dayOf(time));
     const double each = guildRule(guild.realm, "online_time") / 60, most = 3;
-    guild.member(who).set("LastDay", Clock::dayOf(time));
     guild.addActivity(guildRule(guild.realm, "login_re") + guildRule(guild.realm, "online_re") * std::min(hours, most) / each);
 }
 
@@ -33,14 +31,75 @@ void gives(const Guild& guild, std::int64_t who, double time, base::Random& dice
 {
     const bool spends = dice.chance(guild.realm.people.person(who)["temper"].view() == "thrifty" ? 0.05 : 0.25);
     donate(guild, who, !spends ? Gift::Gold : dice.chance(0.2) ? Gift::ManyDiamonds : Gift::Diamonds, time);
-    if (isNow(guild, time))
-        guildLine(guild.realm, guild.id(), who, "donated", {});
+    guild.says(who, "donated");
 }
 
 void takesHisShare(const Guild& guild, std::int64_t who, double time, base::Random&)
 {
-    guild.member(who).set("MeiRiDay", TimeUtil::dayOfYear(time));
-    guild.earn(who, guildRule(guild.realm, "daily_dkp") * static_cast<double>(guild.level()));
+    guild.member(who).set("took", Clock::dayOf(time));
+    guild.earn(who, dailyDkp(guild));
+}
+
+void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice)
+{
+    const std::vector<std::int64_t> all = guild.members();
+    const auto other = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
+    if (other != who)
+        playDice(guild, who, other, static_cast<int>(dice.whole(-1, 1)));
+}
+
+// --- who comes along ---
+
+// Sooner while there are few; guilds that were there before him grow slowly.
+double untilNextVisitor(const Guild& guild, base::Random& dice)
+{
+    constexpr double first = 5 * 60, slower = 1.7, longest = 2 * TimeUtil::day;
+    const double usual = Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size()) - 1));
+    return usual * dice.between(0.6, 1.4);
+}
+
+// He could go: nobody real is there, and he does not lead it.
+bool isLoose(Realm& realm, std::int64_t userId)
+{
+    const Guild home = asKept(realm, guildIdOf(realm, userId));
+    return home.leader() != userId && std::ranges::all_of(home.members(), Population::has);
+}
+
+// Somebody who is free, or who is not at home where he is.
+std::int64_t visitor(const Guild& guild, base::Random& dice)
+{
+    Realm& realm = guild.realm;
+    const auto leastLevel = std::max(realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer(), realm.tables("guilds", guild.id())["level"].integer());
+    std::vector<std::int64_t> free, elsewhere;
+    for (const std::int64_t id : realm.people.all())
+        if (realm.people.levelOf(id) < leastLevel || guild.record["RelayList"].has(std::to_string(id)))
+            continue;
+        else if (guildIdOf(realm, id) == 0)
+            free.push_back(id);
+        else if (!Population::has(guild.leader()) && isLoose(realm, id))
+            elsewhere.push_back(id);
+    const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.4)) ? elsewhere : free;
+    return from.empty() ? 0 : from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))];
+}
+
+void receiveVisitors(const Guild& guild, double until)
+{
+    Realm& realm = guild.realm;
+    for (;;) {
+        const double next = guild.record["visitor"].number();
+        if (next > until)
+            return;
+        base::Random dice;
+        dice.reseed(static_cast<std::uint64_t>(guild.id()) * 31 + static_cast<std::uint64_t>(next));
+        guild.record.set("upTo", std::max(next, guild.record["upTo"].number()));
+        const bool comes = next > 0 && static_cast<double>(guild.members().size()) < guild.room();
+        if (const std::int64_t who = comes ? visitor(guild, dice) : 0) {
+            if (const auto home = guildIdOf(realm, who))
+                asKept(realm, home).leave(who);
+            guild.record["ShenHe"].integer() == 1 ? knock(guild, who) : welcome(guild, *realm.find(who));
+        }
+        guild.record.set("visitor", guild.record["upTo"].number() + untilNextVisitor(guild, dice));
+    }
 }
 
 void planDay(const Guild& guild, int day, std::vector<Act>& acts)
@@ -53,6 +112,8 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
         const auto at = [&](double share) { return guild.realm.people.timeOn(who, day, share); };
         acts.push_back({at(0), who, comesIn});
         acts.push_back({at(dice.between(0.01, 0.2)), who, takesHisShare});
+        for (auto throws = dice.whole(0, 2); throws > 0; --throws)
+            acts.push_back({at(dice.between(0.02, 0.9)), who, throwsDice});
         if (dice.chance(0.85))
             acts.push_back({at(dice.between(0.02, 0.7)), who, gives});
     }
@@ -74,8 +135,24 @@ void donate(const Guild& guild, std::int64_t userId, Gift gift, double time)
     const double dkp = guildRule(guild.realm, rule + "_dkp"), activity = guildRule(guild.realm, rule + "_active");
     guild.earn(userId, dkp);
     guild.member(userId).add("GongXianDu", activity);
-    guild.member(userId).set("JuanZeng", Value::record({{"LastDay", TimeUtil::dayOfYear(time)}, {"TotalCount", 1}, {"LastSelect", static_cast<int>(gift)}}));
+    guild.member(userId).set("gave", Clock::dayOf(time));
+    guild.member(userId).set("gift", static_cast<int>(gift));
     guild.addActivity(activity);
+}
+
+double dailyDkp(const Guild& guild) { return guildRule(guild.realm, "daily_dkp") * static_cast<double>(guild.level()); }
+
+void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win)
+{
+    constexpr std::size_t shown = 5;
+    for (const auto& [id, result] : {std::pair{who, win}, {other, -win}}) {
+        const Value results = guild.member(id).needList("RollResult");
+        results.push(result);
+        while (results.size() > shown)
+            results.removeAt(0);
+    }
+    if (!Population::has(other))
+        guild.member(other).needRecord("Roll").add(win < 0 ? "BeiDongWin" : win > 0 ? "BeiDongLost" : "BeiDongPing", 1);
 }
 
 void live(const Guild& guild)
@@ -84,7 +161,8 @@ void live(const Guild& guild)
     const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now), now - longest);
     if (now - from < 1)
         return;
-    guild.record.set("upTo", now);
+    guild.record.set("upTo", from);
+    receiveVisitors(guild, now);
     std::vector<Act> acts;
     for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day)
         planDay(guild, day, acts);
@@ -93,8 +171,10 @@ void live(const Guild& guild)
     for (const Act& act : acts) {
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(act.who) * 1000003 + static_cast<std::uint64_t>(act.time));
+        guild.record.set("upTo", act.time);
         act.does(guild, act.who, act.time, dice);
     }
+    guild.record.set("upTo", now);
 }
 
 } // namespace server

@@ -7,10 +7,19 @@
 namespace server {
 
 void live(const Guild& guild);
+Guild asKept(Realm& realm, const Value& id); // without that
 
 double strengthOfMember(Realm& realm, std::int64_t userId);
 
+// --- who comes ---
+void knock(const Guild& guild, std::int64_t userId); // the leader has to answer
+void answerRequest(const Guild& guild, std::int64_t userId, bool accepts);
+void welcome(const Guild& guild, Player& player);
+
+// --- what members do every day ---
 enum class Gift { Gold = 1, Diamonds, ManyDiamonds };
 void donate(const Guild& guild, std::int64_t userId, Gift gift, double time); // counts it, takes no price
+double dailyDkp(const Guild& guild);                                                // that each member takes
+void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win);   // 1, 0 or -1 for who has challenged the other
 
 } // namespace server

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/guild.h"
 #include "server/features/role.h"
 
 #include "native/words.h"
@@ -162,6 +163,8 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     const Value roles = player.account["roles"];
     for (std::size_t at = 0; at < roles.size(); ++at)
         if (roles[at]["UserID"].id() == request["playerId"].id(-1)) {
+            if (const Guild guild = findGuild(player.realm, roles[at]["DataBuff"]["GongHui"]["id"]); guild.record.isRecord())
+                guild.leave(request["playerId"].id());
             roles.removeAt(at);
             player.record = {};
             return;

@@ -56,4 +56,149 @@ TEST_F(Guilds, LiveTheSameHoweverOftenTheyAreLookedAt)
     EXPECT_EQ(dayLater(1), dayLater(100));
 }
 
+struct InAGuild : Guilds {
+    InAGuild()
+    {
+        reach(20);
+        give(Diamonds, 5000);
+        give(Gold, 100000);
+        EXPECT_EQ(ask(CLI_GONGHUI_CREATE, {{"name", "夜航"}})["result"].integer(), DONE);
+    }
+    Guild own() { return ownGuild(player); }
+    Value load() { return ask(CLI_GONGHUI_LOAD)["data"]; }
+    Value me() { return load()["Members"][player.record["UserID"]]; }
+    // Somebody from the world, who joins at once.
+    std::int64_t newcomer()
+    {
+        for (const auto id : realm.people.all())
+            if (realm.people.levelOf(id) >= 17 && guildIdOf(realm, id) == 0) {
+                own().join(id);
+                keep();
+                return id;
+            }
+        return 0;
+    }
+};
+
+TEST_F(Guilds, AreFoundedAndJoinedByWhoIsFree)
+{
+    const auto found = [this](const char* name) { return ask(CLI_GONGHUI_CREATE, {{"name", name}})["result"].integer() == DONE; };
+    give(Diamonds, 2000);
+    EXPECT_FALSE(found("夜航")) << "too young";
+    reach(20);
+    EXPECT_FALSE(found("航"));
+    EXPECT_FALSE(found("长明灯会")) << "another one's name";
+    const double before = player.has(Diamonds);
+    ASSERT_TRUE(found("夜航"));
+    EXPECT_EQ(player.has(Diamonds), before - 500);
+    EXPECT_FALSE(found("夜航船")) << "has one";
+    EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["HuiZhangName"].text(), "测试勇者");
+
+    ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
+    for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
+        EXPECT_NE(row["name"].text(), "夜航") << "nobody was left in it";
+    const auto join = [this](bool asks) {
+        for (const Value& row : ask(CLI_GONGHUI_LIST)["data"].items())
+            if ((row["shenHe"].integer() == 1) == asks && realm.tables("guilds", row["id"])["level"].integer() <= 20 && !player.buff()["GongHui"]["RequestList"].has(row["id"].shown()))
+                return ask(CLI_GONGHUI_REQUEST, {{"id", row["id"]}});
+        return Value();
+    };
+    EXPECT_NE(join(false)["result"].integer(), DONE) << "a day has to pass";
+    time.advance(86400);
+    Value reply = join(true);
+    ASSERT_EQ(reply["result"].integer(), DONE);
+    EXPECT_EQ(reply["AddGongHui"].integer(-1), 0);
+    EXPECT_EQ(guildIdOf(player), 0);
+    for (int hours = 0; hours < 24 && guildIdOf(player) == 0; ++hours) {
+        time.advance(3600);
+        realm.passTime();
+    }
+    EXPECT_EQ(guildIdOf(player), reply["id"].id()) << "the leader answers when he is there";
+    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 2);
+    EXPECT_TRUE(player.buff()["GongHui"]["RequestList"].empty());
+
+    ASSERT_EQ(ask(CLI_GONGHUI_QUIT)["result"].integer(), DONE);
+    time.advance(86400);
+    reply = join(false);
+    EXPECT_EQ(reply["AddGongHui"].integer(), 1);
+    EXPECT_EQ(guildIdOf(player), reply["id"].id());
+}
+
+TEST_F(InAGuild, PeopleComeAlongAndStay)
+{
+    time.advance(3 * 3600);
+    const std::size_t soon = own().members().size();
+    EXPECT_GE(soon, 4u);
+    time.advance(7 * 86400);
+    const std::size_t later = own().members().size();
+    EXPECT_GT(later, soon);
+    EXPECT_LE(static_cast<double>(later), own().room());
+    EXPECT_GE(own().level(), 3);
+
+    ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
+    time.advance(4 * 86400);
+    Value waiting = load()["RelayList"];
+    for (int days = 0; days < 10 && waiting.empty(); ++days) {
+        time.advance(43200);
+        waiting = load()["RelayList"];
+    }
+    ASSERT_FALSE(waiting.empty()) << "now they ask";
+    const Value who = waiting.keysById()[0];
+    const Value reply = ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}});
+    EXPECT_EQ(reply["result"].integer(), DONE);
+    EXPECT_FALSE(reply["RelayList"].has(who.view()));
+    EXPECT_TRUE(own().member(who.id()).isRecord());
+}
+
+TEST_F(InAGuild, RanksDecideWhoMayDoWhat)
+{
+    const auto other = newcomer(), third = newcomer();
+    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}})) << "a young guild has no vice-leaders";
+    own().addActivity(1800);
+    keep();
+    EXPECT_TRUE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", other}}));
+    EXPECT_FALSE(done(CLI_UNION_APPOINT_VICE_CHAIRMAN, {{"type", 1}, {"playerId", third}})) << "one at this level";
+    EXPECT_FALSE(done(CLI_GONGHUI_KILL, {{"id", other}}));
+    EXPECT_TRUE(done(CLI_GONGHUI_KILL, {{"id", third}}));
+    EXPECT_EQ(guildIdOf(realm, third), 0);
+    EXPECT_FALSE(done(CLI_GONGHUI_ZHUANRANG, {{"id", third}}));
+    EXPECT_TRUE(done(CLI_GONGHUI_GONGGAO, {{"mess", "灯不灭"}}));
+    EXPECT_TRUE(done(CLI_GONGHUI_ZHUANRANG, {{"id", other}}));
+    EXPECT_FALSE(done(CLI_GONGHUI_GONGGAO, {{"mess", "人不散"}})) << "the new leader's";
+    EXPECT_EQ(load()["GongGao"].text(), "灯不灭");
+}
+
+TEST_F(InAGuild, EachDayAllowsOneGiftOneShareAndThreeThrows)
+{
+    const auto other = newcomer();
+    const double gold = player.has(Gold), dkp = me()["DKP"].number();
+    EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 1}})["dkp"].number(), dkp + 50);
+    EXPECT_EQ(player.has(Gold), gold - 2000);
+    EXPECT_NE(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_GONGHUI_MEIRI)["DKP"].number(), dkp + 50 + 20);
+    EXPECT_NE(ask(CLI_GONGHUI_MEIRI)["result"].integer(), DONE);
+    EXPECT_EQ(me()["MeiRiDay"].integer(), realm.clock.dayOfYear());
+    for (int game = 0; game < 3; ++game) {
+        const double stamina = player.has(Stamina), before = player.has(Gold);
+        const Value reply = ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}});
+        ASSERT_EQ(reply["result"].integer(), DONE);
+        const auto win = reply["win"].integer();
+        EXPECT_EQ(player.has(Stamina), stamina + (win == 1 ? 10 : 0));
+        EXPECT_EQ(player.has(Gold), before + (win == 0 ? 2000 : 0));
+        EXPECT_EQ(load()["Members"][std::to_string(other)]["RollResult"][game].integer(), -win);
+    }
+    EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_MATCH, {{"type", 1}, {"objPlayerId", other}})["result"].integer(), DONE);
+    time.advance(86400);
+    EXPECT_EQ(me()["Roll"]["Count"].integer(), 0);
+    EXPECT_EQ(ask(CLI_GONGHUI_JUANZENG, {{"type", 2}})["result"].integer(), DONE);
+
+    own().member(player.record["UserID"].id()).set("Roll", Value::record({{"BeiDongWin", 2}, {"BeiDongPing", 1}, {"BeiDongLost", 3}}));
+    keep();
+    const double before = player.has(Gold);
+    ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Gold), before + 650);
+    EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
+}
+
 } // namespace server

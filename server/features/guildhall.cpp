@@ -1,0 +1,300 @@
+#include "server/commands.h"
+#include "server/features/guildlife.h"
+#include "server/features/mail.h"
+#include "server/features/players.h"
+
+#include "base/utf8.h"
+#include "native/words.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Who belongs to a guild, who comes and goes, and who decides about it.
+
+namespace server {
+
+namespace {
+
+enum Change { Asked = 1, Joined, Refused, NewLeader, Left, Expelled }; // `state` of CLI_GONGHUI_CHANGE
+
+Value idOf(const Player& player) { return player.record["UserID"]; }
+
+Value nameOf(Player& player) { return player.role()["RoleName"]; }
+
+bool leads(const Guild& guild, const Player& player) { return guild.leader() == idOf(player).id(); }
+
+Guild ledBy(const Player& player)
+{
+    const Guild guild = ownGuild(player);
+    return leads(guild, player) ? guild : (refuse(), guild);
+}
+
+void write(Player& to, std::string_view event, const Guild& guild)
+{
+    if (!Population::has(idOf(to).id()))
+        sendLetter(to, event, Value::record({{"guild", guild.name()}}));
+}
+
+void mustBeFree(Player& player)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    const Value own = player.buff()["GongHui"];
+    if (own["id"].id() != 0 || player.clock.now() - own["LastQuitTime"].number() < guildRule(player.realm, "outgilde_cd") * 3600)
+        refuse();
+}
+
+// --- what members see ---
+
+Value about(Player& who)
+{
+    const Value brief = briefRecord(who);
+    return Value::record({{"Name", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"Lev", brief["Lev"]}, {"QualityLv", brief["QualityLv"]}, {"VipLev", brief["VipLev"]},
+        {"HuanHua", brief["HuanHua"]}, {"ZhanDouLi", std::floor(strengthOfMember(who.realm, idOf(who).id()))}});
+}
+
+Value memberRecord(const Guild& guild, std::int64_t id)
+{
+    Player& who = *guild.realm.find(id);
+    const Value own = guild.member(id), told = about(who), dice = own["Roll"];
+    const int today = who.clock.day(), date = who.clock.dayOfYear();
+    const auto ifToday = [&](const char* day) { return own[day].integer(-1) == today ? date : -1; };
+    told.set("LastLoginTime", lastSeen(who));
+    told.set("DKP", own["DKP"].number());
+    told.set("GongXianDu", own["GongXianDu"].number());
+    told.set("MeiRiDay", ifToday("took"));
+    told.set("JuanZeng", Value::record({{"LastDay", ifToday("gave")}, {"TotalCount", ifToday("gave") < 0 ? 0 : 1}, {"LastSelect", own["gift"].integer()}}));
+    told.set("Roll", Value::record({{"Count", dice["day"].integer() == today ? dice["Count"].integer() : 0}, {"BeiDongWin", dice["BeiDongWin"].number()},
+                         {"BeiDongLost", dice["BeiDongLost"].number()}, {"BeiDongPing", dice["BeiDongPing"].number()}}));
+    told.set("RollResult", own["RollResult"].isList() ? own["RollResult"].clone() : Value::list());
+    told.set("autosign", own["autosign"].integer());
+    told.set("autosendmail", own["autosendmail"].integer());
+    return told;
+}
+
+// Those who still wait for an answer.
+Value requests(const Guild& guild)
+{
+    const Value waiting = guild.record.needRecord("RelayList"), told = Value::record();
+    for (const Value& id : waiting.keysById()) {
+        Player* const who = guild.realm.find(id.id());
+        if (!who || guild.realm.clock.now() - waiting[id].number() > guildRule(guild.realm, "invalid_time") * 3600)
+            waiting.remove(id.view());
+        else
+            told.set(id, about(*who));
+    }
+    return told;
+}
+
+void load(Player& player, const Value&, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    const Value told = Value::record(), members = Value::record();
+    for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})
+        told.set(field, guild.record[field].clone());
+    for (const std::int64_t id : guild.members())
+        members.set(std::to_string(id), memberRecord(guild, id));
+    told.set("Members", members);
+    told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
+    told.set("RelayList", leads(guild, player) ? requests(guild) : Value::record());
+    reply.set("data", told);
+}
+
+void list(Player& player, const Value&, const Value& reply)
+{
+    const Value rows = Value::list();
+    for (const Guild& guild : allGuilds(player.realm)) {
+        const Player& leader = *player.realm.find(guild.leader());
+        rows.push(Value::record({{"id", guild.id()}, {"name", guild.name()}, {"lev", guild.level()}, {"nums", guild.members().size()}, {"HuiZhangName", leader.role()["RoleName"]},
+            {"QualityLv", leader.role()["QualityLv"]}, {"shenHe", guild.record["ShenHe"]}}));
+    }
+    reply.set("data", rows);
+}
+
+// --- founding and joining ---
+
+void create(Player& player, const Value& request, const Value& reply)
+{
+    constexpr std::size_t shortest = 2, longest = 10;
+    mustBeFree(player);
+    const std::string name = request["name"].text();
+    if (!native::isFitName(name, shortest, longest, player.tables("forbidden")))
+        refuse();
+    const double price = guildRule(player.realm, "create_cost");
+    player.pay(Diamonds, price);
+    reply.set("id", foundGuild(player, name).id());
+    reply.set("KeJin", price);
+}
+
+void ask(Player& player, const Value& request, const Value& reply)
+{
+    mustBeFree(player);
+    const Guild guild = findGuild(player.realm, request["id"]);
+    if (guild.record.missing() || static_cast<double>(guild.members().size()) >= guild.room())
+        refuse();
+    reply.set("id", guild.id());
+    if (guild.record["ShenHe"].integer() == 0) {
+        reply.set("AddGongHui", 1);
+        return welcome(guild, player);
+    }
+    const Value waiting = player.buff()["GongHui"].needRecord("RequestList");
+    for (const Value& id : waiting.keysById())
+        if (player.clock.now() - waiting[id].number() > guildRule(player.realm, "invalid_time") * 3600)
+            waiting.remove(id.view());
+    if (static_cast<double>(waiting.size()) >= guildRule(player.realm, "apply_max"))
+        refuse();
+    waiting.set(std::to_string(guild.id()), std::floor(player.clock.now()));
+    reply.set("AddGongHui", 0);
+    knock(guild, idOf(player).id());
+}
+
+bool isFree(Realm& realm, std::int64_t userId) { return guildIdOf(realm, userId) == 0; }
+
+void decide(Player& player, const Value& request, const Value& reply)
+{
+    enum { Elsewhere = 3 };
+    const Guild guild = ledBy(player);
+    const Value waiting = guild.record.needRecord("RelayList");
+    for (const auto& [id, accepts] : request["RelayList"].fields()) {
+        if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.room()))
+            refuse();
+        waiting.remove(id.view());
+        if (accepts.integer() == 1 && !isFree(player.realm, id.id()))
+            reply.set("result", Elsewhere); // he is off the list all the same
+        else
+            answerRequest(guild, id.id(), accepts.integer() == 1);
+    }
+    reply.set("RelayList", requests(guild));
+}
+
+// --- ranks, and leaving ---
+
+void quit(Player& player, const Value&, const Value&)
+{
+    const Guild guild = ownGuild(player);
+    guild.leave(idOf(player).id());
+    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", Left}, {"id", idOf(player)}, {"Name", nameOf(player)}}));
+    if (!guild.members().empty())
+        guild.talk("left", Value::record({{"name", nameOf(player)}}));
+}
+
+void expel(Player& player, const Value& request, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    const auto id = request["id"].id();
+    const bool plain = guild.member(id).isRecord() && id != guild.leader() && !guild.isVice(id);
+    if (!plain || !(leads(guild, player) || guild.isVice(idOf(player).id())))
+        refuse();
+    Player& who = *player.realm.find(id);
+    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", nameOf(who)}});
+    guild.tell(CLI_GONGHUI_CHANGE, change, idOf(player).id()); // he hears it, too
+    guild.leave(id);
+    write(who, "guildLeft", guild);
+    reply.set("id", id);
+}
+
+void handOver(Player& player, const Value& request, const Value& reply)
+{
+    const Guild guild = ledBy(player);
+    const auto id = request["id"].id();
+    if (!guild.isVice(id))
+        refuse();
+    guild.lead(id);
+    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", id}}), idOf(player).id());
+    reply.set("id", id);
+}
+
+void appoint(Player& player, const Value& request, const Value&)
+{
+    const Guild guild = ledBy(player);
+    const auto id = request["playerId"].id();
+    const Value vices = guild.record.needList("voiceChairman");
+    const bool wanted = request["type"].integer() == 1;
+    if (!guild.member(id).isRecord() || id == guild.leader() || wanted == guild.isVice(id))
+        refuse();
+    if (!wanted)
+        return vices.removeAt(static_cast<std::size_t>(vices.indexOf(id)));
+    if (static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
+        refuse();
+    vices.push(id);
+}
+
+void writeNotice(Player& player, const Value& request, const Value&)
+{
+    constexpr std::size_t longest = 100;
+    const Guild guild = ledBy(player);
+    const std::string text = base::utf8::mended(request["mess"].text());
+    if (base::utf8::length(text) > longest || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
+        refuse();
+    guild.record.set("GongGao", text);
+}
+
+void setDoor(Player& player, const Value& request, const Value&) { ledBy(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }
+
+} // namespace
+
+void welcome(const Guild& guild, Player& player)
+{
+    guild.join(idOf(player).id());
+    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
+    guild.talk("joined", Value::record({{"name", nameOf(player)}}), idOf(player).id());
+}
+
+void knock(const Guild& guild, std::int64_t userId)
+{
+    Realm& realm = guild.realm;
+    guild.record.needRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
+    if (Player* const leader = realm.find(guild.leader()); !Population::has(guild.leader()))
+        return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
+    realm.later(realm.clock.now() + realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
+}
+
+void answerRequest(const Guild& guild, std::int64_t userId, bool accepts)
+{
+    Player* const who = guild.realm.find(userId);
+    if (!who)
+        return;
+    if (accepts) {
+        welcome(guild, *who);
+        return write(*who, "guildJoined", guild);
+    }
+    who->buff()["GongHui"].needRecord("RequestList").remove(std::to_string(guild.id()));
+    who->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Refused}, {"id", guild.id()}}));
+    write(*who, "guildRefused", guild);
+}
+
+namespace {
+
+// A made-up leader answers when he is there.
+void answerSoon(Realm& realm, const Value& about)
+{
+    const Guild guild = findGuild(realm, about["guild"]);
+    const auto who = about["who"].id();
+    if (guild.record.missing() || !guild.record["RelayList"].has(std::to_string(who)))
+        return;
+    if (Population::has(guild.leader()) && !realm.people.isThere(guild.leader()))
+        return realm.later(realm.clock.now() + 1800, "guild.answer", about.clone());
+    guild.record["RelayList"].remove(std::to_string(who));
+    Player* const player = realm.find(who);
+    if (player && isFree(realm, who))
+        answerRequest(guild, who, static_cast<double>(guild.members().size()) < guild.room() && player->level() >= realm.tables("guilds", guild.id())["level"].integer());
+}
+
+} // namespace
+
+const Feature guildHall([] {
+    answer(CLI_GONGHUI_LOAD, load);
+    answer(CLI_GONGHUI_LIST, list);
+    answer(CLI_GONGHUI_CREATE, create);
+    answer(CLI_GONGHUI_REQUEST, ask);
+    answer(CLI_GONGHUI_RELAY, decide);
+    answer(CLI_GONGHUI_QUIT, quit);
+    answer(CLI_GONGHUI_KILL, expel);
+    answer(CLI_GONGHUI_ZHUANRANG, handOver);
+    answer(CLI_UNION_APPOINT_VICE_CHAIRMAN, appoint);
+    answer(CLI_GONGHUI_GONGGAO, writeNotice);
+    answer(CLI_GONGHUI_CFG, setDoor);
+    onDue("guild.answer", answerSoon);
+});
+
+} // namespace server
