@@ -45,21 +45,7 @@ void takeShare(Player& player, const Value&, const Value& reply)
     reply.set("DKP", own["DKP"]);
 }
 
-// --- a guild lives from those who are there ---
-
-void comeIn(Player& player)
-{
-    const Guild guild = findGuild(player.realm, guildIdOf(player));
-    if (guild.record.missing())
-        return;
-    const Value own = ownEntry(guild, player);
-    if (own["came"].integer(-1) != player.clock.day())
-        guild.addActivity(guildRule(player.realm, "login_re"));
-    own.set("came", player.clock.day());
-    if (!own["counts"].boolean())
-        countMinutes(player.realm, player.record["UserID"]);
-    own.set("counts", true);
-}
+// --- those who are there ---
 
 void stay(Realm& realm, const Value& userId)
 {
@@ -128,6 +114,20 @@ void takeWinnings(Player& player, const Value&, const Value&)
 }
 
 } // namespace
+
+void comeIn(Player& player)
+{
+    const Guild guild = findGuild(player.realm, guildIdOf(player));
+    if (guild.record.missing())
+        return;
+    const Value own = ownEntry(guild, player);
+    if (own["came"].integer(-1) != player.clock.day())
+        guild.addActivity(guildRule(player.realm, "login_re"));
+    own.set("came", player.clock.day());
+    if (!own["counts"].boolean())
+        countMinutes(player.realm, player.record["UserID"]);
+    own.set("counts", true);
+}
 
 const Feature guildGifts([] {
     onSelect(comeIn);

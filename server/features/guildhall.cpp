@@ -88,6 +88,7 @@ Value requests(const Guild& guild)
 
 void load(Player& player, const Value&, const Value& reply)
 {
+    comeIn(player);
     const Guild guild = ownGuild(player);
     const Value told = Value::record(), members = Value::record();
     for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})

@@ -17,6 +17,7 @@ void answerRequest(const Guild& guild, std::int64_t userId, bool accepts);
 void welcome(const Guild& guild, Player& player);
 
 // --- what members do every day ---
+void comeIn(Player& player); // a guild lives from those who are there; once a day counts
 enum class Gift { Gold = 1, Diamonds, ManyDiamonds };
 void donate(const Guild& guild, std::int64_t userId, Gift gift, double time); // counts it, takes no price
 double dailyDkp(const Guild& guild);                                                // that each member takes

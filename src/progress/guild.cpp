@@ -1,0 +1,23 @@
+#include "progress/guild.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "rules/refill.h"
+#include "timeupdate/timeupdate.h"
+
+double guild::rule(std::string_view name) { return cfg("gilde")[name]["value"].number(); }
+double guild::room(double level) { return rule("gildelv_1_renshu") + rule("gildelv_up_renshu") * (level - 1); }
+Value guild::own() { return gROLEDATA.needRecord("DataBuff").needRecord("GongHui"); }
+
+guild::Attempts guild::attempts()
+{
+    const Value record = own();
+    const double most = gPLAYER.getVipValue()["guildcopymax"].number(), each = rule("gildepvecountcd"), now = gTime.getServerTime();
+    refill(record, "TiaoZhanCount", "LastTiaoZhanTime", most, each, now);
+    Attempts attempts{record["TiaoZhanCount"].number(), most};
+    if (attempts.left < most) {
+        attempts.next = record["LastTiaoZhanTime"].number() + each;
+        attempts.full = attempts.next + each * (most - attempts.left - 1);
+    }
+    return attempts;
+}

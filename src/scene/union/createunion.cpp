@@ -1,0 +1,258 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/layout.h"
+#include "native/words.h"
+#include "net/gnet.h"
+#include "progress/guild.h"
+#include "scene/base/basescene.h"
+#include "scene/common/listviewex.h"
+#include "scene/scenefun.h"
+#include "scene/union/createunion.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+#include "tools/commontools.h"
+
+#include "base/utf8.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr double aDay = 86400;
+
+const screens::Known<createUnionScene> known("createUnionScene");
+const screens::Known<unionDesc> knownHelp("unionDesc");
+
+bool hasRoom(const Value& guild) { return guild["nums"].number() < guild::room(guild["lev"].number(1)); }
+
+bool waitsAfterLeaving() { return gTime.getServerTime() - guild::own()["LastQuitTime"].number() < aDay; }
+
+} // namespace
+
+// The first three stand above all; then who has room for somebody.
+Value orderedGuilds(const Value& list)
+{
+    constexpr std::size_t head = 3;
+    const auto better = [](const Value& a, const Value& b) { return a["lev"].number() != b["lev"].number() ? a["lev"].number() > b["lev"].number() : a["id"].id() < b["id"].id(); };
+    std::vector<Value> all;
+    for (const Value& guild : list.items())
+        all.push_back(guild);
+    std::ranges::sort(all, better);
+    if (all.size() > head)
+        std::ranges::stable_sort(all.begin() + head, all.end(), [](const Value& a, const Value& b) { return hasRoom(a) && !hasRoom(b); });
+    const Value ordered = Value::list();
+    for (const Value& guild : all)
+        ordered.push(guild);
+    return ordered;
+}
+
+// --- the lane ---
+
+createUnionScene::createUnionScene() : baseScene("ui_union/createUnion")
+{
+    setName("createUnionScene");
+    list_ = Weak<unionList>(&add(make<unionList>(this)));
+}
+
+void createUnionScene::update(double dt)
+{
+    baseScene::update(dt);
+    enum { Joined = 2, Refused };
+    const Value push = gNet.pdata;
+    if (push["cmd"].integer() != CLI_GONGHUI_CHANGE)
+        return;
+    if (push["state"].integer() == Joined)
+        enterHall("JoinOK");
+    else if (push["state"].integer() == Refused && list_)
+        list_->refused(push["id"]);
+}
+
+void createUnionScene::showList()
+{
+    if (list_)
+        list_->showScaleEffect(&list_->getChildByName("bg"));
+}
+
+void createUnionScene::enterHall(std::string_view event)
+{
+    if (!event.empty())
+        gTime.registerEvent(event, "unionScene");
+    screens::replace("unionScene");
+}
+
+// --- guilds to choose from ---
+
+unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
+{
+    const auto tap = [this](Node& place, std::string_view name, std::function<void()> does) {
+        child<Widget>(place, name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    Node& bg = getChildByName("bg");
+    list_ = &binding<listViewEx>(child(bg, "list"));
+    for (Node* row : list_->list().items())
+        tap(*row, "request", [this, row] { ask(shown_[row->tag() - 1]); });
+    list_->setMask(&child(bg, "up"), &child(bg, "down"));
+    list_->setDataChangeCallback([this](Node& row, int entry) { fill(row, entry); });
+    list_->setTotalNum(0);
+    list_->refresh();
+    tap(bg, "search", [this] { search(); });
+    tap(bg, "close", [] { sceneFun.popScene(); });
+    tap(child(bg, "bottom"), "create", [this] {
+        owner()->add(make<unionCreate>(dynamic_cast<createUnionScene&>(*owner())));
+        setVisible(false);
+    });
+    child<Label>(child(child(bg, "bottom"), "price"), "num").setText(Value(guild::rule("create_cost")).shown());
+    showScaleEffect(&bg);
+    load();
+}
+
+void unionList::load()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LIST}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        all_ = orderedGuilds(reply["data"]);
+        search();
+    });
+}
+
+void unionList::search()
+{
+    const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
+    shown_ = Value::list();
+    for (const Value& guild : all_.items())
+        if (guild["id"].shown().find(text) != text.npos || guild["name"].text().find(text) != text.npos)
+            shown_.push(guild);
+    list_->setTotalNum(shown_.size());
+    list_->reset();
+    list_->refresh();
+}
+
+void unionList::fill(Node& row, int entry)
+{
+    const Value guild = shown_[entry - 1];
+    row.setTag(entry);
+    if (!guild.isRecord())
+        return;
+    Node& bg = child(row, "bg");
+    child<Label>(bg, "lv").setText(guild["lev"].shown());
+    child<Label>(row, "name").setText(guild["name"].text());
+    child<Label>(row, "id").setText(guild["id"].shown());
+    Label& leader = child<Label>(row, "huizhang_name_0");
+    leader.setText(guild["HuiZhangName"].text());
+    leader.setColour(qualityColour(guild["QualityLv"].integer(1)));
+    Label& members = child<Label>(row, "mem");
+    members.setText("(" + guild["nums"].shown() + "/" + Value(guild::room(guild["lev"].number(1))).shown() + ")");
+    members.setColour(hasRoom(guild) ? Colour::hex(0x8fe07a) : Colour::hex(0xff5a4a));
+    child(row, "check").setVisible(guild["shenHe"].integer() == 1);
+    child(bg, "bg1").setVisible(entry == 1);
+    Node& hat = child(bg, "hat");
+    hat.setVisible(entry <= 3);
+    child(hat, "hat1").setVisible(entry == 2);
+    child(hat, "hat2").setVisible(entry == 3);
+    const bool asked = gTime.getServerTime() - guild::own()["RequestList"][guild["id"].shown()].number() < aDay;
+    child(row, "mask").setVisible(asked);
+    child(row, "requestyet").setVisible(asked);
+    child(row, "request").setVisible(!asked);
+}
+
+void unionList::ask(const Value& guild)
+{
+    if (waitsAfterLeaving())
+        return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
+    double open = 0;
+    for (const Value& time : guild::own()["RequestList"].items())
+        open += gTime.getServerTime() - time.number() < aDay ? 1 : 0;
+    if (open >= guild::rule("apply_max"))
+        return sceneFun.toast("已达申请个数上限。");
+    if (!hasRoom(guild))
+        return sceneFun.toast("该公会人数已达上限。");
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
+        if (good(reply) && reply["AddGongHui"].integer() == 1)
+            return createUnionScene::enterHall();
+        if (good(reply))
+            return list_->refresh();
+        sceneFun.toast("加入公会失败,正在刷新公会列表。");
+        load();
+    });
+}
+
+void unionList::refused(const Value& id)
+{
+    for (const Value& guild : all_.items())
+        if (guild["id"].id() == id.id()) {
+            sceneFun.toast(guild["name"].text() + "公会未通过您的加入申请!");
+            list_->refresh();
+        }
+}
+
+// --- founding one ---
+
+unionCreate::unionCreate(createUnionScene& scene) : baseUI("ui_union/unionCreate", &scene), scene_(scene)
+{
+    const bool rich = gPLAYER.getKeJin() >= guild::rule("create_cost");
+    child<Label>(child(box(), "price"), "num").setText(Value(guild::rule("create_cost")).shown());
+    child(box(), "nokezuan").setVisible(!rich);
+    setButtonEnable(child<Widget>(box(), "create"), rich);
+    child<Widget>(box(), "create").onTap([this] {
+        BUTTON_SOUND();
+        found();
+    });
+    closedBy(*rootLayout(), {"bg"});
+    showScaleEffect(&getChildByName("bg"));
+}
+
+Node& unionCreate::box() const { return child(getChildByName("bg"), "Image_Bg"); }
+TextField& unionCreate::input() const { return child<TextField>(box(), "input"); }
+
+void unionCreate::update(double)
+{
+    child<Label>(box(), "txt").setText(input().text());
+    input().setOpacity(input().text().empty() ? 255 : 0); // its placeholder shows as long as nothing is written
+}
+
+void unionCreate::close()
+{
+    scene_.showList();
+    baseUI::close();
+}
+
+void unionCreate::found()
+{
+    constexpr std::size_t shortest = 2, longest = 10;
+    const std::string name = input().text();
+    const std::size_t length = utf8::length(name);
+    Node& refusal = child(box(), "namenotok");
+    refusal.setVisible(false);
+    child(box(), "rule").setVisible(true);
+    if (length < shortest || length > longest || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
+        child(box(), "rule").setVisible(false);
+        refusal.setVisible(true);
+        refusal.setScale(0.2);
+        refusal.run(scaleTo(0.1, 1));
+        return;
+    }
+    if (waitsAfterLeaving())
+        return sceneFun.toast("退出公会24小时后才可以创建公会哦!");
+    if (checkSpecialChar(name))
+        return sceneFun.toast("不允许使用特殊字符!");
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CREATE}, {"name", name}}), [](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("创建公会失败!");
+        gPLAYER.dataEyeKejinStatistics("公会创建", reply["KeJin"].number());
+        createUnionScene::enterHall("createOK");
+    });
+}
+
+// --- how it all works ---
+
+unionDesc::unionDesc(Node* scene) : baseUI("ui_union/uniondesc", scene)
+{
+    closedBy(*rootLayout(), {"mask"});
+    showScaleEffect(&getChildByName("bg"));
+}

@@ -1,0 +1,54 @@
+// The guilds' lane, for who belongs to none: he chooses one, or founds his own.
+#pragma once
+
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+
+#include "engine/controls.h"
+
+class listViewEx;
+class unionList;
+
+class createUnionScene : public baseScene {
+public:
+    createUnionScene();
+    void update(double dt) override;
+    void showList();
+    static void enterHall(std::string_view event = {}); // which greets him there
+
+private:
+    Weak<unionList> list_;
+};
+
+class unionList : public baseUI {
+public:
+    explicit unionList(Node* scene);
+    void refused(const Value& id);
+
+private:
+    void load();
+    void search();
+    void fill(Node& row, int entry);
+    void ask(const Value& guild);
+    Value all_ = Value::list(), shown_ = Value::list();
+    listViewEx* list_ = nullptr;
+};
+
+class unionCreate : public baseUI {
+public:
+    explicit unionCreate(createUnionScene& scene);
+    void close() override;
+    void update(double dt) override;
+
+private:
+    void found();
+    Node& box() const;
+    TextField& input() const;
+    createUnionScene& scene_;
+};
+
+struct unionDesc : baseUI {
+    explicit unionDesc(Node* scene);
+};
+
+Value orderedGuilds(const Value& list);

@@ -1,0 +1,221 @@
+#include "scene/union/meminfo.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "progress/friends.h"
+#include "progress/guild.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/herobadges.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+void tapped(Node& place, std::string_view name, std::function<void()> does)
+{
+    child<Widget>(place, name).onTap([does = std::move(does)] {
+        BUTTON_SOUND();
+        does();
+    });
+}
+
+std::string roomText(const Value& guild)
+{
+    return "(" + std::to_string(guild["Members"].size()) + "/" + Value(guild::room(guild["Lev"].number(1))).shown() + ")";
+}
+
+} // namespace
+
+std::string lastLoginText(double secondsAgo)
+{
+    const int days = static_cast<int>(secondsAgo / 86400);
+    return secondsAgo <= 36000 ? "刚刚" : secondsAgo <= 86400 ? "1天内" : days > 365 ? "很久很久以前" : days > 100 ? "1年内" : std::to_string(days) + "天前";
+}
+
+// --- a member's card ---
+
+memInfo::Deeds memInfo::allowed(const Value& guild, const Value& viewer, const Value& target)
+{
+    const auto isVice = [&guild](const Value& id) { return guild["voiceChairman"].indexOf(id.id()) >= 0; };
+    const bool leads = guild["HuiZhangId"].id() == viewer.id(), ofLeader = guild["HuiZhangId"].id() == target.id(), ofVice = isVice(target), plain = !ofLeader && !ofVice;
+    return {.lead = leads && ofVice, .appoint = leads && plain, .dismiss = leads && ofVice, .expel = plain && (leads || isVice(viewer))};
+}
+
+void memInfo::open(Node& asks, unionScene& hall, const Value& member, std::function<void()> expelled)
+{
+    gNet.ask(asks, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", member["id"]}}), [&hall, member, expelled = std::move(expelled)](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("获取队友信息失败,请重试。");
+        hall.add(make<memInfo>(hall, reply, member, expelled), LOCAL_ZORDER_SCENE_UI_TOP);
+    });
+}
+
+memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std::function<void()> expelled)
+    : baseUI("ui_union/memInfo", &hall), hall_(hall), member_(member), expelled_(std::move(expelled))
+{
+    Node& card = getChildByName("bg");
+    const auto write = [&card](std::string_view name, const std::string& text) -> Label& {
+        Label& label = child<Label>(card, name);
+        label.setText(text);
+        return label;
+    };
+    closedBy(*rootLayout(), {"mask"});
+    const auto quality = about["QualityLv"].integer(1);
+    write("lev", about["Lev"].shown());
+    write("name", about["RoleName"].text()).setColour(qualityColour(quality));
+    write("id", about["playerId"].shown());
+    write("donate", Value(member["GongXianDu"].number()).shown());
+    const auto job = cfg("rolelist", about["RoleType"])["job"].integer();
+    write("job", std::string(gCon.RoleJobName(job))).setColour(gCon.RoleJobColor(job));
+    Node& score = child(card, "scorebg");
+    child<Label>(score, "num").setText(Value(member["ZhanDouLi"].number()).shown());
+    baseNode& vip = binding<baseNode>(child(score, "ProjectNode"));
+    vip.autoJump();
+    vip.setLevel(about["VipLev"]);
+    child<Label>(child(card, "loginbg"), "txt").setText(lastLoginText(gTime.getServerTime() - member["LastLoginTime"].number()));
+    mainRoleHeadIcon& head = binding<mainRoleHeadIcon>(child(card, "head"));
+    head.setRoleId(about["RoleType"]);
+    head.setLevel(about["Lev"]);
+    head.setQuality(quality);
+    head.setHuanHua(about["RoleType"], about["HuanHua"]["Select"]);
+    showLineUp(about["PVEEmabattleData"]);
+
+    const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
+    for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
+        child(card, button).setVisible(shown);
+    tapped(card, "b2", [this] {
+        if (friends::isFriend(friends::find(id())))
+            return sceneFun.toast("对方和你已是好友关系！");
+        friends::request(*this, id());
+    });
+    tapped(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
+    tapped(card, "b3", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+    for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
+        tapped(card, button, [this, type] { change(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
+    showScaleEffect(&card);
+}
+
+void memInfo::showLineUp(const Value& heroes)
+{
+    Node& places = child(getChildByName("bg"), "membg");
+    for (int at = 1; at <= 4; ++at) {
+        Node& place = child(places, std::to_string(at));
+        const Value hero = heroes[at - 1];
+        place.setVisible(hero.isRecord());
+        if (hero.isRecord())
+            binding<roleHeadIcon>(place).showHero(hero);
+    }
+}
+
+void memInfo::change(const Value& request, std::string_view failed)
+{
+    gNet.ask(*this, request, [this, failed = std::string(failed)](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast(failed);
+        const auto command = reply["cmd"].integer();
+        if (command == CLI_GONGHUI_ZHUANRANG)
+            sceneFun.toast("转让会长成功！");
+        if (command == CLI_GONGHUI_KILL && expelled_)
+            expelled_();
+        else
+            hall_.loadGongHuiData();
+        close();
+    });
+}
+
+// --- who wants to come in ---
+
+unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", lobby.owner()), lobby_(lobby)
+{
+    closedBy(*rootLayout(), {"mask"});
+    Node& bg = getChildByName("bg");
+    tapped(bg, "request", [this] { turnTo(true); });
+    tapped(bg, "setting", [this] { turnTo(false); });
+    turnTo(true);
+
+    list_ = &binding<listViewEx>(child(page("base1"), "list"));
+    for (Node* row : list_->list().items()) {
+        binding<mainRoleHeadIcon>(child(*row, "head"));
+        for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
+            tapped(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].shown(), accepts}})); });
+    }
+    list_->setDataChangeCallback([this](Node& row, int entry) {
+        const Value who = guild()["RelayList"][entry - 1];
+        row.setTag(entry);
+        child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(who["VipLev"].integer()));
+        child<Label>(row, "name").setText(who["Name"].text());
+        child<Label>(row, "name").setColour(qualityColour(who["QualityLv"].integer(1)));
+        child<Label>(row, "score").setText(Value(who["ZhanDouLi"].number()).shown());
+        mainRoleHeadIcon& head = *child(row, "head").attached<mainRoleHeadIcon>();
+        head.setRoleId(who["RoleType"]);
+        head.setLevel(who["Lev"]);
+        head.setQuality(who["QualityLv"].integer(1));
+    });
+    tapped(page("base1"), "refuse", [this] {
+        const Value all = Value::record();
+        for (const Value& who : guild()["RelayList"].items())
+            all.set(who["id"].shown(), 0);
+        answer(all);
+    });
+
+    Node& doors = child(page("base2"), "bg");
+    tapped(doors, "open", [this] { setIsOpen(1); });
+    tapped(doors, "open_0", [this] { setIsOpen(0); });
+    tapped(doors, "savesetting", [this] { save(); });
+    setIsOpen(static_cast<int>(guild()["ShenHe"].integer()));
+    refresh();
+    showScaleEffect(&bg);
+}
+
+void unionRequest::turnTo(bool requests)
+{
+    for (const auto& [tab, chosen] : {std::pair{"request", requests}, {"setting", !requests}}) {
+        child<Widget>(getChildByName("bg"), tab).setBright(chosen);
+        child<Widget>(getChildByName("bg"), tab).setEnabled(!chosen);
+    }
+    page("base1").setVisible(requests);
+    page("base2").setVisible(!requests);
+}
+
+void unionRequest::refresh()
+{
+    child<Label>(page("base1"), "desc").setText("公会人数" + roomText(guild()));
+    list_->setTotalNum(guild()["RelayList"].size());
+    list_->refresh();
+}
+
+void unionRequest::answer(const Value& decisions)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_RELAY}, {"RelayList", decisions}}), [this](const Value& reply) {
+        enum { Elsewhere = 3 };
+        if (!good(reply))
+            sceneFun.toast(resultOf(reply) == Elsewhere ? "玩家已加入其他公会。" : "同意加入公会失败。");
+        lobby_.hall().loadGongHuiData();
+    });
+}
+
+void unionRequest::setIsOpen(int value)
+{
+    isOpen_ = value;
+    for (const auto& [door, chosen] : {std::pair{"open", value == 1}, {"open_0", value == 0}}) {
+        Node& one = child(child(page("base2"), "bg"), door);
+        child(one, "light").setVisible(chosen);
+        child(one, "gray").setVisible(!chosen);
+    }
+}
+
+void unionRequest::save()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_CFG}, {"ShenHe", isOpen_}}), [this](const Value& reply) {
+        sceneFun.toast(good(reply) ? "保存设置成功!" : "保存设置失败,请重试。");
+        if (!good(reply))
+            return;
+        guild().set("ShenHe", isOpen_);
+        close();
+    });
+}

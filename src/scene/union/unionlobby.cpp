@@ -1,0 +1,196 @@
+#include "scene/union/unionlobby.h"
+
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/layout.h"
+#include "native/words.h"
+#include "net/gnet.h"
+#include "progress/guild.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "scene/union/dice.h"
+#include "scene/union/meminfo.h"
+#include "tools/soundtools.h"
+
+#include "base/utf8.h"
+
+namespace {
+
+const screens::Known<unionLobby> known("unionLobby");
+
+constexpr std::size_t longestNotice = 100;
+
+bool isOwn(const Value& member) { return member["id"].id() == gROLEDATA["UserID"].id(-1); }
+
+double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_roll") - me["Roll"]["Count"].number()); }
+
+} // namespace
+
+unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
+{
+    const auto tap = [this](Node& place, std::string_view name, std::function<void()> does) {
+        child<Widget>(place, name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    tap(top(), "ask", [] { screens::show("unionDesc"); });
+    tap(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tap(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
+    tap(board(), "quit", [this] {
+        const Ref<PromptBox> box = promptBoxSC("退出公会以后，要等24小时才能再加入。\n真的要走吗？");
+        box->warn("退出");
+        box->setSureCallback([this, box = box.get()] {
+            box->remove();
+            quit();
+        });
+        owner()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+    });
+
+    list_ = &binding<listViewEx>(child(top(), "list"));
+    for (Node* row : list_->list().items()) {
+        binding<diceResult>(child(*row, "dice"));
+        binding<roleHeadIcon>(child(*row, "head"));
+        tap(*row, "diceButton", [this, row] { throwDice(members()[row->tag() - 1]); });
+        tap(*row, "headtouch", [this, row] { showMember(members()[row->tag() - 1]); });
+        child<Widget>(*row, "headtouch").setSwallows(false);
+    }
+    list_->setMask(&child(top(), "up"), &child(top(), "down"));
+    list_->setDataChangeCallback([this](Node& row, int entry) { fill(row, entry); });
+    list_->setTotalNum(0);
+    list_->refresh();
+
+    input_ = &child<TextField>(board(), "input");
+    input_->onEvent([this](TextField::Event event) {
+        if (event == TextField::Event::Close)
+            saveNotice();
+    });
+    tap(board(), "change", [this] { input_->open(); });
+    for (const char* part : {"change", "input", "manage"})
+        child(board(), part).setVisible(false);
+    child<Label>(child(board(), "board"), "txt").setText("");
+}
+
+void unionLobby::updateRecord()
+{
+    const Value record = hall().unionData, leader = record["HuiZhangId"];
+    record["Members"].sort([&leader](const Value& a, const Value& b) {
+        const bool first = a["id"].id() == leader.id();
+        return first != (b["id"].id() == leader.id()) ? first : a["ZhanDouLi"].number() > b["ZhanDouLi"].number();
+    });
+    if (!input_->isOpen())
+        input_->setText(record["GongGao"].view());
+    child<Label>(top(), "num").setText("(" + std::to_string(members().size()) + "/" + Value(guild::room(record["Lev"].number(1))).shown() + ")");
+    const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
+    for (const char* part : {"change", "input", "manage"})
+        child(board(), part).setVisible(leads);
+    Node& quit = child(board(), "quit");
+    if (!leads && !quitPlace_)
+        quitPlace_ = quit.position();
+    if (quitPlace_)
+        quit.setPosition(leads ? *quitPlace_ : Vec2{board().width() / 2, quitPlace_->y});
+    list_->setTotalNum(members().size());
+    refresh();
+    if (manager_)
+        manager_->refresh();
+}
+
+void unionLobby::refresh()
+{
+    const Value me = hall().unionData["myData"], dice = me["Roll"];
+    child<Label>(top(), "count").setText(Value(throwsLeft(me)).shown());
+    const double gold = diceReward::goldOf(dice);
+    Node& bottom = child(getChildByName("memlist"), "bottom");
+    child<Label>(bottom, "num").setText(Value(gold).shown());
+    child<Widget>(bottom, "take").setBright(gold > 0);
+    list_->refresh();
+}
+
+void unionLobby::fill(Node& row, int entry)
+{
+    const Value member = members()[entry - 1];
+    row.setTag(entry);
+    if (!member.isRecord())
+        return;
+    const bool own = isOwn(member), leads = member["id"].id() == hall().unionData["HuiZhangId"].id();
+    const bool vice = hall().unionData["voiceChairman"].indexOf(member["id"].id()) >= 0;
+    child(row, "diceButton").setVisible(!own);
+    child(row, "own").setVisible(own);
+    child(row, "ground").setVisible(!own);
+    Label& name = child<Label>(row, "name");
+    name.setText(member["Name"].text());
+    name.setColour(qualityColour(member["QualityLv"].integer(1)));
+    child<Label>(row, "num").setText(Value(member["ZhanDouLi"].number()).shown());
+    child(row, "head").attached<roleHeadIcon>()->setInfo(member["RoleType"], member["Lev"], member["QualityLv"].integer(1), 1, {}, member["HuanHua"]["Select"]);
+    child<Label>(child(row, "vip_bg"), "vip_txt").setText(std::to_string(member["VipLev"].integer()));
+    child(row, "img").setVisible(leads);
+    child(row, "img_0_0").setVisible(!leads && vice);
+    child(row, "img_0").setVisible(!leads && !vice && own);
+    child(row, "dice").attached<diceResult>()->setResult(member["RollResult"]);
+}
+
+// --- the notice, which the leader writes in place ---
+
+void unionLobby::update(double)
+{
+    Label& board = child<Label>(child(this->board(), "board"), "txt");
+    if (board.text() != input_->text())
+        board.setText(input_->text());
+}
+
+void unionLobby::saveNotice()
+{
+    const std::string text = input_->text();
+    if (text == hall().unionData["GongGao"].view())
+        return;
+    if (utf8::length(text) > longestNotice)
+        return sceneFun.toast(format("公告字数不能超过%d!", longestNotice));
+    if (native::forbiddenWords(cfg("forbidden")).dict_isMatch(text))
+        return sceneFun.toast("内容包含非法字符!");
+    BUTTON_SOUND();
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_GONGGAO}, {"mess", text}}), [this, text](const Value& reply) {
+        if (good(reply))
+            hall().unionData.set("GongGao", text);
+        sceneFun.toast(good(reply) ? "公告修改成功!" : "公告修改失败了..");
+    });
+}
+
+// --- members ---
+
+void unionLobby::showMember(const Value& member)
+{
+    if (!isOwn(member))
+        memInfo::open(*this, hall(), member, [this, id = member["id"]] { removeMember(id); });
+}
+
+void unionLobby::throwDice(const Value& member)
+{
+    if (throwsLeft(hall().unionData["myData"]) <= 0)
+        return sceneFun.toast("今日次数已用完。");
+    owner()->add(make<diceUI>(*this, member), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void unionLobby::removeMember(const Value& id)
+{
+    const Value all = members();
+    for (std::size_t at = 0; at < all.size(); ++at)
+        if (all[at]["id"].id() == id.id()) {
+            all.removeAt(at);
+            child<Label>(top(), "num").setText("(" + std::to_string(all.size()) + "/" + Value(guild::room(hall().unionData["Lev"].number(1))).shown() + ")");
+            return list_->autoRemoveItem(static_cast<int>(at) + 1, "ui_0311", "1_1", 0.75);
+        }
+}
+
+void unionLobby::quit()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_QUIT}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("退出公会失败!");
+        sceneFun.toast("退出公会成功!");
+        hall().leave();
+    });
+}

@@ -1,0 +1,215 @@
+#include "scene/union/unionscene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/guild.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr double overPages = 100; // the column of pages, and the bar above
+constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"}; // by PAGE_TYPE
+
+const screens::Known<unionScene> known("unionScene");
+
+void slideIn(Node& part, Vec2 from)
+{
+    part.slide(from);
+    part.run(moveBy(0.2, from * -1).ease(sineOut));
+}
+
+Colour colourOf(const Value& rgb)
+{
+    const auto part = [&rgb](int at) { return static_cast<int>(rgb[at].integer(255)); };
+    return {part(0), part(1), part(2)};
+}
+
+} // namespace
+
+unionScene& unionPage::hall() const { return dynamic_cast<unionScene&>(*owner()); }
+
+unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
+{
+    setName("unionScene");
+    for (const char* part : {"leftlist", "up", "down", "header", "close", "Text_screen", "Sprite_2_0", "money"})
+        child(bg(), part).setZ(overPages);
+    ListView& list = child<ListView>(bg(), "leftlist");
+    list.onSelect([this](std::size_t place) {
+        BUTTON_SOUND();
+        changePage(static_cast<int>(place) + 1);
+    });
+    list.onScroll([this](ScrollView::Event) { showMore(); });
+    child<Widget>(bg(), "close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    money_ = &binding<goldAndToken>(child(bg(), "money"));
+    for (const auto& [place, mirrored] : {std::pair{"spine_node_l", false}, {"spine_node_r", true}}) {
+        SP& light = child(bg(), place).add(SP::create("ui_0380"));
+        light.setAnimation(0, "1", true);
+        light.setTimeScale(0.6);
+        light.setMirrored(mirrored);
+    }
+    for (int page = LOBBY; page <= BATTLE; ++page)
+        list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
+    changePage(static_cast<int>(with["page"].integer(LOBBY)));
+    slideIn(bg(), {-200, 0});
+    slideIn(child(bg(), "money"), {0, 60});
+    UI_OPEN_SOUND();
+}
+
+void unionScene::onEnter()
+{
+    baseScene::onEnter();
+    money_->updateInfo();
+    loadGongHuiData();
+    after(0, [this] { showMore(); });
+}
+
+void unionScene::showMore()
+{
+    const ListView& list = child<ListView>(bg(), "leftlist");
+    const double place = list.inner().y();
+    child(bg(), "up").setVisible(place > list.height() - list.inner().height() + 0.5);
+    child(bg(), "down").setVisible(place < -0.5);
+}
+
+void unionScene::changePage(int page)
+{
+    if (page < LOBBY || page > BATTLE)
+        return;
+    if (!screens::has(pageNames[page]))
+        return sceneFun.toast("这间屋子还在收拾，过些日子再来！");
+    if (page != page_ && page_ != 0 && unionData.isRecord() && (page == WELFARE || page == DKP))
+        loadGongHuiData();
+    page_ = page;
+    unionPage*& chosen = pages_[static_cast<std::size_t>(page)];
+    if (!chosen) {
+        chosen = &dynamic_cast<unionPage&>(bg().add(screens::panel(pageNames[page])));
+        chosen->setPosition(0, 0);
+        if (unionData.isRecord())
+            chosen->updateRecord();
+    }
+    for (unionPage* other : pages_)
+        if (other)
+            other->setVisible(other == chosen);
+    for (int at = LOBBY; at <= BATTLE; ++at) {
+        Node& item = *child<ListView>(bg(), "leftlist").item(static_cast<std::size_t>(at) - 1);
+        child(item, "push").setVisible(at == page);
+        child(item, "gray").setVisible(at != page);
+        child<Label>(item, "text").setColour(Colour::hex(at == page ? 0xfff6de : 0xd4d6ee));
+    }
+    chosen->setOpacity(0);
+    chosen->run(fadeIn(0.15));
+}
+
+// --- the guild's record ---
+
+void unionScene::loadGongHuiData()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_LOAD}}), [this](const Value& reply) {
+        if (good(reply))
+            return take(sceneFun.getUnionData());
+        if (leaving_)
+            return;
+        sceneFun.toast("获取公会数据失败!");
+        leave();
+    });
+}
+
+void unionScene::take(const Value& record)
+{
+    unionData = record;
+    updateUnionFlag(record["flag"]);
+    updateDkp(record["myData"]["DKP"].number());
+    child<Label>(child(bg(), "namebg"), "txt").setText(record["GongHuiName"].text());
+    updateMarks();
+    for (unionPage* page : pages_)
+        if (page)
+            page->updateRecord();
+}
+
+Value unionScene::getMemDataById(const Value& id) const
+{
+    for (const Value& member : unionData["Members"].items())
+        if (member["id"].id() == id.id())
+            return member;
+    return Value::record();
+}
+
+void unionScene::updateDkp(double dkp) { child<Label>(child(child(bg(), "Sprite_2_0"), "Sprite_2"), "Text_8").setText(Value(dkp).shown()); }
+
+void unionScene::updateUnionFlag(const Value& flag)
+{
+    const Value row = cfg("gildesignet", flag.isNull() ? Value(0) : flag);
+    Node& banner = child(child(bg(), "img"), "Image_101");
+    for (const auto& [part, picture, colour] : {std::tuple{"Sprite_20", "backgroundres", "backgroundcolour"}, {"Sprite_21", "foregroundres", "foregroundcolour"}}) {
+        Sprite& cloth = child<Sprite>(banner, part);
+        cloth.setPicture("images/unionflag/" + row[picture].shown() + ".png");
+        cloth.setTint(colourOf(row[colour]));
+    }
+}
+
+void unionScene::updateMarks()
+{
+    const ListView& list = child<ListView>(bg(), "leftlist");
+    child(*list.item(WELFARE - 1), "red").setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
+    child(*list.item(RAID - 1), "Image_bg").setVisible(guild::attempts().left > 0);
+}
+
+// --- what happens meanwhile ---
+
+void unionScene::update(double dt)
+{
+    baseScene::update(dt);
+    const Value packet = gNet.pdata;
+    if (!packet.isRecord())
+        return;
+    money_->updateInfo();
+    updateMarks();
+    if (packet["cmd"].integer() == CLI_GONGHUI_CHANGE)
+        membersChanged(packet);
+    for (unionPage* page : pages_)
+        if (page)
+            page->receive(packet);
+}
+
+void unionScene::membersChanged(const Value& push)
+{
+    enum { Asked = 1, Joined, Refused, NewLeader, Left, Expelled };
+    const auto state = push["state"].integer();
+    if (state == Expelled && push["id"] == gROLEDATA["UserID"]) {
+        sceneFun.toast("您已经被移出公会!");
+        return leave();
+    }
+    if (state == Joined)
+        sceneFun.toast(push["Name"].text() + "加入了公会。");
+    else if (state == Expelled)
+        sceneFun.toast(push["Name"].text(getMemDataById(push["id"])["Name"].view()) + "被移出公会。");
+    else if (state != Asked && state != NewLeader && state != Left)
+        return;
+    loadGongHuiData();
+}
+
+void unionScene::leave()
+{
+    if (std::exchange(leaving_, true))
+        return;
+    after(0.5, [] { sceneFun.popScene(); }); // while another screen lies above this one, it waits
+}
+
+void unionScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "createOK")
+        after(0.2, [] { sceneFun.toast("创建公会成功!"); });
+    else if (name == "JoinOK")
+        after(0.2, [] { sceneFun.toast("加入公会成功!"); });
+}
