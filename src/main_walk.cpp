@@ -29,6 +29,7 @@
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
 //   trained={"QualityLv": 5, "Stage": 3}  all heroes have these fields in their records
 //   is={"JieWei": 25}   the main role has these
+//   has={"LongMianShenDian": {"MaxLayer": 27}}  fields of what he has done beside the stages
 //   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
@@ -313,6 +314,12 @@ const std::map<std::string_view, Gift> gifts{
          for (const Value& role : {player.role(), gROLEDATA["RoleData"]})
              for (const auto& [field, value] : readJson(with, "is").fields())
                  role.set(field, value);
+     }},
+    {"has", [](server::Player& player, std::string_view with) {
+         for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
+             for (const auto& [record, fields] : readJson(with, "has").fields())
+                 for (const auto& [field, value] : fields.fields())
+                     buff.needRecord(record.view()).set(field.view(), value.clone());
      }},
     {"crowd", [](server::Player& player, std::string_view with) {
          const Value heroes = player.role()["MercenaryData"];

@@ -352,8 +352,6 @@ void addEliteStage(Tables& to, int at)
 // --- the side modes ---
 
 // The temple tells its story floor by floor, and begins it anew below; each dreamland has its own dreams.
-constexpr const char* templeTales[] = {"龙还在睡，守卫没有。", "台阶上有一层灰，中间踩出了一条路。", "墙上画着一条龙，眼睛是刚画的。", "这里的空气一进一出，像在呼吸。", "守门的问你们的名字，记在石头上。", "灯自己亮了。这不是欢迎。",
-    "地上的鳞片有盾牌那么大，别踩响它。", "楼上有人在走，走得很慢。", "柱子是暖的。", "前面的人刻了一行字：别在这一层休息。", "风从上面来，带着一点焦味。", "它翻了个身，整座塔都在响。", "守卫换岗的时候会打哈欠，就趁那时。"};
 constexpr const char* dreams[][5] = {{"地上的金子会跑，先打倒抬着它的。", "梦里得到的东西，醒来还在。", "有一座金山，山下的人从不抬头。", "数钱的声音停了，他们发现你们了。", "金子做的雨，淋着有点疼。"},
     {"海是尘土做的，船照样能开。", "浪头里有脸，别和它们对视。", "潮水退了，留下来的都饿着。", "海底的钟敲了三下，第三下离得很近。", "沙子往上流，跟着它走。"},
     {"齿轮转一圈，他们就多一个。", "它们没有心跳，只有滴答声。", "先拆掉开门的那台机器。", "发条快松了，拖住它们就行。", "说明书在敌人手里。"}};
@@ -364,7 +362,7 @@ void addSideModes(Tables& to)
     for (int floor = 1; floor <= 200; ++floor) {
         const int place = (floor - 1) / 5 % 10;
         const bool last = floor % 5 == 0;
-        const Value mission = addBattle(to, {.id = 201000 + floor, .type = last ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor), .tale = templeTales[(floor - 1) % std::size(templeTales)], .place = place, .ground = 18,
+        const Value mission = addBattle(to, {.id = 201000 + floor, .type = last ? Boss : Common, .name = base::format("龙眠神殿第%d层", floor), .tale = floors[floor]["Spec"].text(), .place = place, .ground = 18,
             .level = static_cast<int>(18 + 0.4 * floor), .waves = last ? 1 : 2, .size = 3 + floor / 80, .boss = last ? placeAt(place).boss : 0, .strength = 5});
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));

@@ -4,8 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Fights beside the stages: encounters of the diggings, floors of the dragon temple, and
-// the bosses of a guild.
+// Fights beside the stages: encounters of the diggings, and the bosses of a guild.
 
 namespace server {
 
@@ -47,57 +46,6 @@ void endEncounter(Player& player, const Value& request, const Value& reply)
             props.push(Value::record({{"id", id}, {"count", player.random.whole(row[base::format("minNum%d", at)].integer(), row[base::format("maxNum%d", at)].integer())}}));
     player.give(props);
     reply.set("props", props);
-}
-
-// --- the dragon temple: who falls has lost one of the day's attempts ---
-
-Value temple(Player& player) { return player.buff().needRecord("LongMianShenDian"); }
-
-bool isOffered(Player& player, const Value& buff)
-{
-    for (const Value& floor : player.tables("dragonTemple").items())
-        for (const char* column : {"buff1", "buff2", "buff3"})
-            if (floor[column].id() != 0 && floor[column].id() == buff.id())
-                return true;
-    return false;
-}
-
-void beginFloor(Player& player, const Value& request, const Value& reply)
-{
-    player.needs(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER);
-    const Value state = temple(player);
-    player.row("dragonTemple", state["CurrLayer"].integer() + 1);
-    if (request["money"].integer() == 1) {
-        const Value price = player.row("dragonTempleBuyChance", state["TiaoZhanBuyCount"].integer() + 1);
-        player.pay(price["type"], price["cost"].number());
-        state.add("TiaoZhanBuyCount", 1);
-        state.add("TiaoZhanCount", 1);
-    }
-    if (state["TiaoZhanCount"].integer() < 1)
-        refuse();
-    for (const Value& buff : request["SkillBuff"].items())
-        if (!isOffered(player, buff))
-            refuse();
-    state.set("SkillBuff", request["SkillBuff"].isList() ? request["SkillBuff"] : Value::list());
-    state.set("ZhanDouFlag", beginFight(player, "temple", Value::record()));
-    reply.set("flag", state["ZhanDouFlag"]);
-}
-
-void endFloor(Player& player, const Value& request, const Value& reply)
-{
-    endFight(player, "temple", request["flag"]);
-    const Value state = temple(player);
-    state.set("ZhanDouFlag", "");
-    if (request["win"].integer() == 1) {
-        const auto floor = static_cast<std::int64_t>(state.add("CurrLayer", 1));
-        state.set("MaxLayer", std::max(floor, state["MaxLayer"].integer()));
-        const Value row = player.tables("dragonTemple", floor);
-        for (int at = 1; at <= 4; ++at)
-            player.give(row[base::format("propID%d", at)], row[base::format("propNum%d", at)].number());
-    } else {
-        state.add("TiaoZhanCount", -1);
-    }
-    reply.set("LMSD", state);
 }
 
 // --- a guild's raid ---
@@ -145,17 +93,11 @@ void endRaid(Player& player, const Value& request, const Value& reply)
 const Feature sideFights([] {
     answer(CLI_QIYU_ZHANDOU_START, beginEncounter);
     answer(CLI_QIYU_ZHANDOU, endEncounter);
-    answer(CLI_LMSD_START, beginFloor);
-    answer(CLI_LMSD_END, endFloor);
     answer(CLI_GONGHUI_MISSION_START, beginRaid);
     answer(CLI_GONGHUI_MISSION_END, endRaid);
     answer(CLI_UNION_BATTLE_FIGHT_DATA, [](Player&, const Value&, const Value&) {
         constexpr int noSuchFight = 5;
         return noSuchFight;
-    });
-    onNewDay([](Player& player) {
-        temple(player).set("TiaoZhanCount", player.tables.rule("dragonTempleChallenge"));
-        temple(player).set("TiaoZhanBuyCount", 0);
     });
 });
 

@@ -6,25 +6,6 @@ struct SideFights : Playing {
     SideFights() { reach(60); }
 };
 
-TEST_F(SideFights, TheTempleIsClimbedUntilTheDaysAttemptsAreLost)
-{
-    beginDay(player);
-    const Value state = player.buff()["LongMianShenDian"];
-    const auto attempts = state["TiaoZhanCount"].integer();
-    ASSERT_GT(attempts, 0);
-    const double coins = player.has(DragonCoins);
-    Value flag = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list()}})["flag"];
-    EXPECT_NE(ask(CLI_LMSD_END, {{"win", 1}, {"flag", "made up"}})["result"].integer(), DONE);
-    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
-    EXPECT_GT(player.has(DragonCoins), coins);
-    for (auto left = attempts; left > 0; --left) {
-        flag = ask(CLI_LMSD_START, {{"money", 0}})["flag"];
-        EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
-    }
-    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);
-    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE) << "a blessing that no floor offers";
-}
-
 TEST_F(SideFights, ABeatenEncounterPaysOnce)
 {
     const Value events = realm.tables("archaeologyEvent");

@@ -19,7 +19,9 @@
 void refreshShop::onAttach()
 {
     for (int place = 1; place <= places; ++place) {
-        Node& cell = getChildByName(format(cellNames_, place));
+        const std::string name = format(cellNames_, place);
+        Node* found = node().findPath(name);
+        Node& cell = found ? *found : getChildByName(name); // says what is missing
         cells_[static_cast<std::size_t>(place) - 1] = &binding<mallObj>(cell);
         cell.setVisible(false);
         child<Widget>(cell, "bg").onTap([this, place] { open(place); });

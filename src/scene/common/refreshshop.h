@@ -2,7 +2,7 @@
 // cells of goods (ui_mall/mallobj, ui_pvp/pvpobj) and the bar (ui_common/n_shopbottom):
 //
 //   constexpr RefreshShop blackMarket{"heiShi", "blackmarket", "blackmarketrefresh", CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN};
-//   binding<refreshShop>(page, blackMarket, "%d", "bottom");   the cells are called "1" to "8"
+//   binding<refreshShop>(page, blackMarket, "%d", "bottom");   the cells are called "1" to "8"; "box/goods_%d" for deeper ones
 //
 // It asks for its goods when it enters a screen and when new ones are due, and sells them. server/features/refreshshop.h
 // is the server's half.

@@ -51,7 +51,7 @@ embattleUI::embattleUI(EmbattleHost& host, EmbattleFor purpose)
         taskType_ = gCon.TaskClueType_Daliy;
         taskId_ = for_.daliyTaskId;
     }
-    lineUp_ = LineUp(for_.data["isunionBattle"].boolean() ? sUnionBattle : sPVEEmbattle, task_);
+    lineUp_ = LineUp(for_.data["isunionBattle"].boolean() ? sUnionBattle : for_.data["isDragonTemple"].boolean() ? sDTEmbattle : sPVEEmbattle, task_);
 
     const bool saves = for_.data["isDragonTemple"].boolean() || for_.data["isunionBattle"].boolean();
     part("Button_Go").setVisible(!saves);

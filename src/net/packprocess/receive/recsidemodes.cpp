@@ -70,7 +70,7 @@ void recHuanJingAnalyPack()
 
 void recDragonTemple()
 {
-    onReceive(CLI_LMSD_START, [](const Value& reply) { copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}}); });
+    onReceive(CLI_LMSD_START, [](const Value& reply) { copyFields(reply, temple(), {{"flag", "ZhanDouFlag"}, "TiaoZhanCount", "TiaoZhanBuyCount"}); });
     onReceive(CLI_LMSD_END, [](const Value& reply) {
         if (good(reply))
             takeTemple(reply);

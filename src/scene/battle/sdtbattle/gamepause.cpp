@@ -40,8 +40,8 @@ void gamePause::leave()
     const std::string below = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1);
     if (below == "mainScene") { // floors of the dragon temple are fought above the city
         sceneFun.popScene();
-        if (screens::has("dragonTempleScene"))
-            screens::push("dragonTempleScene");
+        if (screens::has("dragonTemple"))
+            screens::push("dragonTemple");
         return;
     }
     if (!below.empty() && below != "mission_info_scene")

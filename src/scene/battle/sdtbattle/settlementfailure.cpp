@@ -95,7 +95,7 @@ void settlementFailureUI::toMission(std::string_view event)
 void settlementFailureUI::back()
 {
     if (record_["dragonTemple"].boolean()) {
-        if (!screens::replace("dragonTempleScene"))
+        if (!screens::replace("dragonTemple"))
             sceneFun.popScene();
     } else if (!record_["eventUid"].isNull()) {
         gTime.registerEvent("battleEvent", "digScene");

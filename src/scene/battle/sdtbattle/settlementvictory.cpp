@@ -317,7 +317,7 @@ void settlementVictoryUI::leaveResult()
         if (isTrial())
             return endTrial();
         if (record_["dragonTemple"].boolean()) {
-            if (!screens::replace("dragonTempleScene"))
+            if (!screens::replace("dragonTemple"))
                 sceneFun.popScene();
             return;
         }

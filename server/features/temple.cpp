@@ -1,0 +1,182 @@
+#include "server/commands.h"
+#include "server/features/news.h"
+#include "server/features/refreshshop.h"
+#include "server/fights.h"
+
+#include "rules/cells.h"
+#include "rules/prices.h"
+
+#include <algorithm>
+
+// The dragon temple: floor upon floor, in sections of five. Who falls has lost one of the day's attempts. What was
+// climbed once can be climbed again in one go, which takes its time.
+
+namespace server {
+
+namespace {
+
+using System = OPEN_SYSTEM_LEVEL_TYPE;
+
+Value temple(Player& player) { return player.buff().needRecord("LongMianShenDian"); }
+Value floorOf(Player& player, std::int64_t floor) { return player.tables("dragonTemple", floor); }
+bool isFighting(const Value& state) { return !state["ZhanDouFlag"].isNull() && state["ZhanDouFlag"] != ""; }
+bool isSweeping(const Value& state) { return state["SaoDangTime"].number() > 0; }
+
+// What the dragon has whispered since this section began: one word for each floor of it.
+bool wasOffered(Player& player, const Value& buffs)
+{
+    const auto cleared = temple(player)["CurrLayer"].integer(), first = floorOf(player, cleared + 1)["baseFloor"].integer();
+    const auto isWord = [&](const Value& buff) {
+        for (auto floor = first; floor <= cleared; ++floor)
+            for (const char* column : {"buff1", "buff2", "buff3"})
+                if (buff.id() != 0 && floorOf(player, floor)[column].id() == buff.id())
+                    return true;
+        return false;
+    };
+    return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !isWord(buff); });
+}
+
+// Besides what its row names, each floor holds one thing of a pool; the last of a section has the better one.
+Value giveFloor(Player& player, std::int64_t floor)
+{
+    constexpr int everyFloor = 10000;
+    const Value row = floorOf(player, floor);
+    for (int at = 1; at <= 4; ++at)
+        player.give(row[base::format("propID%d", at)], row[base::format("propNum%d", at)].number());
+    const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(everyFloor + row["highestFloor"].integer()));
+    std::vector<Value> things;
+    for (int at = 1; at <= 10; ++at)
+        if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
+            things.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
+    const Value thing = drawn(player.random, things, "weight");
+    player.give(thing["id"], thing["count"].number());
+    return Value::record({{"id", thing["id"]}, {"count", thing["count"]}});
+}
+
+void climbed(Player& player, std::int64_t floor)
+{
+    const Value state = temple(player);
+    state.set("CurrLayer", floor);
+    if (floorOf(player, floor)["highestFloor"].integer() == floor)
+        state.set("SkillBuff", Value::list());
+    if (floor <= state["MaxLayer"].integer())
+        return;
+    state.set("MaxLayer", floor);
+    if (static_cast<double>(floor) == player.tables.rule("dragonTempleMaxFloor"))
+        tellNews(player, "temple", Value::record());
+}
+
+void lose(const Value& state)
+{
+    state.set("ZhanDouFlag", "");
+    state.set("TiaoZhanCount", std::max<std::int64_t>(0, state["TiaoZhanCount"].integer() - 1));
+}
+
+void begin(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(System::DRAGON_TOWER);
+    const Value state = temple(player);
+    player.row("dragonTemple", state["CurrLayer"].integer() + 1);
+    if (isFighting(state)) // who begins anew has left the last fight
+        lose(state);
+    if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
+        refuse();
+    if (request["money"].integer() == 1) {
+        const Value price = prices::rowOfNext(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
+        player.pay(price["type"], price["cost"].number());
+        state.add("TiaoZhanBuyCount", 1);
+        state.add("TiaoZhanCount", 1);
+    }
+    if (state["TiaoZhanCount"].integer() < 1)
+        refuse();
+    state.set("SkillBuff", request["SkillBuff"].isList() ? request["SkillBuff"] : Value::list());
+    state.set("ZhanDouFlag", beginFight(player, "temple", Value::record()));
+    reply.set("flag", state["ZhanDouFlag"]);
+    for (const char* count : {"TiaoZhanCount", "TiaoZhanBuyCount"})
+        reply.set(count, state[count]);
+}
+
+void end(Player& player, const Value& request, const Value& reply)
+{
+    const Value state = temple(player);
+    // A fight that was given up for another one is over, too: the attempt is lost, and the flag with it.
+    if (request["win"].integer() == 1 || player.account["fights"][player.record["UserID"]]["token"] == request["flag"])
+        endFight(player, "temple", request["flag"]);
+    else if (!isFighting(state) || state["ZhanDouFlag"] != request["flag"])
+        refuse();
+    if (request["win"].integer() == 1) {
+        state.set("ZhanDouFlag", "");
+        const auto floor = state["CurrLayer"].integer() + 1;
+        climbed(player, floor);
+        reply.set("items", giveFloor(player, floor));
+    } else {
+        lose(state);
+    }
+    reply.set("LMSD", state);
+}
+
+// Back to the door: for nothing once a day, then for diamonds.
+void reset(Player& player, const Value&, const Value& reply)
+{
+    player.needs(System::DRAGON_TOWER);
+    const Value state = temple(player);
+    if (isSweeping(state) || state["CurrLayer"].integer() < 1)
+        refuse();
+    if (state["ChongZhiCount"].integer() > 0) {
+        state.add("ChongZhiCount", -1);
+    } else {
+        const double price = prices::ofNext(player.tables("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number());
+        player.useUp("DataBuff.LongMianShenDian.ChongZhiBuyCount", player.vip("dragonTempleRefreshCount"));
+        player.pay(Diamonds, price);
+    }
+    state.set("CurrLayer", 0);
+    state.set("SkillBuff", Value::list());
+    reply.set("LMSD", state);
+}
+
+void beginSweep(Player& player, const Value&, const Value& reply)
+{
+    player.needs(System::DRAGON_TOWER);
+    const Value state = temple(player);
+    const auto from = state["CurrLayer"].integer(), to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
+    if (isSweeping(state) || from >= to)
+        refuse();
+    state.set("SaoDangTime", player.clock.now() + player.tables.rule("dragonTempleSwapTime") * static_cast<double>(to - from));
+    reply.set("time", state["SaoDangTime"]);
+}
+
+void endSweep(Player& player, const Value&, const Value& reply)
+{
+    const Value state = temple(player), items = Value::list();
+    if (!isSweeping(state) || player.clock.now() < state["SaoDangTime"].number())
+        refuse();
+    state.set("SaoDangTime", 0);
+    const auto to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
+    for (auto floor = state["CurrLayer"].integer() + 1; floor <= to; ++floor)
+        items.push(giveFloor(player, floor));
+    climbed(player, to);
+    reply.set("items", items); // from the lowest floor on
+    reply.set("LMSD", state);
+}
+
+const Feature theTemple([] {
+    answer(CLI_LMSD_START, begin);
+    answer(CLI_LMSD_END, end);
+    answer(CLI_LMSD_CHONG_ZHI, reset);
+    answer(CLI_LMSD_SAODANG_START, beginSweep);
+    answer(CLI_LMSD_SAODANG_END, endSweep);
+    openShop({.record = "LMSDShop", .pages = "dragonMarket", .goods = "dragonMarketGroup", .prices = "dragonMarketRefresh", .list = CLI_GET_LMSDSHOP_LIST, .buy = CLI_LMSDSHOP_BUY,
+        .refresh = CLI_LMSDSHOP_SHUAXIN, .currency = DragonCoins, .system = System::DRAGON_TOWER, .paged = true,
+        .sells = [](Player& player, const Value& page) { return temple(player)["MaxLayer"].integer() >= page["floor"].integer(); }});
+    onNewDay([](Player& player) {
+        const Value state = temple(player);
+        state.set("TiaoZhanCount", player.tables.rule("dragonTempleChallenge"));
+        state.set("ChongZhiCount", player.tables.rule("dragonTempleRefresh"));
+        state.set("TiaoZhanBuyCount", 0);
+        state.set("ChongZhiBuyCount", 0);
+    });
+});
+
+} // namespace
+
+} // namespace server

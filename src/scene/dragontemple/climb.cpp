@@ -1,0 +1,66 @@
+#include "common/screens.h"
+#include "engine/label.h"
+#include "scene/base/basescene.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/dragontemple/temple.h"
+#include "tools/soundtools.h"
+
+// On tiptoe past the dragon's eye: the party comes from below, and the fight begins once it has gone up.
+
+class climbScene : public baseScene {
+public:
+    climbScene();
+    void onEnterFinished() override;
+
+private:
+    static constexpr int places = 5, stepsTo = 3, stepsOn = 5;
+    static constexpr Vec2 step{146, 54};
+    void walk(const Value& role, int place);
+    void fight();
+    bool fighting_ = false;
+};
+const screens::Known<climbScene> knownClimb("climbScene");
+
+climbScene::climbScene() : baseScene("ui_dragonTemple/s_climb")
+{
+    setName("climbScene");
+    child<Label>(getChildByName("floor"), "Text").setText(format("第%d层", temple::cleared() + 1));
+    rootNode()->onTap([this] { fight(); }); // a tap hurries
+}
+
+void climbScene::onEnterFinished()
+{
+    baseScene::onEnterFinished();
+    int place = places;
+    walk(gROLEDATA["RoleData"], place);
+    for (const Value& uid : sDTEmbattle.items())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && place > 1)
+            walk(hero, --place);
+}
+
+void climbScene::walk(const Value& role, int place)
+{
+    constexpr double tiptoe = 0.26, pause = 0.06, size = 0.8;
+    Node& stair = child(getChildByName("stairs"), format("hero_%d", place));
+    const bool main = place == places;
+    const Ref<roleBase> figure = main ? roleBase::create(gPLAYER.getRoleID(), role) : roleBase::create(role["id"].id());
+    figure->notForBattle();
+    figure->setScale(figure->scale() * size);
+    figure->setPosition(step * -stepsTo);
+    figure->play(figure->zouName.empty() ? figure->paoName : figure->zouName, true);
+    stair.add(figure).run(sequence({delay(0.05 * (places - place)), repeat(sequence({jumpBy(tiptoe, step, 12), delay(pause)}), stepsTo + stepsOn),
+        [this, main] {
+            if (main)
+                fight();
+        }}));
+}
+
+void climbScene::fight()
+{
+    if (std::exchange(fighting_, true))
+        return;
+    const Value mission = temple::floorRow(temple::cleared() + 1)["missionID"];
+    gBattleModule.begin(battleMode::stage, Value::record({{"missionId", mission}, {"mercenaryList", sDTEmbattle}, {"dragonTemple", true}}),
+        gBattleModule.prepareSTDBattle(mission), BattleModule::Instead);
+}

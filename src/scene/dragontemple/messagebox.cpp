@@ -1,0 +1,45 @@
+#include "common/screens.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "net/gnet.h"
+#include "rules/prices.h"
+#include "scene/base/baseui.h"
+#include "scene/common/afford.h"
+#include "scene/dragontemple/temple.h"
+
+// One more attempt, or one more way back to the door, for diamonds. Whoever opened it sees the reply.
+
+class dragonMessageBox : public baseUI {
+public:
+    enum Mode { Attempt = 1, Reset };
+
+    dragonMessageBox(Node* scene, const Value& mode) : baseUI("ui_dragonTemple/l_buy", scene), mode_(static_cast<Mode>(mode.integer()))
+    {
+        Node& box = getChildByName("dlg");
+        if (mode_ == Reset) {
+            child<Label>(box, "title").setText("重新爬起");
+            child<Label>(box, "text").setText("今天的重置用完了，买一次？");
+        }
+        child<Label>(box, "price").setText(Value(price()).shown());
+        closedBy(*rootLayout(), {"mask", "cancel"});
+        child<Widget>(box, "sure").onTap([this] { buy(); });
+    }
+
+private:
+    double price() const
+    {
+        const Value state = temple::record();
+        return mode_ == Reset ? prices::ofNext(cfg("dragonTempleFloorRefresh"), state["ChongZhiBuyCount"].number())
+                              : prices::ofNext(cfg("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
+    }
+    void buy()
+    {
+        if (!afford(OBJID::KEJIN, price()))
+            return;
+        gNet.SendPack(mode_ == Reset ? Value::record({{"cmd", CLI_LMSD_CHONG_ZHI}})
+                                     : Value::record({{"cmd", CLI_LMSD_START}, {"money", 1}, {"SkillBuff", temple::record()["SkillBuff"]}}));
+        close();
+    }
+    Mode mode_;
+};
+const screens::Known<dragonMessageBox> knownDragonMessageBox("dragonMessageBox");

@@ -1,0 +1,500 @@
+#include "common/screens.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/vip.h"
+#include "scene/base/basescene.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/bufficon.h"
+#include "scene/common/countdown.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/dragontemple/temple.h"
+#include "scene/embattle/embattleui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The temple around which the dragon sleeps: its floors, what the next one holds, and who climbs.
+
+namespace {
+
+constexpr int section = 5, props = 4, heads = 5;
+int most(std::string_view what) { return static_cast<int>(rule(what)); }
+constexpr Colour bright{255, 226, 122}, plain{255, 246, 224};
+
+// What a floor gives besides what is drawn for it.
+Value rewardsOf(const Value& floor)
+{
+    const Value things = Value::list();
+    for (int at = 1; at <= props; ++at)
+        if (const Value id = floor[format("propID%d", at)]; id.id() != 0)
+            things.push(Value::record({{"id", id}, {"count", floor[format("propNum%d", at)]}}));
+    return things;
+}
+
+void showThings(const Node& parent, const Value& things, int places)
+{
+    for (int at = 0; at < places; ++at) {
+        Node& node = child(parent, format("prop%d", at + 1));
+        const Value thing = things[at];
+        node.setVisible(thing.isRecord());
+        if (!thing.isRecord())
+            continue;
+        propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+        icon.setPropInfo(thing["id"], thing["count"]);
+        icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
+    }
+}
+
+// --- boxes ---
+
+// One word is taken along until the section ends.
+class TempleWords : public baseUI {
+public:
+    TempleWords(Node* scene, std::function<void()> chosen) : baseUI("ui_dragonTemple/l_buff", scene)
+    {
+        const Value floor = temple::floorRow(temple::cleared());
+        child<Label>(getChildByName("box"), "hint").setText(format("选一句，带到第%d层", floor["highestFloor"].integer()));
+        for (int at = 1; at <= 3; ++at) {
+            Widget& scale = child<Widget>(getChildByName("box"), format("buff_%d", at));
+            const Value buff = cfg("buff", floor[format("buff%d", at)]);
+            const std::string picture = buff["icon"].text();
+            child<Sprite>(scale, "icon").setPicture("images/buff/" + picture);
+            child<Sprite>(scale, "scale").setPicture("images/ui/dragontemple/scale-" + picture);
+            child<Label>(scale, "name").setText(buff["name"].text());
+            child<Label>(scale, "text").setText(buff["attribute_desc"].text());
+            scale.onTap([this, &scale, id = buff["id"], chosen] { take(scale, id, chosen); });
+            scale.setScale(0);
+            scale.run(sequence({delay(0.1 * at), scaleTo(0.3, 1).ease(backOut)}));
+        }
+    }
+
+private:
+    void take(Widget& scale, const Value& id, const std::function<void()>& chosen)
+    {
+        if (std::exchange(taken_, true))
+            return;
+        STAR_SOUND(3);
+        const Value held = temple::record().needList("SkillBuff");
+        held.push(id);
+        gPLAYER.setDTEmbattleBuff(held);
+        for (int at = 1; at <= 3; ++at)
+            if (Node& other = child(getChildByName("box"), format("buff_%d", at)); &other != &scale)
+                other.run(fadeOut(0.2));
+        scale.run(sequence({scaleTo(0.15, 1.12), scaleTo(0.15, 1), delay(0.15), [this, chosen] {
+            close();
+            chosen();
+        }}));
+    }
+    bool taken_ = false;
+};
+
+// What was found on each floor that was run up in one go.
+class SweptFloors : public baseUI {
+public:
+    SweptFloors(Node* scene, std::int64_t from, const Value& extra) : baseUI("ui_dragonTemple/l_swept", scene)
+    {
+        const auto count = extra.size();
+        child<ListView>(getChildByName("PanelBase"), "list").showEntries(count, [from, extra, count](Node& row, std::size_t entry) {
+            const auto place = count - 1 - entry;
+            const std::int64_t floor = from + static_cast<std::int64_t>(place);
+            const Value things = rewardsOf(temple::floorRow(floor));
+            things.push(extra[place]);
+            child<Label>(row, "floor").setText(format("第%d层", floor));
+            showThings(row, things, props + 1);
+        });
+        closedBy(getChildByName("PanelBase"), {"button"});
+    }
+};
+
+} // namespace
+
+class dragonTemple : public baseScene, public EmbattleHost {
+public:
+    dragonTemple();
+    Node& embattleNode() override { return *this; }
+    void hideEmbattleUI() override;
+    void onEnter() override;
+    void update(double dt) override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
+
+private:
+    Node& coins() const { return child(child(getChildByName("money"), "PanelBase"), "Panel_FenChen"); }
+    void press(std::string_view name, void (dragonTemple::*does)());
+    void show();
+    void showTower(std::int64_t cleared);
+    void showFloor(const Value& floor);
+    void showWords(const Value& floor);
+    void showTeam();
+    void showMoney();
+    void showSweep();
+    std::int64_t sweptSoFar() const;
+    void offerWord();
+    void closeLastFight();
+
+    void climb();
+    void changeLineUp();
+    void sweep();
+    void endSweep();
+    void reset();
+    void askReset(const std::string& question);
+    void openShop();
+    void explain();
+    void leave();
+
+    goldAndToken* money_ = nullptr;
+    Weak<embattleUI> lineUp_;
+    Weak<Node> words_;
+    std::int64_t shownFloors_ = -1; // of the tower, while a sweep goes up
+};
+const screens::Known<dragonTemple> known("dragonTemple");
+
+dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
+{
+    setName("dragonTemple");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    money_->showFenChen(); // whose place the dragon's coins take here
+    dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
+    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%d.png", gPLAYER.getRoleID()));
+    press("back", &dragonTemple::leave);
+    press("rules", &dragonTemple::explain);
+    press("shop", &dragonTemple::openShop);
+    press("sweep", &dragonTemple::sweep);
+    press("reset", &dragonTemple::reset);
+    press("lineup", &dragonTemple::changeLineUp);
+    press("climb", &dragonTemple::climb);
+}
+
+void dragonTemple::press(std::string_view name, void (dragonTemple::*does)())
+{
+    getChildByName<Widget>(name).onTap([this, does] {
+        BUTTON_SOUND();
+        (this->*does)();
+    });
+}
+
+void dragonTemple::onEnter()
+{
+    baseScene::onEnter();
+    closeLastFight();
+    show();
+    offerWord();
+}
+
+// Whoever left in the middle of a fight has lost it.
+void dragonTemple::closeLastFight()
+{
+    const std::string flag = temple::record()["ZhanDouFlag"].shown();
+    if (flag.empty() || flag == "0")
+        return;
+    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_END}, {"win", 0}, {"flag", flag}}), [this](const Value&) {
+        temple::record().set("ZhanDouFlag", "");
+        show();
+    });
+}
+
+// --- what is seen ---
+
+void dragonTemple::show()
+{
+    const Value state = temple::record();
+    const std::int64_t cleared = temple::isSweeping() ? sweptSoFar() : temple::cleared();
+    showTower(cleared);
+    showFloor(temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared));
+    showTeam();
+    showMoney();
+    showSweep();
+    child<Label>(getChildByName("reset"), "Text").setText(format("重置%d/%d", state["ChongZhiCount"].integer(), most("dragonTempleRefresh")));
+    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["TiaoZhanCount"].integer(), most("dragonTempleChallenge")));
+}
+
+void dragonTemple::showTower(std::int64_t cleared)
+{
+    shownFloors_ = cleared;
+    const Value next = temple::floorRow(cleared + 1).isRecord() ? temple::floorRow(cleared + 1) : temple::floorRow(cleared);
+    Node* here = nullptr;
+    for (int at = 0; at < section; ++at) {
+        Node& place = child(getChildByName("tower"), format("floor_%d", at + 1));
+        const std::int64_t floor = next["baseFloor"].integer() + at;
+        const bool isNext = floor == cleared + 1;
+        const char* door = floor <= cleared ? "done" : floor == next["highestFloor"].integer() ? "last" : isNext ? "now" : "dark";
+        child<Sprite>(place, "door").setPicture(format("images/ui/dragontemple/door-%s.png", door));
+        Label& number = child<Label>(place, "num");
+        number.setText(std::to_string(floor));
+        number.setColour(isNext ? bright : plain);
+        if (isNext || !here)
+            here = &place;
+    }
+    constexpr double below = 32;
+    Node& pin = child(getChildByName("tower"), "here");
+    pin.setVisible(temple::floorRow(cleared + 1).isRecord());
+    pin.setY(here->y() - below);
+}
+
+void dragonTemple::showFloor(const Value& floor)
+{
+    const auto best = temple::record()["MaxLayer"].integer();
+    Node& page = getChildByName("page");
+    child<Label>(page, "floor").setText(format("第%d层", floor["ID"].integer()));
+    Label& highest = child<Label>(page, "best");
+    highest.setVisible(best > 0);
+    highest.setText(format("最高 %d层", best));
+    child<Label>(page, "spec").setText(floor["Spec"].text());
+    showThings(page, rewardsOf(floor), props);
+
+    const Value last = temple::floorRow(floor["highestFloor"].integer()), pool = cfg("dragonTemplePropGroup", last["specialPropID"]);
+    Node& special = child(page, "special");
+    Node& node = child(special, "icon");
+    propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);
+    icon.setPropInfo(pool["showProp"]);
+    icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
+    child<Label>(special, "text").setText(format("%d层\n奖励", last["ID"].integer()));
+    Label& name = child<Label>(special, "name");
+    name.setText(pool["showTxt"].text());
+    name.setColour(qualityColour(cfg("object", pool["showProp"])["quality"].integer()));
+    showWords(floor);
+}
+
+void dragonTemple::showWords(const Value& floor)
+{
+    const Value held = temple::record()["SkillBuff"];
+    for (int at = 1; at < section; ++at) {
+        Widget& place = child<Widget>(getChildByName("page"), format("buff_%d", at));
+        const Value buff = cfg("buff", held[at - 1]);
+        Sprite& icon = child<Sprite>(place, "icon");
+        icon.setVisible(buff.isRecord());
+        if (buff.isRecord())
+            icon.setPicture("images/buff/" + buff["icon"].text());
+        place.onTouch([id = buff["id"], tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
+            if (phase == TouchPhase::Began && !id.isNull())
+                tip = buffSimpleInfo::at(touched, id);
+            else if (phase != TouchPhase::Moved && tip) {
+                tip->remove();
+                tip = {};
+            }
+        });
+    }
+    child<Label>(getChildByName("page"), "until").setText(format("到%d层为止", floor["highestFloor"].integer()));
+}
+
+void dragonTemple::showTeam()
+{
+    const Value team = Value::list({gROLEDATA["RoleData"]});
+    for (const Value& uid : sDTEmbattle.items())
+        if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord())
+            team.push(hero);
+    for (int at = 0; at < heads; ++at) {
+        Node& node = child(getChildByName("team"), format("hero_%d", at + 1));
+        node.setVisible(team[at].isRecord());
+        if (team[at].isRecord())
+            (node.attached<roleHeadIcon>() ? *node.attached<roleHeadIcon>() : binding<roleHeadIcon>(node)).showHero(team[at]);
+    }
+}
+
+void dragonTemple::showMoney()
+{
+    money_->updateToken();
+    money_->updateGold();
+    child<Label>(coins(), "Text_FenChen").setText(numberText(gPLAYER.getLongBi()));
+}
+
+// --- up to where one has been, without a fight ---
+
+std::int64_t dragonTemple::sweptSoFar() const
+{
+    const double left = std::max(0.0, temple::record()["SaoDangTime"].number() - gTime.getServerTime());
+    const auto to = temple::sweepsTo();
+    return std::clamp<std::int64_t>(to - static_cast<std::int64_t>(std::ceil(left / rule("dragonTempleSwapTime"))), 0, to);
+}
+
+void dragonTemple::showSweep()
+{
+    const bool sweeping = temple::isSweeping();
+    Node& plate = getChildByName("sweeping");
+    plate.setVisible(sweeping);
+    for (const char* button : {"climb", "sweep", "reset"})
+    {
+        getChildByName(button).setGrey(sweeping);
+        getChildByName(button).setGreyBelow(sweeping);
+    }
+    if (sweeping)
+        countDown(child<Label>(plate, "time"), temple::record()["SaoDangTime"].number(), [this] { endSweep(); });
+}
+
+void dragonTemple::sweep()
+{
+    if (temple::isSweeping())
+        return sceneFun.toast("正在扫荡，请稍等");
+    const std::int64_t cleared = temple::cleared(), best = temple::record()["MaxLayer"].integer(), to = temple::sweepsTo();
+    const Value now = temple::floorRow(cleared).isRecord() ? temple::floorRow(cleared) : temple::floorRow(cleared + 1);
+    if (best == 0 || now["swapFloor"].integer() == to || cleared >= to)
+        return sceneFun.toast("已达到可扫荡最高层,需重置后再进行扫荡");
+    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_START}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("扫荡没能开始");
+        show();
+    });
+}
+
+void dragonTemple::endSweep()
+{
+    const std::int64_t from = temple::cleared() + 1;
+    gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_SAODANG_END}}), [this, from](const Value& reply) {
+        if (!good(reply)) { // the clocks differ a little
+            after(1, [this] { endSweep(); });
+            return;
+        }
+        GET_REWARD_SOUND();
+        gPLAYER.setDTEmbattleBuff(Value::list());
+        SweptFloors& box = add(make<SweptFloors>(this, from, reply["items"]), LOCAL_ZORDER_SCENE_UI_TOP);
+        box.showScaleEffect(&box.getChildByName("PanelBase"));
+        show();
+    });
+}
+
+// --- the dragon's words ---
+
+void dragonTemple::offerWord()
+{
+    if (temple::isSweeping() || words_)
+        return;
+    const auto due = temple::wordsDue();
+    const Value held = temple::record().needList("SkillBuff"), kept = gPLAYER.getDTEmbattleBuff();
+    if (due == 0) {
+        if (!held.empty() || !kept.empty()) {
+            temple::record().set("SkillBuff", Value::list());
+            gPLAYER.setDTEmbattleBuff(Value::list());
+            show();
+        }
+        return;
+    }
+    if (kept.size() > held.size() && static_cast<std::int64_t>(kept.size()) <= due) // chosen, but not yet fought with
+        temple::record().set("SkillBuff", kept);
+    if (static_cast<std::int64_t>(temple::record()["SkillBuff"].size()) >= due)
+        return show();
+    TempleWords& box = add(make<TempleWords>(this, [this] {
+        show();
+        after(0, [this] { offerWord(); });
+    }), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.setVisible(true);
+    words_ = Weak<Node>(&box);
+}
+
+// --- up ---
+
+void dragonTemple::climb()
+{
+    if (temple::isSweeping())
+        return sceneFun.toast("正在扫荡，请稍等");
+    if (temple::cleared() >= most("dragonTempleMaxFloor"))
+        return sceneFun.toast("当前已是最高层");
+    if (temple::record()["TiaoZhanCount"].integer() <= 0) {
+        screens::show("dragonMessageBox", 1);
+        return;
+    }
+    gNet.SendPack(Value::record({{"cmd", CLI_LMSD_START}, {"money", 0}, {"SkillBuff", temple::record()["SkillBuff"]}}));
+}
+
+void dragonTemple::update(double dt)
+{
+    baseScene::update(dt);
+    if (temple::isSweeping() && sweptSoFar() != shownFloors_)
+        show();
+    const Value packet = gNet.pdata;
+    if (!packet.isRecord() || (lineUp_ && lineUp_->receive(packet)))
+        return;
+    switch (packet["cmd"].integer()) {
+    case CLI_LMSD_START: // also after an attempt was bought
+        if (!good(packet))
+            return sceneFun.toast("龙眠神殿战斗开始失败!");
+        screens::replace("climbScene");
+        return;
+    case CLI_LMSD_CHONG_ZHI:
+        if (!good(packet))
+            return sceneFun.toast("龙眠神殿重置失败!");
+        return show();
+    case CLI_CHANGE_LONGBI:
+    case CLI_CHANGE_GOLD:
+    case CLI_CHANGE_KEJIN: showMoney(); break;
+    default: AnalyPack(packet);
+    }
+}
+
+// --- who climbs ---
+
+void dragonTemple::changeLineUp()
+{
+    if (lineUp_)
+        return;
+    embattleUI& lineUp = add(make<embattleUI>(*this, EmbattleFor{.missionId = temple::nextFloor()["missionID"], .data = Value::record({{"isDragonTemple", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+    lineUp.open();
+    lineUp_ = &lineUp;
+    rootNode()->setVisible(false);
+}
+
+void dragonTemple::hideEmbattleUI()
+{
+    if (lineUp_)
+        lineUp_->remove();
+    lineUp_ = nullptr;
+    rootNode()->setVisible(true);
+}
+
+void dragonTemple::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "lineupchange") {
+        rootNode()->setVisible(true);
+        showTeam();
+    } else if (name == "comeForShop") {
+        openShop();
+    }
+}
+
+// --- back to the door ---
+
+void dragonTemple::reset()
+{
+    const Value state = temple::record();
+    if (temple::isSweeping())
+        return sceneFun.toast("正在扫荡，请稍等");
+    if (temple::cleared() == 0)
+        return sceneFun.toast("还在门口，不用重置");
+    if (state["ChongZhiCount"].integer() > 0) {
+        const auto box = promptBoxSC("回到第1层重新爬，可以再拿一遍奖励。现在重置吗？");
+        box->setSureCallback([box = box.get()] {
+            box->remove();
+            gNet.SendPack(Value::record({{"cmd", CLI_LMSD_CHONG_ZHI}}));
+        });
+        add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    } else if (state["ChongZhiBuyCount"].number() < gPLAYER.getVipValue()["dragonTempleRefreshCount"].number()) {
+        screens::show("dragonMessageBox", 2);
+    } else {
+        keZhuanNotEnough::open("今天的重置次数用完了，提升VIP等级可以买更多次");
+    }
+}
+
+void dragonTemple::openShop() { screens::show("dragonShop"); }
+
+void dragonTemple::explain()
+{
+    const auto box = promptBoxS1(format("每天%d次机会，输了才会用掉一次。每五层一段，段末有大奖。", most("dragonTempleChallenge")));
+    box->setSureCallback([box = box.get()] { box->remove(); });
+    add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+void dragonTemple::leave()
+{
+    if (sceneFun.getFromType() == FromTypeTopBar)
+        sceneFun.setFromType(0);
+    sceneFun.popScene();
+}

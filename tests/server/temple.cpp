@@ -1,0 +1,131 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Temple : Playing {
+    Temple()
+    {
+        reach(60);
+        beginDay(player);
+        keep();
+    }
+    Value state() { return player.buff()["LongMianShenDian"]; }
+    void standsOn(int floor, int best)
+    {
+        state().set("CurrLayer", floor);
+        state().set("MaxLayer", best);
+        state().set("SkillBuff", Value::list());
+        keep();
+    }
+    Value climb(const Value& words = Value::list())
+    {
+        const Value begun = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", words}});
+        return begun["result"].integer() == DONE ? ask(CLI_LMSD_END, {{"win", 1}, {"flag", begun["flag"]}}) : begun;
+    }
+};
+
+TEST_F(Temple, IsClimbedUntilTheDaysAttemptsAreLost)
+{
+    const auto attempts = state()["TiaoZhanCount"].integer();
+    ASSERT_GT(attempts, 0);
+    const double coins = player.has(DragonCoins);
+    Value flag = ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list()}})["flag"];
+    EXPECT_NE(ask(CLI_LMSD_END, {{"win", 1}, {"flag", "made up"}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
+    EXPECT_GT(player.has(DragonCoins), coins);
+    for (auto left = attempts; left > 0; --left) {
+        flag = ask(CLI_LMSD_START, {{"money", 0}})["flag"];
+        EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
+    }
+    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}, {"SkillBuff", Value::list({7})}})["result"].integer(), DONE) << "a blessing that no floor offers";
+}
+
+TEST_F(Temple, HoldsOneThingMoreOnEachFloorAndABetterOneAtTheEndOfASection)
+{
+    const Value pools = realm.tables("dragonTemplePropGroup");
+    const auto isOf = [&](const char* pool, const Value& thing) {
+        for (int at = 1; at <= 10; ++at)
+            if (thing["id"].id() != 0 && pools[pool][base::format("prop%d", at)] == thing["id"])
+                return true;
+        return false;
+    };
+    EXPECT_TRUE(isOf("10005", climb()["items"]));
+    standsOn(4, 4);
+    EXPECT_TRUE(isOf("20005", climb()["items"]));
+    standsOn(196, 196);
+    EXPECT_TRUE(isOf("10200", climb()["items"]));
+}
+
+TEST_F(Temple, BelievesOnlyWordsThatTheDragonHasSaid)
+{
+    const Value floors = realm.tables("dragonTemple");
+    standsOn(2, 2);
+    const Value first = floors[1]["buff1"], second = floors[2]["buff2"];
+    EXPECT_NE(climb(Value::list({first, second, second}))["result"].integer(), DONE) << "one for each floor";
+    EXPECT_NE(climb(Value::list({11901}))["result"].integer(), DONE) << "a guard's";
+    EXPECT_EQ(climb(Value::list({first, second}))["LMSD"]["SkillBuff"].size(), 2u);
+    standsOn(4, 4);
+    EXPECT_TRUE(climb(Value::list({first}))["LMSD"]["SkillBuff"].empty()) << "until the section ends";
+}
+
+TEST_F(Temple, AFightThatWasLeftIsLost)
+{
+    const auto attempts = state()["TiaoZhanCount"].integer();
+    ask(CLI_LMSD_START, {{"money", 0}});
+    const Value again = ask(CLI_LMSD_START, {{"money", 0}});
+    EXPECT_EQ(again["TiaoZhanCount"].integer(), attempts - 1);
+    ask(CLI_MISSION_START, {{"id", 10101}}); // another fight takes its place, and it is reported later
+    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts - 2);
+    EXPECT_NE(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["result"].integer(), DONE);
+}
+
+TEST_F(Temple, IsSweptUpToTheLastWholeSectionInItsTime)
+{
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "nothing climbed yet";
+    standsOn(1, 13);
+    const double now = player.clock.now(), until = ask(CLI_LMSD_SAODANG_START, {})["time"].number();
+    EXPECT_NEAR(until - now, 9 * 30, 1);
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_END, {})["result"].integer(), DONE) << "too early";
+    EXPECT_NE(climb()["result"].integer(), DONE) << "the party is on its way";
+    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE);
+    time.advance(until - now + 1);
+    const double coins = player.has(DragonCoins);
+    const Value swept = ask(CLI_LMSD_SAODANG_END, {});
+    EXPECT_EQ(swept["LMSD"]["CurrLayer"].integer(), 10);
+    EXPECT_EQ(swept["items"].size(), 9u);
+    EXPECT_EQ(player.has(DragonCoins) - coins, 7 * 40 + 2 * 200);
+    EXPECT_NE(ask(CLI_LMSD_SAODANG_START, {})["result"].integer(), DONE) << "as high as it goes";
+}
+
+TEST_F(Temple, IsEnteredAnewOnceForNothingThenForDiamonds)
+{
+    give(Diamonds, 1000);
+    const double diamonds = player.has(Diamonds);
+    standsOn(7, 7);
+    EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["CurrLayer"].integer(), 0);
+    EXPECT_EQ(player.has(Diamonds), diamonds);
+    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "at the door already";
+    standsOn(7, 7);
+    EXPECT_NE(ask(CLI_LMSD_CHONG_ZHI, {})["result"].integer(), DONE) << "no VIP buys one";
+    EXPECT_EQ(player.has(Diamonds), diamonds);
+    player.buff()["Vip"].set("Lev", 3);
+    keep();
+    EXPECT_EQ(ask(CLI_LMSD_CHONG_ZHI, {})["LMSD"]["ChongZhiBuyCount"].integer(), 1);
+    EXPECT_EQ(player.has(Diamonds), diamonds - realm.tables("dragonTempleFloorRefresh", 1)["cost"].number());
+}
+
+TEST_F(Temple, SellsFromThePagesThatTheBestFloorOpens)
+{
+    give(DragonCoins, 100000);
+    const Value pages = ask(CLI_GET_LMSDSHOP_LIST, {})["LMSDShop"]["propGroup"];
+    ASSERT_EQ(pages.size(), 7u);
+    const auto buy = [&](int page) { return ask(CLI_LMSDSHOP_BUY, {{"type", page}, {"idx", 1}, {"id", pages[page - 1][0]["id"]}})["result"].integer(); };
+    EXPECT_EQ(buy(1), DONE);
+    EXPECT_NE(buy(1), DONE) << "sold";
+    EXPECT_NE(buy(2), DONE);
+    standsOn(0, 5);
+    EXPECT_EQ(buy(2), DONE);
+}
+
+} // namespace server

@@ -1,0 +1,60 @@
+#include "tests/src/world.h"
+
+#include "engine/label.h"
+
+struct DragonTemple : World {
+    DragonTemple()
+    {
+        signIn();
+        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    }
+    // As the server has it, and the client after it has signed in.
+    void stands(int floor, int best)
+    {
+        change([&](server::Player& player) {
+            const Value state = player.buff()["LongMianShenDian"];
+            state.set("CurrLayer", floor);
+            state.set("MaxLayer", best);
+        });
+        gROLEDATA["DataBuff"].set("LongMianShenDian", player().buff()["LongMianShenDian"].clone());
+    }
+    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
+    void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(15);
+    }
+    static std::size_t words() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
+};
+
+TEST_F(DragonTemple, takesAWordForEachFloorIntoTheFight)
+{
+    stands(1, 1);
+    screens::push("dragonTemple");
+    ASSERT_TRUE(until([this] { return find("box") != nullptr; }));
+    steps(60);
+    tap(*find("box")->find("buff_2"));
+    ASSERT_TRUE(until([this] { return find("box") == nullptr; }));
+    EXPECT_EQ(words(), 1u);
+    tap(*find("climb"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "climbScene"; }));
+    EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
+}
+
+TEST_F(DragonTemple, isSweptAndTellsWhatEachFloorHeld)
+{
+    stands(3, 12);
+    gPLAYER.setDTEmbattleBuff(Value::list({11101, 11202, 11103}));
+    gROLEDATA["DataBuff"]["LongMianShenDian"].set("SkillBuff", Value::list({11101, 11202, 11103}));
+    screens::push("dragonTemple");
+    ASSERT_TRUE(until([this] { return find("sweep") != nullptr; }));
+    steps(30);
+    tap(*find("sweep"));
+    ASSERT_TRUE(until([this] { return find("sweeping")->visible(); }));
+    clock.advance(7 * 30 + 1);
+    ASSERT_TRUE(until([this] { return find("row_1") != nullptr; }));
+    EXPECT_EQ(static_cast<Label*>(find("row_1")->find("floor"))->text(), "第10层");
+    EXPECT_EQ(words(), 0u);
+}
