@@ -31,18 +31,6 @@ Value finishedAchievements(const Player& player)
     return ids;
 }
 
-// As a battle wants them: each with the number of its row, also as RoleType.
-Value fighters(const Player& player, const Value& uids)
-{
-    const Value heroes = Value::list();
-    for (const Value& uid : uids.items())
-        if (const Value hero = player.role()["MercenaryData"][uid.shown()]; hero.isRecord()) {
-            heroes.push(hero.clone());
-            heroes[heroes.size() - 1].set("RoleType", hero["id"]);
-        }
-    return heroes;
-}
-
 void tellAbout(Player& player, const Value& request, const Value& reply)
 {
     Player* const other = player.realm.find(request["dstId"].id());
@@ -53,6 +41,18 @@ void tellAbout(Player& player, const Value& request, const Value& reply)
 }
 
 } // namespace
+
+// Each has the number of its row also as RoleType.
+Value fighters(const Player& player, const Value& uids)
+{
+    const Value heroes = Value::list();
+    for (const Value& uid : uids.items())
+        if (const Value hero = player.role()["MercenaryData"][uid.shown()]; hero.isRecord()) {
+            heroes.push(hero.clone());
+            heroes[heroes.size() - 1].set("RoleType", hero["id"]);
+        }
+    return heroes;
+}
 
 Value arenaLineUp(const Player& player)
 {

@@ -95,10 +95,6 @@ const Feature sideFights([] {
     answer(CLI_QIYU_ZHANDOU, endEncounter);
     answer(CLI_GONGHUI_MISSION_START, beginRaid);
     answer(CLI_GONGHUI_MISSION_END, endRaid);
-    answer(CLI_UNION_BATTLE_FIGHT_DATA, [](Player&, const Value&, const Value&) {
-        constexpr int noSuchFight = 5;
-        return noSuchFight;
-    });
 });
 
 } // namespace

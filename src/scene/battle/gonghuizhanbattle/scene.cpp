@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/trialbattle.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -42,6 +43,7 @@ spvpBattle::spvpBattle(const Value& fight)
     blueNum = blueTeamList.size();
     redAura();
     begin();
+    fightByItself(*this, 3); // as the other side does anyway
     sample();
     showControls();
 }
@@ -138,7 +140,7 @@ void spvpBattle::decided()
     constexpr double lookAtIt = 2;
     time = lookAtIt;
     battleResult = state == GAME_STATE::WIN ? BATTLE_RESULT::VICTORY : BATTLE_RESULT::FAILURE;
-    state = GAME_STATE::OVER;
+    ended = std::exchange(state, GAME_STATE::OVER);
 }
 
 void spvpBattle::step(double dt)
@@ -153,11 +155,12 @@ void spvpBattle::step(double dt)
 Value spvpBattle::result() const
 {
     const auto [red, blue] = getCurHpPercent();
+    const int end = state == GAME_STATE::OVER ? ended : state;
     double damage[2] = {};
     for (const auto& [key, entry] : statistics)
         damage[entry.team == SOILDER_TEAM::RED_TEAM ? 1 : 0] += entry.damage;
     return Value::record({{"battleTime", fightTime}, {"hpInfo", hpInfo}, {"hpdata", recordMemberHPPercent()}, {"liushuihao", outInfo["liushuihao"]},
-        {"winIndex", state == GAME_STATE::WIN ? 1 : state == GAME_STATE::LOSE ? -1 : 0}, {"hppercent", Value::list({red, blue})},
+        {"winIndex", end == GAME_STATE::WIN ? 1 : end == GAME_STATE::LOSE ? -1 : 0}, {"hppercent", Value::list({red, blue})},
         {"killNum", Value::list({static_cast<double>(blueNum) - static_cast<double>(blueTeamList.size()), static_cast<double>(redNum) - static_cast<double>(redTeamList.size())})},
         {"damage", Value::list({damage[0], damage[1]})}});
 }

@@ -30,6 +30,7 @@ private:
     void calculate();
 
     std::size_t redNum = 0, blueNum = 0;
+    int ended = 0; // how, once it is over
     double hpRecordTime = 0, fightTime = 0;
     Value hpInfo = Value::list({Value::list(), Value::list()}); // both sides' life in percent, each five seconds
     bool battleCalc = false;

@@ -1,0 +1,40 @@
+#include "rules/guildwar.h"
+
+namespace guildwar {
+
+namespace {
+
+// Main roles never stay out of a fight: who has fallen while his heroes won goes on with hardly any life.
+Value standing(const Value& left)
+{
+    constexpr double hardlyAny = 0.01;
+    const Value next = left.clone();
+    if (next["0"].number() < hardlyAny)
+        next.set("0", hardlyAny);
+    return next;
+}
+
+} // namespace
+
+Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight)
+{
+    const Value duels = Value::list();
+    Value redLeft = nullptr, blueLeft = nullptr;
+    double time = 0;
+    for (std::size_t red = 0, blue = 0; red < reds.size() && blue < blues.size();) {
+        const Value duel = Value::record({{"red", reds[red]}, {"blue", blues[blue]}, {"seed", seed + static_cast<double>(duels.size())}, {"begin", time}, {"hpdata", Value::list({redLeft, blueLeft})}});
+        const Value was = fight(duel);
+        for (const char* field : {"battleTime", "hpInfo", "winIndex", "killNum", "damage"})
+            duel.set(field, was[field]);
+        duels.push(duel);
+        time += was["battleTime"].number() + pause;
+        const auto won = was["winIndex"].integer();
+        redLeft = won > 0 ? standing(was["hpdata"][0]) : Value(nullptr);
+        blueLeft = won < 0 ? standing(was["hpdata"][1]) : Value(nullptr);
+        red += won <= 0;
+        blue += won >= 0;
+    }
+    return duels;
+}
+
+} // namespace guildwar

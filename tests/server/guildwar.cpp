@@ -1,0 +1,144 @@
+#include "server/features/guild.h"
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct GuildWar : Playing {
+    GuildWar()
+    {
+        reach(20);
+        for (const Guild& one : allGuilds(realm))
+            if (one.level() >= 3 && one.level() <= 5)
+                id = one.id();
+        guild().join(me());
+        keep();
+    }
+    Guild guild() { return findGuild(realm, id); }
+    std::int64_t me() const { return player.record["UserID"].id(); }
+    void lead()
+    {
+        guild().record.set("HuiZhangId", me());
+        keep();
+    }
+    // An hour of the war of Tuesday, 23 December.
+    Value at(int hour, int minute = 0)
+    {
+        const double midnight = 1'766'419'200;
+        time.advance(midnight + hour * 3600 + minute * 60 - realm.clock.now());
+        realm.passTime();
+        return ask(CLI_UNION_BATTLE_STAGE);
+    }
+    std::int64_t id = 0;
+};
+
+TEST_F(GuildWar, GoesThroughItsDayByTheClock)
+{
+    const Value before = at(9);
+    EXPECT_EQ(before["stage"].integer(), 1);
+    EXPECT_EQ(before["data"].size(), 8u) << "the bracket of the last war";
+    struct Case {
+        int hour, minute, stage, round, left;
+    };
+    for (const Case& c : {Case{10, 0, 2, 1, 4 * 3600}, {14, 0, 3, 1, 5 * 3600}, {19, 0, 4, 1, 1800}, {19, 31, 5, 1, 240}, {19, 36, 6, 1, 1140}, {19, 56, 4, 2, 240}, {20, 4, 5, 2, 60},
+             {20, 6, 6, 2, 1140}, {20, 26, 4, 3, 240}, {20, 31, 5, 3, 240}, {20, 36, 6, 3, 1140}, {21, 0, 7, 3, 27 * 3600}}) {
+        const Value now = at(c.hour, c.minute);
+        EXPECT_EQ(now["stage"].integer(), c.stage) << c.hour << ":" << c.minute;
+        EXPECT_EQ(now["round"].integer(), c.round) << c.hour << ":" << c.minute;
+        EXPECT_EQ(now["stageEndTime"].integer(), c.left) << c.hour << ":" << c.minute;
+    }
+    std::map<std::int64_t, int> scores;
+    for (const Value& one : ask(CLI_UNION_BENJIE_SAIKUANG)["data"].items())
+        ++scores[one["score"].integer()];
+    EXPECT_EQ(scores, (std::map<std::int64_t, int>{{0, 4}, {4, 1}, {5, 1}, {6, 1}, {7, 1}}));
+    const Value history = ask(CLI_UNION_BATTLE_HISTORY)["data"];
+    ASSERT_EQ(history.size(), 3u);
+    const Value best = ask(CLI_UNION_BATTLE_HISTROY_MVP, {{"saiji", history[0]["saiji"]}, {"id", history[0]["rank"][0]["id"]}});
+    EXPECT_GT(best["data"][0]["damage"].number(), 0);
+}
+
+TEST_F(GuildWar, AGuildSignsUpWithItsBannerAndItsLeader)
+{
+    guild().record.set("autosign", 0);
+    at(11);
+    guild().record.set("flag", nullptr);
+    keep();
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "he only belongs to it";
+    EXPECT_NE(ask(CLI_UNION_LOAD_FLAG_LIST)["result"].integer(), 0);
+    lead();
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "no banner";
+    const Value free = ask(CLI_UNION_LOAD_FLAG_LIST)["data"];
+    ASSERT_GT(free.size(), 10u);
+    const auto all = allGuilds(realm);
+    const Guild other = all[all[0].id() == id ? 1 : 0];
+    EXPECT_LT(free.indexOf(other.record["flag"]), 0);
+    EXPECT_NE(ask(CLI_UNION_CHANGE_LOGO, {{"id", other.record["flag"]}})["result"].integer(), 0);
+    EXPECT_EQ(ask(CLI_UNION_CHANGE_LOGO, {{"id", free[3]}})["id"], free[3]);
+    EXPECT_EQ(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0);
+    EXPECT_NE(ask(CLI_UNION_BATTTLE_SIGN_UP)["result"].integer(), 0) << "once";
+    const Value joining = at(14);
+    EXPECT_TRUE(joining["data"].isList()) << "it is in the war";
+}
+
+TEST_F(GuildWar, WhoIsNotInItSeesWhoIs)
+{
+    guild().record.set("autosign", 0);
+    keep();
+    const Value joining = at(15);
+    EXPECT_EQ(joining["data"].integer(), -1);
+    EXPECT_EQ(joining["data1"].size(), 8u);
+    EXPECT_EQ(joining["battleBeginTime"].number() + 2 * 86400 + 36000, 1'766'419'200 + 2 * 86400 + 36000) << "Thursday at ten";
+    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}})["result"].integer(), 0);
+}
+
+TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
+{
+    at(9);
+    lead();
+    keep();
+    at(15);
+    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}})["result"].integer(), 0);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
+    const Value ready = at(19, 31)["data"];
+    EXPECT_EQ(ready["leader"].id(), me());
+    EXPECT_NE(ready["enemyId"].id(), 0);
+    const Value lines = Value::list({Value::list({me(), 0, 0, 0, 0, 0}), Value::list(), Value::list()});
+    EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({me(), me()}), Value::list(), Value::list()})}})["result"].integer(), 0);
+
+    const Value fighting = at(19, 35)["data"];
+    EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
+    for (const Value& id : fighting["right"]["zhenxing"][1].items())
+        EXPECT_TRUE(id.id() == 0 || fighting["right"]["data"].has(id.shown()));
+    const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
+    if (fight["result"].integer() == 0) // the program `duels` is built, too
+        EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
+    const Value late = at(19, 54)["data"];
+    for (const Value& line : late["fight"].items())
+        EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
+
+    at(21);
+    const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
+    EXPECT_EQ(reward["props"].size(), 4u);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
+}
+
+TEST_F(GuildWar, AForgottenRewardComesByMail)
+{
+    at(9);
+    lead();
+    keep();
+    at(15);
+    ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
+    at(21);
+    const auto letters = [&] {
+        int count = 0;
+        for (const Value& letter : ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].items())
+            count += letter["title"].view() == "公会战奖励";
+        return count;
+    };
+    EXPECT_EQ(letters(), 0);
+    at(48, 5);
+    EXPECT_EQ(letters(), 1);
+}
+
+} // namespace server
