@@ -177,14 +177,7 @@ bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU); }
 bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO); }
 bool gotoRankList() { return pushOpen(System::RANK_LIST); }
 
-bool gotoWorldBoss()
-{
-    constexpr int fromLevel = 8;
-    if (gPLAYER.getRoleLevel() >= fromLevel)
-        return screens::push("worldBossScene");
-    sceneFun.toast(getClickTextByType(System::WORLD_BOSS));
-    return false;
-}
+bool gotoWorldBoss() { return pushOpen(System::WORLD_BOSS); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {

@@ -26,7 +26,7 @@ constexpr Symbol symbols[] = {
     {"ui_0434", "system/object-arena.png", object, "2", "1"}, {"ui_0424", "system/object-bag.png", object, "2", "1"},
     {"ui_0472", "system/object-dig.png", object, "2", "1"}, {"ui_0436", "system/object-mall.png", object, "2", "1"},
     {"ui_0422", "system/object-guild.png", object, "2", "1"}, {"ui_0426", "city/dungeon-alliance.png", 1, "2", "1", "city/dungeon-horde.png"},
-    {"ui_0530", "system/treasure.png", above, "1", "2"}, {"ui_0545", "system/rank.png", above, "1", "2"}, {"ui_0500", "system/boss.png", above, "1", ""},
+    {"ui_0530", "system/treasure.png", above, "1", "2"}, {"ui_0545", "system/rank.png", above, "1", "2"},
     {"ui_0020", "system/first.png", medal, "1_1", ""}, {"ui_0161", "system/seven.png", medal, "1_1", "1_2"}, {"ui_0168", "system/activity.png", medal, "1_1", "1_2"},
     {"ui_0484", "system/shops.png", medal, "1", "2"}, {"ui_0558", "system/god.png", medal, "1", "2"},
     {"ui_0528", "duty/chest-3.png", 1, "2", "1"}, {"ui_0532", "mine/digger-31005.png", 1, "2", "1"},

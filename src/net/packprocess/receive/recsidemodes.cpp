@@ -82,6 +82,7 @@ void recDragonTemple()
 
 void recWorldBossPack()
 {
-    onReceive(CLI_WORLDBOSS_END, [](const Value&) { gTime.registerEvent("worldBossEnd", "worldBossScene"); });
-    onReceive(CLI_WORLDBOSS_DIE, [](const Value&) { gTime.registerEvent("worldBossDie", "worldBossScene"); });
+    onReceive(CLI_WORLDBOSS_DIE, [](const Value& packet) {
+        gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}}));
+    });
 }

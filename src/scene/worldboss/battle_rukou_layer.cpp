@@ -1,0 +1,338 @@
+#include "scene/worldboss/battle_rukou_layer.h"
+
+#include "common/glocal.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "net/gnet.h"
+#include "progress/vip.h"
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+#include "scene/base/press.h"
+#include "scene/common/afford.h"
+#include "scene/common/countdown.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/pvpscene/formation_info.h"
+#include "scene/scenefun.h"
+#include "scene/worldboss/dialogs.h"
+#include "scene/worldboss/guyong_layer.h"
+#include "scene/worldboss/rank_node.h"
+#include "scene/worldboss/tips_and_reward_layer.h"
+#include "timeupdate/timeupdate.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int ranksShown = 5;
+
+CountdownText behind(std::string_view words)
+{
+    return [words = std::string(words)](double left) { return words + TimeUtil::clockText(left); };
+}
+std::string wholeSeconds(double left) { return Value(left).shown(); }
+
+} // namespace
+
+battle_rukou_Layer::battle_rukou_Layer(worldBossScene& scene, int boss) : bossPage("ui_worldboss/battle_rukou_Layer", &scene), scene_(scene), boss_(boss)
+{
+    money_ = &binding<goldAndToken>(getChildByName("money_node"));
+    for (int place = 1; place <= ranksShown; ++place)
+        binding<rank_node>(child(part("ranks"), format("rank_%d", place)));
+    showLook();
+    addButtons();
+    showRewards("kill_boss_reward_node%d", cfg("KillReward", boss_), "KillReward%d", "KillRewardNum%d", 5);
+    scene.watch(*this, [boss] { return boss; });
+    refresh();
+}
+
+void battle_rukou_Layer::addButtons()
+{
+    const auto open = [this](const Ref<baseUI>& dialog) { scene_.add(dialog, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true); };
+    pressable(getChildByName<Widget>("close_btn"), [this] { scene_.showDoors(); });
+    pressable(getChildByName<Widget>("tips_btn"), [this, open] { open(make<tips_and_reward>(&scene_, boss_)); });
+    pressable(help("gold_add_damage_btn"), [this] { strengthen(Gold); });
+    pressable(help("kejin_add_damage_btn"), [this] { strengthen(Diamonds); });
+    pressable(help("guyong_btn"), [this] { hire(); });
+    pressable(getChildByName<Widget>("fuhuo_btn"), [this] { revive(); }, 1.03);
+    pressable(getChildByName<Widget>("challange_btn"), [this] { challenge(); }, 1.03, IMPORTANT_BUTTON_SOUND);
+    pressable(child<Widget>(part("ranks"), "Panel_Mine"), [this] { showMine(); }, 1.02);
+    getChildByName<Widget>("Panel_boss").onTap([this] {
+        BUTTON_SOUND();
+        showRoleCard(worldBossScene::hero(boss_), &getChildByName("Panel_boss"));
+    });
+}
+
+// --- what is shown ---
+
+void battle_rukou_Layer::showLook()
+{
+    Node& place = child(getChildByName("Panel_boss"), "boss_node");
+    place.removeChildren();
+    standingBoss(place, boss_).setScale(0.94);
+    getChildByName<Sprite>("bg_sp").setPicture(format("images/ui/worldboss/land-%d.png", boss_));
+    const Node& life = getChildByName("life");
+    child<Label>(child(life, "boss_name_sp"), "Text").setText(worldBossScene::about(boss_)["BossName"].text());
+    for (const int bar : {1, 2})
+        child(child(life, "track"), bar == 1 ? "xuetiao_bar" : "xuetiao_bar_1").setVisible(bar == boss_);
+    if (boss_ == 1) { // what freezes here glitters
+        for (const char* corner : {"Node_effect1", "Node_effect2"})
+            getChildByName(corner).add(SP::create("ui_0495")).setAnimation(0, "1", true);
+        getChildByName("title_effect").add(SP::create("ui_0496")).setAnimation(0, "1", true);
+    }
+    constexpr struct {
+        const char *button, *effect, *animation;
+    } lights[] = {{"guyong_btn", "ui_0500", "2"}, {"gold_add_damage_btn", "ui_0502", "1"}, {"kejin_add_damage_btn", "ui_0502", "2"}};
+    for (const auto& [button, effect, animation] : lights)
+        child(help(button), "light").add(SP::create(effect)).setAnimation(0, animation, true);
+}
+
+void battle_rukou_Layer::refresh()
+{
+    showHour();
+    showLife();
+    updateRankData();
+    addMyReward();
+}
+
+void battle_rukou_Layer::showHour()
+{
+    constexpr double announced = 1800;
+    const double now = gTime.getServerTime();
+    const worldboss::Window window = worldBossScene::window(boss_);
+    const bool open = scene_.activity_open(boss_), ahead = window.boss != 0 && now <= window.opens, soon = ahead && window.opens - now <= announced;
+    Label &left = getChildByName<Label>("left_time", &getChildByName("page")), &begins = getChildByName<Label>("activity_daojishi");
+    left.setVisible(open);
+    begins.setVisible(soon);
+    if (open)
+        countDown(left, window.closes, [this] { showHour(); }, behind("活动剩余时间："));
+    else
+        stopCountdown(left);
+    if (ahead)
+        countDown(begins, soon ? window.opens : window.opens - announced, [this] { showHour(); }, behind("活动开启倒计时："));
+    else
+        stopCountdown(begins);
+    showHelp();
+    showWait();
+}
+
+void battle_rukou_Layer::showHelp()
+{
+    constexpr Colour free{0, 255, 0}, taken{255, 255, 0};
+    const Value own = record();
+    const bool open = scene_.activity_open(boss_), hired = own["YongBingId"].id() != 0;
+    child<Label>(getChildByName("bonus"), "percent_txt").setText(Value(own["BuyShangHaiRate"].number()).shown() + "%");
+    child<Label>(help("gold_add_damage_btn"), "gold_cost").setText(Value(prices::ofNext(cfg("JinbiHurt"), own["GoldBuyCount"].number(), "Price")).shown());
+    child<Label>(help("kejin_add_damage_btn"), "kejin_cost").setText(Value(prices::ofNext(cfg("kezuanHurt"), own["KeZuanBuyCount"].number(), "Price")).shown());
+
+    const double ready = own["GoldBuyTime"].number() + cfg("JinbiHurt", 1)["CD"].number();
+    Node& cooling = child(help("gold_add_damage_btn"), "daojishi_gold");
+    cooling.setVisible(ready > gTime.getServerTime());
+    if (cooling.visible())
+        countDown(child<Label>(cooling, "Text_1"), ready, [this] { showHelp(); }, wholeSeconds);
+
+    const auto enable = [this](const char* button, bool enabled) {
+        setButtonEnable(help(button), enabled);
+        help(button).setDimmed(!enabled);
+        child(help(button), "light").setVisible(enabled);
+    };
+    enable("gold_add_damage_btn", open);
+    enable("kejin_add_damage_btn", open);
+    enable("guyong_btn", open && !hired && scene_.bossInfo(boss_).isRecord());
+    Label& status = child<Label>(help("guyong_btn"), "guyong_status");
+    status.setText(hired ? "已雇佣" : open ? "可雇佣" : "");
+    status.setColour(hired ? taken : free);
+    money_->updateInfo();
+}
+
+// Who has fought waits until he may come again, or pays.
+void battle_rukou_Layer::showWait()
+{
+    constexpr int neverWaits = 10; // VIP level
+    const Value own = record(), row = prices::rowOfNext(cfg("resurrection"), own["FuHuoCount"].number());
+    const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
+    const bool open = scene_.activity_open(boss_), waits = open && gVip.getVipLevel() < neverWaits && ready > gTime.getServerTime();
+    Widget &rest = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
+    rest.setVisible(waits);
+    fight.setVisible(!waits);
+    fight.setDimmed(!open); // it still says why
+    child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].shown());
+    if (waits)
+        countDown(child<Label>(rest, "daojishi_txt"), ready, [this] { showWait(); }, [](double left) { return format("或者再歇%s秒", wholeSeconds(left)); });
+}
+
+void battle_rukou_Layer::showLife()
+{
+    const Value info = scene_.bossInfo(boss_), row = cfg("monsterattribute", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]);
+    const double full = row["attribute100"].number() * row["BossExtraHP"].number(1);
+    const double percent = full > 0 ? std::floor(100 * info["Hp"].number() / full) : 100;
+    const Node& life = getChildByName("life");
+    for (const char* bar : {"xuetiao_bar", "xuetiao_bar_1"})
+        child<LoadingBar>(child(life, "track"), bar).setPercent(percent);
+    child<Label>(life, "AtlasLabel_percent").setText(Value(percent).shown());
+}
+
+void battle_rukou_Layer::updateRankData()
+{
+    const Value info = scene_.bossInfo(boss_);
+    for (int place = 1; place <= ranksShown; ++place) {
+        rank_node& row = *child(part("ranks"), format("rank_%d", place)).attached<rank_node>();
+        if (place == ranksShown && !info["KillerName"].view().empty())
+            row.showKiller(info["KillerName"].view(), info["KillerPlayerId"]);
+        else
+            row.updateUIByData(info["PaiHang"][place - 1], place);
+    }
+    const Node& mine = child(part("ranks"), "Panel_Mine");
+    const auto rank = info["MingCi"].integer();
+    child<Label>(mine, "rank_txt").setText(rank > 0 ? format("第%d名", rank) : "未上榜");
+    child<Label>(mine, "level_txt").setText(format("Lv.%d", gPLAYER.getRoleLevel()));
+    child<Label>(mine, "name_txt").setText(gROLEDATA["RoleData"]["RoleName"].text());
+    child<Label>(mine, "damage_txt").setText(rank > 0 ? info["ShangHai"].shown() : "0");
+    child(mine, "xuwei_yidai").setVisible(false);
+}
+
+// What his place earns, and what the next better one would.
+void battle_rukou_Layer::addMyReward()
+{
+    constexpr int shown = 3;
+    const Value bands = cfg(worldBossScene::about(boss_)["BossReward"].view());
+    const auto rank = scene_.bossInfo(boss_)["MingCi"].integer();
+    Value band, better;
+    for (int at = 2; rank > 0 && band.missing() && bands[at].isRecord(); ++at) // the first row is for the last blow
+        if (bands[at]["MaxRanking"].integer() <= rank && rank <= bands[at]["MiniRanking"].integer()) {
+            band = bands[at];
+            better = at > 2 ? bands[at - 1] : Value();
+        }
+    showRewards("cur_reward_node%d", band, "prop_%d", "prop_num_%d", shown);
+    showRewards("next_reward_node%d", better, "prop_%d", "prop_num_%d", shown);
+    part("max_reward").setVisible(band.isRecord() && !better.isRecord());
+    part("next_caption").setVisible(better.isRecord());
+    part("no_reward").setVisible(!band.isRecord());
+}
+
+void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, std::string_view item, std::string_view count, int most)
+{
+    constexpr double much = 100000; // more than fits
+    int place = 0;
+    for (int at = 1; at <= 5 && place < most; ++at)
+        if (const Value id = row[format(item, at)]; id.id() != 0) {
+            Node& node = part(format(places, ++place));
+            node.setVisible(true);
+            propIcon* const known = node.attached<propIcon>();
+            propIcon& icon = known ? *known : binding<propIcon>(node);
+            if (icon.PropId() != id)
+                icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
+            const double amount = row[format(count, at)].number();
+            amount < much ? icon.setPropInfo(id, amount) : icon.setPropInfoTTF(id, format("%d万", std::floor(amount / 10000)));
+        }
+    while (++place <= most)
+        part(format(places, place)).setVisible(false);
+}
+
+// --- what is done ---
+
+void battle_rukou_Layer::strengthen(Currency currency)
+{
+    const Value own = record(), row = prices::rowOfNext(cfg(currency == Gold ? "JinbiHurt" : "kezuanHurt"), own[currency == Gold ? "GoldBuyCount" : "KeZuanBuyCount"].number());
+    if (!afford(currency == Gold ? OBJID::GOLD : OBJID::KEJIN, row["Price"].number()))
+        return;
+    if (currency == Gold && gTime.getServerTime() - own["GoldBuyTime"].number() < row["CD"].number())
+        return sceneFun.toast("加成冷却中！");
+    if (gLocal.getCommParam({"SystemBaseConfig", "config_GouMai"}).boolean())
+        return buy(currency);
+    scene_.add(make<add_damage_dialog>(&scene_, currency == Gold, row["Price"], [this, currency] { buy(currency); }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void battle_rukou_Layer::buy(Currency currency)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_BUY_SHANGHAI}, {"type", static_cast<int>(currency)}, {"id", boss_}}), [this](const Value& reply) {
+        if (good(reply)) {
+            const bool gold = reply["type"].integer() == Gold, works = !gold || reply["Add"].number() != 0;
+            sceneFun.toast(works ? "加成成功！" : "加成失败！");
+            if (works)
+                record().add(gold ? "GoldBuyCount" : "KeZuanBuyCount", 1);
+            if (gold)
+                record().set("GoldBuyTime", gTime.getServerTime());
+            record().set("BuyShangHaiRate", reply["BuyShangHaiRate"]);
+            if (works)
+                SP::once(getChildByName("bonus"), "ui_0336", "1_3", child(getChildByName("bonus"), "percent_txt").position() + Vec2{40, 0}, 2);
+        }
+        showHelp();
+    });
+}
+
+void battle_rukou_Layer::hire()
+{
+    scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], [this](baseUI& layer, int tier) {
+        gNet.ask(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
+            if (!good(reply))
+                return;
+            sceneFun.toast("雇佣成功！");
+            record().set("YongBingId", reply["YongBingId"]);
+            layer.close();
+            showHelp();
+        });
+    }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void battle_rukou_Layer::revive()
+{
+    const Value row = prices::rowOfNext(cfg("resurrection"), record()["FuHuoCount"].number());
+    scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
+        if (!afford(OBJID::KEJIN, row["resurrectionPrice"].number()))
+            return;
+        gNet.ask(*this, Value::record({{"cmd", CLI_WORLDBOSS_FUHUO}, {"id", boss_}, {"buy", 1}}), [this, row](const Value& reply) {
+            constexpr int tooEarly = 4;
+            if (good(reply)) {
+                record().set("FuHuoTime", gTime.getServerTime() - row["ResurrectionTime"].number());
+                record().add("FuHuoCount", 1);
+            } else if (reply["result"].integer() == tooEarly) {
+                sceneFun.toast("冷却时间未到！");
+            }
+            showWait();
+            money_->updateInfo();
+        });
+    }), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void battle_rukou_Layer::challenge()
+{
+    const worldboss::Window window = worldBossScene::window(boss_);
+    if (!scene_.activity_open(boss_))
+        return sceneFun.toast(window.boss != 0 && gTime.getServerTime() <= window.opens ? "活动未开始！" : "活动已结束！");
+    if (const Value with = setUp(); with.isRecord())
+        screens::push("embattle", Value::record({{"missionId", with["missionId"]}, {"data", with}}));
+}
+
+// Missing until the server has told how he stands.
+Value battle_rukou_Layer::setUp() const
+{
+    const Value info = scene_.bossInfo(boss_), about = worldBossScene::about(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
+    if (!info.isRecord())
+        return {};
+    Value strength = 0;
+    for (int tier = 1; tier <= 3; ++tier)
+        if (hired.id() != 0 && about[format("mercenary%did", tier)].indexOf(hired) >= 0)
+            strength = level[format("mercenary%dmercenary", tier)];
+    return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", about["BossId"]}, {"missionId", about["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
+        {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
+}
+
+// His own party, as others see it.
+void battle_rukou_Layer::showMine()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", gROLEDATA["UserID"]}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        const Value player = reply.clone();
+        player.set("PVPEmabattleData", reply["PVEEmabattleData"]);
+        scene_.add(make<Formation_info>(player), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+    });
+}

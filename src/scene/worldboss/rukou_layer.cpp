@@ -1,0 +1,134 @@
+#include "scene/worldboss/rukou_layer.h"
+
+#include "common/spine.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "rules/timeutil.h"
+#include "scene/base/press.h"
+#include "scene/scenefun.h"
+#include "scene/worldboss/duihuan_layer.h"
+#include "timeupdate/timeupdate.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int bosses[] = {1, 2};
+
+} // namespace
+
+rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_Layer", &scene), scene_(scene)
+{
+    for (const int boss : bosses) {
+        writeTimes(boss);
+        pressable(child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"), [this, boss] { touch(boss); }, 1);
+        pressable(child<Widget>(door(boss), "Button_duihuan"), [this, boss] { exchange(boss); });
+        SP& shine = child(child(door(boss), "Button_duihuan"), "duihuan_effect").add(SP::create(boss == 1 ? "ui_0498" : "ui_0499"));
+        shine.setAnimation(0, "1", true);
+    }
+    for (const char* outside : {"Panel_Mask", "back"})
+        getChildByName<Widget>(outside).onTap([this] { leave(); });
+    scene.watch(*this, worldBossScene::BossIndex);
+    refresh();
+}
+
+Node& rukou_Layer::door(int boss) const { return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou"); }
+
+void rukou_Layer::writeTimes(int boss)
+{
+    constexpr const char* weekdays[] = {"一", "二", "三", "四", "五", "六"};
+    const auto hours = [](const Value& row) {
+        const Value opens = row["ActivityOpen"], closes = row["ActivityClose"];
+        return format("%d:%02d-%d:%02d开放", opens[0], opens[1], closes[0], closes[1]);
+    };
+    std::string days, when;
+    for (const Value& row : cfg("worldBossTime").items()) {
+        if (row["BossId"].integer() != boss)
+            continue;
+        if (row["week"].integer() == 7) {
+            child<Label>(child(door(boss), "time_sp"), "open_time_des").setText("周日" + hours(row));
+            continue;
+        }
+        days += (days.empty() ? "" : ".") + std::string(weekdays[row["week"].integer() - 1]);
+        when = hours(row);
+    }
+    child<Label>(child(door(boss), "time_sp"), "open_time").setText("周" + days + when);
+}
+
+rukou_Layer::State rukou_Layer::stateOf(int boss) const
+{
+    constexpr double announced = 1800;
+    const double now = gTime.getServerTime();
+    const worldboss::Window window = worldBossScene::window(boss);
+    if (window.boss == 0)
+        return Elsewhere;
+    if (now <= window.opens)
+        return window.opens - now > announced ? Later : Soon;
+    return !window.has(now) ? Over : scene_.boss_killed(boss) ? Fallen : Open;
+}
+
+void rukou_Layer::refresh()
+{
+    for (const int boss : bosses)
+        show(boss);
+}
+
+void rukou_Layer::update(double)
+{
+    if (std::exchange(second_, std::floor(gTime.getServerTime())) != second_)
+        refresh();
+}
+
+void rukou_Layer::show(int boss)
+{
+    constexpr Colour own{125, 255, 106}, other{255, 138, 120};
+    const State state = stateOf(boss);
+    const Node& place = door(boss);
+    const double opens = worldBossScene::window(boss).opens;
+    getChildByName(boss == 1 ? "left_dark" : "right_dark").setVisible(state == Elsewhere);
+    child(place, "lock_Node").setVisible(state == Elsewhere);
+    child(place, "enter").setVisible(state != Elsewhere);
+    child(place, "closed").setVisible(state == Elsewhere);
+    child(place, "end_Node").setVisible(state == Fallen || state == Over);
+    child<Label>(child(place, "end_Node"), "Text").setText(state == Fallen ? "已击杀" : "已结束");
+
+    child(place, "daojishi_Node").setVisible(state == Later || state == Soon);
+    const Node& plate = child(child(place, "daojishi_Node"), "bg_sp");
+    child<Label>(plate, "label").setText(state == Soon ? "即将开启" : "今日开启");
+    child<Label>(plate, "daojishi_txt").setText(state == Soon ? TimeUtil::clockText(std::floor(opens - gTime.getServerTime())) : TimeUtil::fmtTime(opens, 4));
+    for (const char* time : {"open_time", "open_time_des"})
+        child<Label>(child(place, "time_sp"), time).setColour(boss == worldBossScene::BossIndex() ? own : other);
+
+    Node& light = child(place, "Node_effect");
+    if (state == Open && light.children().empty())
+        light.add(SP::create(boss == 1 ? "ui_0491" : "ui_0492")).setAnimation(0, "1", true);
+    else if (state != Open)
+        light.removeChildren();
+}
+
+void rukou_Layer::touch(int boss)
+{
+    if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS))
+        return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS));
+    if (stateOf(boss) != Elsewhere)
+        return scene_.enter(boss);
+    Node& lock = child(child(door(boss), "lock_Node"), "lock"); // the chains rattle
+    if (!lock.acting())
+        lock.run(sequence({rotateBy(0.08, 2), rotateBy(0.12, -4), rotateBy(0.12, 4), rotateBy(0.12, -3), rotateBy(0.16, 1)}));
+}
+
+void rukou_Layer::exchange(int boss)
+{
+    const bool won = sMercenaryData.getItemByMember("id", worldBossScene::hero(boss)).isRecord();
+    const Ref<baseUI> layer = won ? Ref<baseUI>(make<duihuan_layer_second>(&scene_, boss)) : Ref<baseUI>(make<duihuan_layer_first>(&scene_, boss));
+    scene_.add(layer, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+}
+
+void rukou_Layer::leave()
+{
+    UI_CLOSE_SOUND();
+    sceneFun.popToTheSceneByName("mainScene");
+}

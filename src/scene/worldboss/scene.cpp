@@ -1,0 +1,84 @@
+#include "scene/worldboss/scene.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "scene/common/askeach.h"
+#include "scene/scenefun.h"
+#include "scene/worldboss/battle_rukou_layer.h"
+#include "scene/worldboss/rukou_layer.h"
+#include "timeupdate/timeupdate.h"
+
+const screens::Known<worldBossScene> known("worldBossScene");
+
+worldBossScene::worldBossScene() : baseScene("ui_worldboss/worldBoss_Scene")
+{
+    setName("worldBossScene");
+    showCampBg();
+    showDoors();
+}
+
+void worldBossScene::show(const Ref<bossPage>& page)
+{
+    if (page_)
+        page_->remove();
+    add(page).setVisible(true);
+    page_ = page.get();
+}
+
+void worldBossScene::showDoors() { show(make<rukou_Layer>(*this)); }
+void worldBossScene::enter(int boss) { show(make<battle_rukou_Layer>(*this, boss)); }
+
+int worldBossScene::BossIndex() { return worldboss::bossOf(cfg("worldBossTime"), gTime.getServerTime()); }
+worldboss::Window worldBossScene::window(int boss) { return worldboss::windowOf(cfg("worldBossTime"), boss, gTime.getServerTime()); }
+Value worldBossScene::about(int boss) { return cfg("mercenary", boss); }
+std::int64_t worldBossScene::hero(int boss) { return boss == 1 ? 31019 : 31020; }
+Value worldBossScene::record(int boss) { return gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data").needRecord(std::to_string(boss)); }
+
+bool worldBossScene::boss_killed(int boss) { return bossInfo(boss).isRecord() && bossInfo(boss)["Hp"].number() <= 0; }
+bool worldBossScene::activity_open(int boss) { return window(boss).has(gTime.getServerTime()) && !boss_killed(boss); }
+
+void worldBossScene::watch(bossPage& page, std::function<int()> boss)
+{
+    constexpr double each = 2;
+    askEach(page, each, [boss] { return Value::record({{"cmd", CLI_WORLDBOSS_LOAD}, {"id", boss()}}); }, [this, &page](const Value& reply) {
+        if (!good(reply)) {
+            if (!std::exchange(failed_, true))
+                sceneFun.toast("获取BOSS信息失败");
+            return;
+        }
+        failed_ = false;
+        bossInfo_[static_cast<int>(reply["id"].integer())] = reply;
+        if (reply["data"].isRecord()) // another day may have begun
+            gROLEDATA.needRecord("DataBuff").needRecord("WorldBoss").needRecord("data").set(reply["id"].shown(), reply["data"]);
+        page.refresh();
+    });
+}
+
+// Heard after a fight, or on the next visit: then it matters only while his hour lasts.
+void worldBossScene::dispatchEvent(std::string_view name, const Value& data)
+{
+    if (name != "worldBossDie")
+        return;
+    const double time = data["time"].number();
+    const int boss = static_cast<int>(data["id"].integer(worldboss::bossOf(cfg("worldBossTime"), time)));
+    if (worldboss::windowOf(cfg("worldBossTime"), boss, time).closes < gTime.getServerTime())
+        return;
+    sceneFun.toast("本轮世界BOSS已被击杀,下次继续努力吧!");
+    if (!bossInfo(boss).isRecord())
+        return;
+    bossInfo_[boss] = bossInfo(boss).clone();
+    bossInfo_[boss].set("Hp", 0);
+    if (page_)
+        page_->refresh();
+}
+
+SP& standingBoss(Node& place, int boss)
+{
+    SP& figure = place.add(SP::create("ui_worldboss"));
+    figure.setSkin(boss == 1 ? "wyw_you" : "fd_you");
+    figure.setAnimation(0, "daiji", true);
+    return figure;
+}

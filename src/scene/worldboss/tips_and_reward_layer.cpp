@@ -1,0 +1,66 @@
+#include "scene/worldboss/tips_and_reward_layer.h"
+
+#include "data/cfgloader.h"
+#include "engine/label.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/prop_icon_x.h"
+#include "tools/soundtools.h"
+
+tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/tips_and_reward", scene)
+{
+    const Node &dialog = getChildByName("dialog"), &frame = child(dialog, "Image_sp");
+    closedBy(*rootLayout(), {"Panel_Mask"});
+    child<Widget>(dialog, "Button_wanfa").onTap([this] { turn(false); });
+    child<Widget>(dialog, "Button_jiangli").onTap([this] { turn(true); });
+
+    const Value bands = cfg(cfg("mercenary", boss)["BossReward"].view());
+    listViewEx& list = binding<listViewEx>(child<ListView>(frame, "list_view"));
+    list.setDataChangeCallback([bands](Node& slot, int entry) {
+        reward_node* const known = slot.children().empty() ? nullptr : slot.children()[0]->attached<reward_node>();
+        (known ? *known : createWidget<reward_node>(slot)).updateUIByData(bands[entry]);
+    });
+    list.setTotalNum(bands.size());
+    list.setMask(&child(child(frame, "marks"), "jianyin_up"), &child(child(frame, "marks"), "jianyin_down"));
+    list.refresh();
+    turn(false);
+    showScaleEffect(&getChildByName("dialog"));
+}
+
+void tips_and_reward::turn(bool rewards)
+{
+    const Node &dialog = getChildByName("dialog"), &frame = child(dialog, "Image_sp");
+    if (child(frame, "list_view").visible() != rewards)
+        UI_PAGECHANGE_SOUND();
+    child(frame, "list_view").setVisible(rewards);
+    child(frame, "wanfa_sp").setVisible(!rewards);
+    child(frame, "marks").setVisible(rewards);
+    child<Widget>(dialog, "Button_wanfa").setBright(rewards); // the chosen one is the dim one
+    child<Widget>(dialog, "Button_jiangli").setBright(!rewards);
+}
+
+void reward_node::updateUIByData(const Value& band)
+{
+    constexpr double left = 360, apart = 94, middle = 52, size = 0.78;
+    constexpr const char* grounds[] = {"39", "40", "40", "40"};
+    Node& panel = child(getChildByName("Node"), "Panel");
+    const auto row = band["id"].integer();
+    const bool named = row <= 4; // the last blow, and the first three
+    child<Sprite>(panel, "bg_sp").setPicture(format("images/ui/worldboss/%s.png", named ? grounds[row - 1] : "ditu_tantiaodikuang"));
+    child<Sprite>(panel, "paiming_sp").setPicture("images/ac/" + band["images"].text());
+    child(panel, "paiming_sp_1").setVisible(named);
+    if (named)
+        child<Sprite>(panel, "paiming_sp_1").setPicture(format("images/ui/worldboss/%d.png", 40 + row));
+    child<Label>(panel, "paiming_txt").setText(named ? "" : format("第%s-%s名", band["MaxRanking"].shown(), band["MiniRanking"].shown()));
+    Node& things = child(panel, "things");
+    things.removeChildren();
+    for (int at = 1; at <= 5; ++at)
+        if (const Value id = band[format("prop_%d", at)]; id.id() != 0) {
+            const double x = left + apart * static_cast<double>(things.children().size());
+            Prop_icon_x& icon = createWidget<Prop_icon_x>(things);
+            icon.node().setPosition(x, middle);
+            icon.node().setScale(size);
+            icon.setIcon(id, band[format("prop_num_%d", at)]);
+            icon.setShowPropInfoBox(true);
+            icon.setSwallowEnabled(false);
+        }
+}

@@ -1,0 +1,17 @@
+// How the fight against a world boss goes, and what every place earns.
+#pragma once
+
+#include "scene/base/baseui.h"
+
+class tips_and_reward : public baseUI {
+public:
+    tips_and_reward(Node* scene, int boss);
+
+private:
+    void turn(bool rewards);
+};
+
+struct reward_node : baseCustomWidget { // a band of places
+    static constexpr const char *_name = "reward_node", *_bindRes = "ui_worldboss/n_reward_item";
+    void updateUIByData(const Value& band);
+};

@@ -1,0 +1,104 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "init.h"
+#include "rules/timeutil.h"
+#include "scene/worldboss/scene.h"
+
+namespace {
+
+// On a Monday evening, when the first of the two bosses comes.
+struct WorldBosses : World {
+    WorldBosses() { setUpGame(); }
+    void comeAt(int hour, int minute, int second = 5)
+    {
+        clock.advance(TimeUtil::midnight(clock::wall()) + hour * 3600 + minute * 60 + second - clock::wall());
+        if (!gNet.IsConnect())
+            signIn();
+        change([](server::Player& player) {
+            player.addExp(player.tables("roleLevel", 45)["exp"].number() - player.role()["Exp"].number());
+            player.give(server::Gold, 1e6 - player.has(server::Gold));
+            player.give(server::Diamonds, 1000 - player.has(server::Diamonds));
+        });
+        visit();
+    }
+    void visit()
+    {
+        scene = screens::scene("worldBossScene");
+        director().replace(scene);
+        steps(30);
+    }
+    worldBossScene& bosses() { return dynamic_cast<worldBossScene&>(*scene); }
+    bool tap(std::string_view name)
+    {
+        const bool tapped = tapOn(name);
+        steps(20);
+        return tapped;
+    }
+    Ref<Scene> scene;
+};
+
+TEST_F(WorldBosses, OneOfThemWaitsAndTheOtherIsInChains)
+{
+    comeAt(20, 47, 23);
+    EXPECT_TRUE(says("00:12:"));
+    EXPECT_TRUE(says("未开放"));
+    EXPECT_TRUE(tap("Button_shengguang"));
+    EXPECT_FALSE(shown("challange_btn")) << "it is not his day";
+    EXPECT_TRUE(tap("Button_shendian"));
+    EXPECT_TRUE(says("活动开启倒计时："));
+    EXPECT_TRUE(tap("challange_btn"));
+    EXPECT_TRUE(says("活动未开始！"));
+    clock.advance(13 * 60);
+    EXPECT_TRUE(until([] { return says("活动剩余时间：00:5"); }, 5)) << "his hour begins while the page is open";
+}
+
+TEST_F(WorldBosses, WhatHelpsIsBoughtForTheBossWhomThePageIsAbout)
+{
+    comeAt(21, 0);
+    tap("Button_shendian");
+    ASSERT_TRUE(tap("gold_add_damage_btn"));
+    ASSERT_TRUE(tap("Button_GouMai"));
+    ASSERT_TRUE(until([] { return says("5%"); }, 3));
+    EXPECT_EQ(gPLAYER.getGold(), 995000);
+    tap("gold_add_damage_btn");
+    EXPECT_TRUE(says("加成冷却中！"));
+    tap("guyong_btn");
+    tap("guyong_btn"); // the one in the dialog
+    EXPECT_EQ(worldBossScene::record(1)["BuyShangHaiRate"].integer(), 5);
+    EXPECT_TRUE(worldBossScene::record(2).empty());
+}
+
+TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
+{
+    comeAt(21, 0);
+    change([](server::Player& player) {
+        const Value own = player.buff()["WorldBoss"]["data"].needRecord("1");
+        own.set("FuHuoTime", player.clock.now() - 50);
+    });
+    visit();
+    tap("Button_shendian");
+    EXPECT_FALSE(shown("challange_btn"));
+    ASSERT_TRUE(tap("fuhuo_btn"));
+    ASSERT_TRUE(tap("Button_GouMai"));
+    EXPECT_TRUE(until([] { return shown("challange_btn") != nullptr; }, 3));
+    EXPECT_EQ(gPLAYER.getKeJin(), 990);
+}
+
+TEST_F(WorldBosses, HisEndIsToldWhileItMatters)
+{
+    comeAt(21, 0);
+    const double fell = gTime.getServerTime();
+    const auto hears = [&] {
+        bosses().dispatchEvent("worldBossDie", Value::record({{"id", 1}, {"time", fell}}));
+        return says("本轮世界BOSS已被击杀");
+    };
+    EXPECT_TRUE(bosses().activity_open(1));
+    EXPECT_TRUE(hears());
+    EXPECT_FALSE(bosses().activity_open(1));
+    clock.advance(2 * TimeUtil::day);
+    steps(150);
+    EXPECT_FALSE(hears()) << "two days later";
+}
+
+} // namespace
