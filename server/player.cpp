@@ -142,6 +142,7 @@ void Player::growBack() const
     refill(buff().needRecord("ShiLian"), "TiaoZhanCount", "LastTime", tables("roleLevel", level())["TrialsNumber"].number(), rule("power_re_time") * 60,
         clock.now(), rule("power_re_value"));
     refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
+    refill(buff().needRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
 }
 
 double Player::has(const Value& item) const

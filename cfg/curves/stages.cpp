@@ -387,9 +387,13 @@ void addSideModes(Tables& to)
         const auto& told = placeAt(place).stages[static_cast<std::size_t>(quest % 14)];
         addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = place, .level = std::max(1, level - 2), .waves = 2, .size = std::min(5, 2 + level / 15)});
     }
-    for (int find = 1; find <= 56; ++find) // what diggers wake
-        addBattle(to, {.id = 400000 + find, .type = Boss, .name = base::format("苏醒的%s", find % 2 ? "守墓者" : "古物"), .tale = "你们挖到了不该挖的东西。", .place = (find - 1) % 10,
-            .level = 16 + find * 3 / 4, .waves = 1, .size = 3, .boss = placeAt((find - 1) % 10).boss, .strength = 5});
+    const Value meetings = written("archaeologyEvent");
+    for (int find = 1; find <= 56; ++find) { // what diggers wake: each place's boss, in four moods
+        const int site = std::min(9, find / 4), mood = find % 4;
+        const Value told = meetings[10001 + 1000 * mood + site];
+        addBattle(to, {.id = 400000 + find, .type = Boss, .name = told["name"].text(), .tale = told["txt"].text(), .place = site, .level = 33 + 2 * site, .waves = 1, .size = 3,
+            .boss = placeAt(site).boss, .strength = 5});
+    }
     for (int boss = 0; boss < 2; ++boss) {
         const int id = 600159 + boss;
         addBattle(to, {.id = id, .type = Boss, .name = boss ? "铁岩堡主" : "沉渊巫王", .tale = "全服的勇士一起对付它，谁出的力多，谁的名字就排在前面。", .ground = 19 + 4 * boss, .level = 40, .waves = 1,

@@ -7,6 +7,7 @@
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
+#include "rules/digging.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/scenefun.h"
@@ -118,6 +119,8 @@ bool refreshAch()
     return false;
 }
 
+bool refreshDigging() { return isCanClickSystemByType(System::KAOGU) && digging::isChestFull(cfg("archaeologySurprise"), buff("KaoGu")); }
+
 // Systems whose dot only says that a counter is high enough.
 struct Counter {
     int node, system;
@@ -125,7 +128,7 @@ struct Counter {
     double least;
 };
 constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1},
-    {MOD_KAOGU, System::KAOGU, "KaoGu", "SurpriseCount", 1}, {MOD_YUAN_ZHENG, System::TRIALS, "ShiLian", "TiaoZhanCount", 30}};
+    {MOD_YUAN_ZHENG, System::TRIALS, "ShiLian", "TiaoZhanCount", 30}};
 
 } // namespace
 
@@ -137,7 +140,7 @@ void addModeConditions()
     };
     for (const auto& [node, holds] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
              {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
-             {MOD_ACHIEVEMENT, refreshAch}})
+             {MOD_ACHIEVEMENT, refreshAch}, {MOD_KAOGU, refreshDigging}})
         RefreshNodeTab(node).addRefreshFun(holds);
     for (const Counter& one : counters)
         RefreshNodeTab(one.node).addRefreshFun(

@@ -1,0 +1,393 @@
+#include "common/screens.h"
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "map/map.h"
+#include "net/gnet.h"
+#include "rules/prices.h"
+#include "rules/refill.h"
+#include "scene/archaeology/ground.h"
+#include "scene/archaeology/meetings.h"
+#include "scene/base/basescene.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/afford.h"
+#include "scene/common/buyobj.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/new_get_reward_box.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+#include <algorithm>
+
+// A place to dig: some steps, some strokes with the spade, and what they bring.
+
+class digScene : public baseScene {
+public:
+    explicit digScene(const Value& site);
+    void onEnter() override;
+    void update(double dt) override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
+
+private:
+    static constexpr int marks = 3;
+    static constexpr double stepsTime = 0.7;
+    void press(std::string_view name, std::function<void()> does);
+    void show();
+    void showChest();
+    void showMarks();
+    void openMeetings();
+
+    void dig();
+    void strike(const Value& reply);
+    void showFind(const Value& reply);
+    void tellMeeting(const Value& id);
+    void rest(); // the next dig may begin
+    void offerDigs();
+    void digsByItself(bool on);
+    static bool mayDigByItself();
+    void openChest();
+    void leave();
+
+    Value site_;
+    int level_; // at which he came
+    goldAndToken* money_ = nullptr;
+    BattleMap* map_ = nullptr;
+    roleBase* finder_ = nullptr;
+    Weak<MeetingsBox> met_;
+    Weak<Node> digs_; // where more are sold
+    bool digging_ = false, dug_ = false, byItself_ = false, asked_ = false;
+};
+const screens::Known<digScene> known("digScene");
+
+digScene::digScene(const Value& site)
+    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
+{
+    constexpr int far = 200, behind = -10;
+    setName("digScene");
+    map_ = &add(BattleMap::create(site_["scenesMapId"].id(), far), behind);
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    money_->showKaogu();
+    getChildByName<Label>("name").setText(site_["name"].text());
+    Sprite& pit = getChildByName<Sprite>("pit");
+    pit.setPicture(format("images/ui/archeaology/pit-%d.png", site_["id"].integer()));
+    pit.setVisible(false);
+    const Ref<roleBase> finder = roleBase::create(gPLAYER.getRoleID(), gROLEDATA["RoleData"]);
+    finder->notForBattle();
+    finder_ = finder.get();
+    getChildByName("finder").add(finder);
+
+    press("back", [this] { leave(); });
+    press("shop", [] { screens::show("digShop"); });
+    press("dig", [this] {
+        digsByItself(false);
+        dig();
+    });
+    press("auto", [this] {
+        if (!mayDigByItself())
+            return sceneFun.toast(format("%d级或VIP%d可以自动挖", static_cast<int>(rule("archaeologyUnlockLV")), static_cast<int>(rule("archaeologyUnlockVIP"))));
+        digsByItself(!byItself_);
+        if (byItself_)
+            dig();
+    });
+    press("step", [this] { openChest(); });
+    child<Widget>(getChildByName("count"), "add").onTap([this] {
+        BUTTON_SOUND();
+        offerDigs();
+    });
+    for (int at = 1; at <= marks; ++at)
+        child<Widget>(getChildByName("events"), format("event_%d", at)).onTap([this] {
+            BUTTON_SOUND();
+            openMeetings();
+        });
+}
+
+void digScene::press(std::string_view name, std::function<void()> does)
+{
+    getChildByName<Widget>(name).onTap([does = std::move(does)] {
+        BUTTON_SOUND();
+        does();
+    });
+}
+
+void digScene::onEnter()
+{
+    baseScene::onEnter();
+    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value& reply) {
+        ground::take(reply);
+        show();
+    });
+    show();
+}
+
+bool digScene::mayDigByItself()
+{
+    return gPLAYER.getRoleLevel() >= rule("archaeologyUnlockLV") || gROLEDATA["DataBuff"]["Vip"]["Lev"].number() >= rule("archaeologyUnlockVIP");
+}
+
+// --- what is seen ---
+
+void digScene::show()
+{
+    const Value state = ground::record();
+    const auto most = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
+    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["Count"].integer(), most));
+    getChildByName("auto").setGrey(!mayDigByItself());
+    money_->updateInfo();
+    showChest();
+    showMarks();
+}
+
+void digScene::showChest()
+{
+    const Value state = ground::record(), row = digging::nextChest(cfg("archaeologySurprise"), state);
+    const auto dug = state["SurpriseCount"].integer(), step = row["step"].integer();
+    const bool full = dug >= step;
+    Node& bar = getChildByName("step");
+    child<Label>(bar, "num").setText(format("%d/%d", dug, step));
+    child<Label>(bar, "label").setText(full ? "宝箱满了，点开它" : format("再挖%d次开宝箱", step - dug));
+    child<LoadingBar>(child(bar, "bar"), "fill").setPercent(static_cast<double>(dug) * 100 / static_cast<double>(step));
+    Node& chest = child(bar, "chest");
+    if (full && !chest.acting())
+        chest.run(forever(sequence({rotateTo(0.08, -8), rotateTo(0.12, 8), rotateTo(0.08, 0), delay(0.9)})));
+    else if (!full) {
+        chest.stopActions();
+        chest.setRotation(0);
+    }
+}
+
+void digScene::showMarks()
+{
+    const std::vector<ground::Met> all = ground::meetings();
+    for (std::size_t at = 0; at < marks; ++at) {
+        Node& mark = child(getChildByName("events"), format("event_%d", static_cast<int>(at) + 1));
+        mark.setVisible(at < all.size());
+        if (at >= all.size())
+            continue;
+        child<Sprite>(mark, "icon").setPicture("images/taskicon/" + ground::about(all[at].meeting)["icon"].text());
+        child<Label>(mark, "time").setText(timeLeft(all[at].meeting));
+    }
+}
+
+void digScene::update(double dt)
+{
+    baseScene::update(dt);
+    showMarks();
+    const Value packet = gNet.pdata, state = ground::record();
+    const double now = gTime.getServerTime(), most = gPLAYER.getVipValue()["archaeologyMaxCount"].number();
+    // The server knows when a meeting is over, and when a spade has come back.
+    const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
+    const bool back = state["Count"].number() < most && now - state["LastTime"].number(now) > rule("archaeologyCountAddTime") * 60 + 1;
+    if ((over || back) && !std::exchange(asked_, true))
+        gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value& reply) {
+            asked_ = false;
+            ground::take(reply);
+            show();
+            if (met_)
+                met_->refresh();
+        });
+    if (!packet.isRecord())
+        return;
+    switch (packet["cmd"].integer()) {
+    case CLI_USE_ITEM:
+        if (digs_)
+            digs_->attached<buyObjNode>()->close();
+        return show();
+    case CLI_CHANGE_SUIPIAN:
+    case CLI_CHANGE_GOLD:
+    case CLI_CHANGE_KEJIN:
+        if (!digging_) // what was dug out is counted when it is seen
+            show();
+        return;
+    default: AnalyPack(packet);
+    }
+}
+
+// --- a dig ---
+
+void digScene::dig()
+{
+    if (digging_)
+        return;
+    if (ground::record()["Count"].integer() < 1) {
+        digsByItself(false);
+        return offerDigs();
+    }
+    digging_ = true;
+    gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_ENTER}, {"id", site_["id"]}}), [this](const Value& reply) {
+        if (!good(reply)) {
+            digsByItself(false);
+            rest();
+            return sceneFun.toast("这里现在挖不动");
+        }
+        strike(reply);
+    });
+}
+
+// Some steps on, unless this is the first hole, and then the spade.
+void digScene::strike(const Value& reply)
+{
+    constexpr double stroke = 1.33;
+    Node& pit = getChildByName("pit");
+    const bool walks = std::exchange(dug_, true);
+    if (walks) {
+        constexpr double way = 320;
+        finder_->play(finder_->paoName, true);
+        map_->run(moveBy(stepsTime, {-way, 0}));
+        pit.run(sequence({together({moveBy(stepsTime, {-way, 0}), fadeOut(stepsTime)}), moveBy(0, {way, 0}), hide()}));
+    }
+    after(walks ? stepsTime : 0.05, [this, reply, &pit] {
+        finder_->play("wajue", true);
+        pit.stopActions();
+        pit.setOpacity(0);
+        pit.setVisible(true);
+        pit.run(sequence({delay(stroke * 0.6), fadeIn(stroke * 0.4)}));
+        after(stroke, [this, reply] { showFind(reply); });
+    });
+}
+
+void digScene::showFind(const Value& reply)
+{
+    constexpr double seen = 1.1;
+    finder_->play(finder_->winName, true);
+    MONEY_SOUND();
+    Node& gains = getChildByName("gains");
+    const double times = reply["baoJi"].number(1), fragments = reply["suiPian"].number();
+    child<Label>(gains, "multiplier").setText(times > 1 ? "×" + Value(times).shown() : "");
+    child<Label>(gains, "text_1").setText("+" + numberText(reply["gold"].number()));
+    child<Label>(gains, "text_2").setText("+" + numberText(fragments));
+    child<Label>(gains, "text_3").setText("经验+" + numberText(reply["exp"].number()));
+    for (const char* part : {"icon_2", "text_2"})
+        child(gains, part).setVisible(fragments > 0);
+    gains.stopActions();
+    gains.setVisible(true);
+    gains.setOpacity(0);
+    gains.run(sequence({fadeIn(0.15), delay(seen), fadeOut(0.25), hide()}));
+    ground::take(reply);
+    show();
+    if (reply["eventId"].id() != 0)
+        tellMeeting(reply["eventId"]);
+    if (!reply["item"].isRecord())
+        return static_cast<void>(after(byItself_ ? seen : 0.3, [this] { rest(); }));
+    NewGetPropsUI& box = NewGetPropsUI::open(Value::list({reply["item"]}));
+    if (byItself_)
+        box.autoClose(0.8);
+    box.setCloseCallBack([self = Weak<digScene>(this)](bool byItself) {
+        if (!self)
+            return;
+        if (!byItself)
+            self->digsByItself(false);
+        self->rest();
+    });
+}
+
+void digScene::tellMeeting(const Value& id)
+{
+    sceneFun.toast("遇到了：" + cfg("archaeologyEvent", id)["name"].text(), 2);
+    Node& marksNode = getChildByName("events");
+    marksNode.run(sequence({scaleTo(0.12, 1.12), scaleTo(0.2, 1)}));
+}
+
+void digScene::rest()
+{
+    constexpr double glad = 0.9;
+    digging_ = false;
+    after(glad, [this] {
+        if (!digging_)
+            finder_->play(finder_->daijiName, true);
+    });
+    if (byItself_ && digging::isChestFull(cfg("archaeologySurprise"), ground::record())) {
+        digsByItself(false);
+        return sceneFun.toast("宝箱满了，先打开它");
+    }
+    if (byItself_)
+        dig();
+}
+
+void digScene::digsByItself(bool on)
+{
+    byItself_ = on;
+    getChildByName<Label>("auto_text").setText(on ? "停下" : "自动挖");
+}
+
+// --- more spades ---
+
+void digScene::offerDigs()
+{
+    constexpr int spades = 58, shovel = 1350010;
+    Value held;
+    for (const Value& thing : sProps.value().items()) {
+        const Value row = cfg("object", thing["id"]);
+        if (row["type"].integer() == spades && (held.isNull() || row["quality"].integer() < cfg("object", held)["quality"].integer()))
+            held = thing["id"];
+    }
+    const Value state = ground::record();
+    if (held.isNull() && state["BuyCount"].number() >= gPLAYER.getVipValue()["archaeologyBuyMaxCount"].number())
+        return sceneFun.toast("今天的铲子买完了，等它自己回来吧", 1.5);
+    const double price = prices::ofNext(cfg("archaeologyTimesBuyCost"), state["BuyCount"].number());
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", held.isNull() ? Value(shovel) : held}, {"count", 1}, {"cost", price}, {"costType", OBJID::KEJIN}}));
+    digs_ = Weak<Node>(&box.node());
+    if (!held.isNull())
+        box.showUseButtonIfHaveMore();
+    box.setbuyCallback([this, price] {
+        if (!afford(OBJID::KEJIN, price))
+            return;
+        gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {
+            if (digs_)
+                digs_->attached<buyObjNode>()->close();
+            if (!good(reply))
+                return sceneFun.toast("没能买到");
+            ground::take(reply);
+            show();
+        });
+    });
+}
+
+// --- the chest that fills, and whom one has met ---
+
+void digScene::openChest()
+{
+    const Value row = digging::nextChest(cfg("archaeologySurprise"), ground::record());
+    if (!digging::isChestFull(cfg("archaeologySurprise"), ground::record()))
+        return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
+    gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("宝箱还没有满");
+        const Value opened = cfg("archaeologySurprise", reply["id"]);
+        ground::record().set("LastSurpriseId", reply["id"]);
+        ground::record().set("SurpriseCount", 0);
+        CHESTS_SOUND();
+        NewGetPropsUI::open(Value::list({Value::record({{"id", opened["propId"]}, {"count", opened["propNum"]}})}));
+        show();
+    });
+}
+
+void digScene::openMeetings()
+{
+    if (met_ || ground::meetings().empty())
+        return;
+    digsByItself(false);
+    MeetingsBox& box = add(make<MeetingsBox>(this), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.showScaleEffect(&box.getChildByName("dlg"));
+    met_ = Weak<MeetingsBox>(&box);
+}
+
+void digScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "comeForShop")
+        screens::show("digShop");
+    else if (name == "battleEvent")
+        openMeetings();
+}
+
+void digScene::leave()
+{
+    gTime.registerEvent("expAdd", "mainScene", {}, Value::record());
+    if (gPLAYER.getRoleLevel() > level_) {
+        gTime.registerEvent("checkLevelUp", "mainScene", {}, Value::record());
+        sceneFun.lockGuidTask(true);
+    }
+    sceneFun.popScene();
+}

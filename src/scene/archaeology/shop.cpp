@@ -1,0 +1,28 @@
+#include "common/screens.h"
+#include "engine/label.h"
+#include "scene/archaeology/ground.h"
+#include "scene/base/baseui.h"
+#include "scene/common/refreshshop.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+// Where fragments are spent.
+
+class digShop : public baseUI {
+public:
+    explicit digShop(Node* scene) : baseUI("ui_archeaology/l_shop", scene)
+    {
+        constexpr RefreshShop shop{"WuQiShop", "archaeologyMarket", "archaeologyMarketRefresh", CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN};
+        binding<refreshShop>(*rootLayout(), shop, "box/goods_%d", "refresh").onChange([this] { showFragments(); });
+        getChildByName<Widget>("back").onTap([this] {
+            UI_CLOSE_SOUND();
+            close();
+        });
+        showFragments();
+    }
+
+private:
+    void showFragments() { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getSuiPian())); }
+};
+const screens::Known<digShop> knownDigShop("digShop");

@@ -1,0 +1,147 @@
+#include "common/screens.h"
+#include "data/datadefine.h"
+#include "engine/label.h"
+#include "scene/archaeology/ground.h"
+#include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+
+// The traveller's map with its places to dig.
+
+namespace {
+
+constexpr int mostSites = 20;
+
+// What a place may hold, before one goes there.
+class SitePreview : public baseUI {
+public:
+    SitePreview(Node* map, const Value& site) : baseUI("ui_archeaology/l_site_preview", map)
+    {
+        constexpr int places = 8;
+        static base::Random dice;
+        Node& box = getChildByName("dlg");
+        child<Sprite>(box, "pit").setPicture(format("images/ui/archeaology/pit-%d.png", site["id"].integer()));
+        child<Label>(child(box, "ribbon"), "name").setText(site["name"].text());
+        const Value hints = site["hints"];
+        child<Label>(box, "hint").setText(hints.empty() ? "" : hints[dice.whole(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
+        bool more = true;
+        for (int at = 1; at <= places; ++at) {
+            Node& place = child(box, format("prop%d", at));
+            const Value id = site[format("prop%d", at)];
+            more = more && id.id() != 0;
+            place.setVisible(more);
+            if (!more)
+                continue;
+            propIcon& icon = binding<propIcon>(place);
+            icon.setPropInfo(id, 1);
+            icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
+        }
+        Widget& go = child<Widget>(box, "ok");
+        const bool open = ground::isOpen(site);
+        go.setGrey(!open);
+        go.onTap([this, open, id = site["id"], way = site["passMapID"]] {
+            BUTTON_SOUND();
+            if (!open)
+                return sceneFun.toast(format("通关%s后可以来挖", cfg("chapterMap", way)["name"].text()));
+            close();
+            sceneFun.pushScene(screens::scene("digScene", id), 1);
+        });
+        closedBy(*rootLayout(), {"mask", "close"});
+    }
+};
+
+} // namespace
+
+class archeaScene : public baseScene {
+public:
+    archeaScene();
+    void onEnter() override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
+
+private:
+    Node& map() const { return getChildByName("map"); }
+    void press(std::string_view name, std::function<void()> does);
+    void preview(const Value& site);
+    goldAndToken* money_ = nullptr;
+};
+const screens::Known<archeaScene> known("archeaScene");
+
+archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
+{
+    setName("archeaScene");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    money_->showKaogu();
+    for (int number = 1; number <= mostSites; ++number) {
+        Node* place = map().find(format("site_%d", number));
+        const Value site = cfg("archaeology", number);
+        if (!place || !site.isRecord())
+            break;
+        child<Label>(*place, "name").setText(site["name"].text());
+        dynamic_cast<Widget*>(place)->onTap([this, site] {
+            BUTTON_SOUND();
+            preview(site);
+        });
+    }
+    child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%d.png", gPLAYER.getRoleID()));
+    press("back", [] { sceneFun.popScene(); });
+    press("rules", [this] {
+        const auto box = promptBoxS1("每挖一次用一把铲子，铲子会慢慢回来。越远的地方，埋的东西越老。");
+        box->setSureCallback([box = box.get()] { box->remove(); });
+        add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    });
+    press("shop", [] { screens::show("digShop"); });
+    press("events", [] {
+        if (ground::meetings().empty())
+            return sceneFun.toast("还没有遇到谁，去挖几铲吧");
+        gTime.registerEvent("battleEvent", "digScene");
+        screens::push("digScene", ground::deepestSite());
+    });
+}
+
+void archeaScene::press(std::string_view name, std::function<void()> does)
+{
+    getChildByName<Widget>(name).onTap([does = std::move(does)] {
+        BUTTON_SOUND();
+        does();
+    });
+}
+
+void archeaScene::onEnter()
+{
+    baseScene::onEnter();
+    money_->updateInfo();
+    const int deepest = ground::deepestSite();
+    for (int number = 1; number <= mostSites; ++number) {
+        Node* place = map().find(format("site_%d", number));
+        if (!place)
+            break;
+        const bool open = ground::isOpen(cfg("archaeology", number));
+        child(*place, "icon").setGrey(!open);
+        child(*place, "lock").setVisible(!open);
+        if (number == deepest) {
+            constexpr double above = 70;
+            child(map(), "here").setPosition({place->x(), place->y() + above});
+        }
+    }
+    child(getChildByName("events"), "red").setVisible(ground::anythingToTake());
+}
+
+void archeaScene::preview(const Value& site)
+{
+    SitePreview& box = add(make<SitePreview>(this, site), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.showScaleEffect(&box.getChildByName("dlg"));
+}
+
+void archeaScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "comeForShop")
+        screens::show("digShop");
+}

@@ -1,0 +1,116 @@
+#include "tests/server/playing.h"
+
+#include "rules/digging.h"
+
+namespace server {
+
+struct Digging : Playing {
+    Digging() { reach(60); }
+    Value state() { return player.buff()["KaoGu"]; }
+    Value dig(int site = 1) { return ask(CLI_KAOGU_ENTER, {{"id", site}}); }
+    // Whom a player meets who has row `id` of a class.
+    void meets(int kind, std::int64_t from = 0)
+    {
+        for (const Value& row : realm.tables("archaeologyEvent").items())
+            if (row["eventClass"].integer() == kind && row["id"].id() >= from) {
+                state().set("QiYu", Value::record({{"9", Value::record({{"id", row["id"]}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}})}}));
+                return keep();
+            }
+    }
+    bool isThere() { return state()["QiYu"].has("9"); }
+};
+
+TEST_F(Digging, EachSpadeBringsSomethingAndComesBack)
+{
+    const auto spades = state()["Count"].integer();
+    const double gold = player.has(Gold);
+    const Value dug = dig();
+    EXPECT_EQ(dug["KaoGu"]["Count"].integer(), spades - 1);
+    EXPECT_GE(player.has(Gold) - gold, dug["gold"].number());
+    EXPECT_GT(dug["gold"].number(), 0);
+    EXPECT_NE(dig(2)["result"].integer(), DONE) << "its way is closed";
+    while (state()["Count"].integer() > 0)
+        ASSERT_EQ(dig()["result"].integer(), DONE);
+    EXPECT_NE(dig()["result"].integer(), DONE);
+    time.advance(40 * 60 + 1);
+    EXPECT_EQ(dig()["KaoGu"]["Count"].integer(), 1);
+}
+
+TEST_F(Digging, AStepChestIsOpenedOnceWhenItIsFull)
+{
+    state().set("Count", 100);
+    keep();
+    for (int at = 0; at < 9; ++at)
+        dig();
+    EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE) << "not full";
+    for (int at = 0; at < 3; ++at)
+        dig();
+    EXPECT_EQ(state()["SurpriseCount"].integer(), 10);
+    EXPECT_EQ(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["id"].integer(), 1);
+    EXPECT_NE(ask(CLI_KAOGU_BAOXIANG, {{"id", 1}})["result"].integer(), DONE);
+    state().set("LastSurpriseId", 10);
+    EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10) << "the last one comes again";
+}
+
+TEST_F(Digging, MeetsWhomTheFirstWeeksHaveForEverybody)
+{
+    state().set("Count", 100);
+    keep();
+    std::vector<std::int64_t> met;
+    for (int at = 0; at < 9; ++at)
+        if (const auto id = dig()["eventId"].id(); id != 0)
+            met.push_back(id);
+    EXPECT_NE(std::ranges::find(met, 11), met.end());
+    EXPECT_NE(std::ranges::find(met, 11001), met.end());
+}
+
+TEST_F(Digging, AChestWaitsAndThreeCostMoreEachTime)
+{
+    const auto open = [this](Command command, int idx = 1) { return ask(command, {{"key", "9"}, {"idx", idx}}); };
+    meets(digging::Chest);
+    EXPECT_NE(open(CLI_QIYU_BAOXIANG1)["result"].integer(), DONE);
+    time.advance(2 * 3600);
+    EXPECT_EQ(open(CLI_QIYU_BAOXIANG1)["props"].size(), 3u);
+    EXPECT_FALSE(isThere());
+
+    give(Diamonds, 100);
+    const double diamonds = player.has(Diamonds);
+    meets(digging::ThreeChests);
+    EXPECT_FALSE(open(CLI_QIYU_BAOXIANG2, 3)["props"].empty());
+    EXPECT_EQ(player.has(Diamonds), diamonds);
+    EXPECT_NE(open(CLI_QIYU_BAOXIANG2, 3)["result"].integer(), DONE);
+    open(CLI_QIYU_BAOXIANG2, 1);
+    EXPECT_LE(player.has(Diamonds), diamonds - 20 + 60); // diamonds may lie in a chest
+    open(CLI_QIYU_BAOXIANG2, 2);
+    EXPECT_FALSE(isThere());
+    meets(digging::ThreeChests);
+    time.advance(12 * 3600 + 1);
+    EXPECT_NE(open(CLI_QIYU_BAOXIANG2)["result"].integer(), DONE) << "too late";
+    EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
+}
+
+TEST_F(Digging, ABeatenBossPaysOnceAndComesAgainForDiamonds)
+{
+    meets(digging::Boss);
+    EXPECT_NE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["result"].integer(), DONE) << "never begun";
+    EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
+    EXPECT_FALSE(ask(CLI_QIYU_ZHANDOU, {{"key", "9"}, {"die", 1}})["props"].empty());
+    EXPECT_NE(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
+    give(Diamonds, 100);
+    const double diamonds = player.has(Diamonds);
+    EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_CHONGZHI, {{"key", "9"}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Diamonds), diamonds - 20);
+    EXPECT_EQ(ask(CLI_QIYU_ZHANDOU_START, {{"key", "9"}})["result"].integer(), DONE);
+}
+
+TEST_F(Digging, AMerchantSellsOnceAndAHeroJoins)
+{
+    meets(digging::Merchant, 3001);
+    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "too few diamonds";
+    give(Diamonds, 5000);
+    EXPECT_EQ(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["props"].size(), 1u);
+    EXPECT_TRUE(player.heroOf(31001).isRecord());
+    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE);
+}
+
+} // namespace server

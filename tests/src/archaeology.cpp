@@ -1,0 +1,50 @@
+#include "tests/src/world.h"
+
+#include "engine/label.h"
+#include "scene/archaeology/ground.h"
+
+struct DigSite : World {
+    DigSite()
+    {
+        signIn();
+        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+        screens::push("digScene", 1);
+        until([this] { return find("dig") != nullptr; });
+        steps(30);
+    }
+    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
+    void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(15);
+    }
+};
+
+TEST_F(DigSite, aDigIsCountedWhenItIsDoneAndNotTwiceForTwoTaps)
+{
+    const auto spades = ground::record()["Count"].integer();
+    tap(*find("dig"));
+    tap(*find("dig"));
+    ASSERT_TRUE(until([this] { return find("gains")->visible(); }));
+    EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
+    EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades - 1);
+    EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
+}
+
+TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
+{
+    change([](server::Player& player) {
+        player.buff()["KaoGu"].set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", player.clock.now() - 3600}, {"Die", 0}, {"ChongZhiCount", 0},
+            {"BuyCount", Value::list({0, 0, 0})}})}}));
+    });
+    gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
+    ground::record().set("QiYu", player().buff()["KaoGu"]["QiYu"].clone());
+    steps(5);
+    tap(*find("event_1"));
+    steps(30);
+    tap(*find("ok"));
+    ASSERT_TRUE(until([] { return ground::meetings().empty(); }));
+    EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last one";
+}
