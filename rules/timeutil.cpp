@@ -3,6 +3,7 @@
 #include "base/format.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdint>
 
@@ -35,6 +36,12 @@ Date gmTime(double time)
 Date dateOf(double time) { return gmTime(std::floor(time)); }
 
 double midnight(double time) { return std::floor(local(std::floor(time)) / day) * day - zoneHours * 3600; }
+
+double dateBegins(int year, int month, int dayOfMonth)
+{
+    const auto date = std::chrono::year(year) / std::chrono::month(static_cast<unsigned>(month)) / std::chrono::day(static_cast<unsigned>(dayOfMonth));
+    return static_cast<double>(std::chrono::sys_days(date).time_since_epoch().count()) * day - zoneHours * 3600;
+}
 
 int dayOfYear(double time)
 {

@@ -18,6 +18,7 @@ struct Date {
 Date gmTime(double time); // rounded up to a whole second, for clocks that are shown
 Date dateOf(double time); // rounded down: a day lasts until its last second is over
 double midnight(double time); // 00:00 of its day
+double dateBegins(int year, int month, int dayOfMonth);
 int dayOfYear(double time);   // 1 January is 0
 int weekOfYear(double time);  // weeks begin on Monday; days before the first one are in week 0
 bool sameDay(double a, double b);

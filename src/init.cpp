@@ -15,6 +15,7 @@
 #include "rules/refill.h"
 #include "rules/timeutil.h"
 #include "rules/worldboss.h"
+#include "scene/activity/activemodule.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/loadcfg/loadcfgscene.h"
 #include "scene/recharge/chargemodule.h"
@@ -47,6 +48,7 @@ void setUpGame()
     SP::addToLayouts();
     gSDK.choose();
     gFun.charge = &gCharge;
+    gFun.activity = &activeModule;
     gFun.taskPanel = &task_data;
     gFun.chat = &chat_data_process;
     gFun.plotEvent = &plotEventFunc;

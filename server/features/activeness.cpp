@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/activities.h"
 
 #include "rules/activeness.h"
 
@@ -28,6 +29,8 @@ void advance(Player& player, const Value& deed, double times)
     if (activeness::done(cards, deed))
         return;
     card.set("curr", std::min(card["curr"].number() + times, deed["quality_value1"].number()));
+    if (activeness::done(cards, deed))
+        addHolidayPoints(player, deed["active_value"].number());
     player.pushOnce(CLI_LOAD_EVERYDAY_ACTIVE_DATA, Value::record({{"EverydayActive", today(player)}}));
 }
 

@@ -277,6 +277,7 @@ void reward(Player& player, std::int64_t stage, int rank)
     for (auto reached = player.buff()["MaxJieWei"].integer() + 1; reached <= stage; ++reached)
         forStage += stageRow(player.realm, reached)["arriveReward"].number();
     player.buff().set("MaxJieWei", std::max(player.buff()["MaxJieWei"].integer(), stage));
+    player.buff().needRecord("BaoXian").set("LastJieWei", player.buff()["MaxJieWei"]);
     const auto worth = [&](std::int64_t place) {
         double diamonds = 0;
         for (const Value& row : player.tables("legend").items())

@@ -10,7 +10,7 @@ struct Part {
     Command command;
     const char* field; // of DataBuff and of the reply
 };
-constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}, {CLI_LEIJI_DENGLU_LOAD, "LeiJiDengLu"}};
+constexpr Part parts[] = {{CLI_LOAD_CZBD_RECODE, "CZBDRecode"}};
 
 } // namespace
 

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/activities.h"
 #include "server/features/guild.h"
 #include "server/features/role.h"
 
@@ -154,7 +155,7 @@ void selectUser(Player& player, const Value& request, const Value& reply)
     reply.set("data", player.record);
     reply.set("time", player.clock.now());
     reply.set("OpenServer", player.account["firstDay"].number(player.clock.now()));
-    reply.set("ActivityHash", Value::record());
+    tellActivities(player, reply);
 }
 
 void removeUser(Player& player, const Value& request, const Value& reply)

@@ -6,8 +6,6 @@ namespace server {
 
 const Feature days([] {
     answer(CLI_SERVERTIME_UPDATE, [](Player& player, const Value&, const Value& reply) { reply.set("time", player.clock.now()); });
-    // What a login loads besides.
-    answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player&, const Value&, const Value& reply) { reply.set("data", Value::record()); });
 
     eachDay("DataBuff.ShuaBen.VipBuyCount", 0);
     eachDay("DataBuff.ShuaBen.JingYingCount", 3);

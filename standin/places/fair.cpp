@@ -154,7 +154,8 @@ struct Stall {
 };
 constexpr Stall stalls[] = {{1, "每月签到", "seven"}, {2, "全民竞技", "arena"}, {3, "开服冲冲冲", "goal"}, {4, "段位保险", "guild"}, {5, "全民福利", "activity"}, {6, "充值大礼", "gem"},
     {7, "每日充值", "gem"}, {17, "每日计划", "goal"}, {18, "限时特卖", "online"}, {19, "每日折扣", "treasure"}, {20, "累计登录", "lantern"}, {21, "累计登录", "lantern"}, {22, "突破计划", "growth"},
-    {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"}};
+    {23, "消费返利", "coins"}, {24, "限时累充", "gem"}, {25, "充值折扣", "treasure"}, {26, "充值折扣", "treasure"}, {27, "充值折扣", "treasure"}, {28, "节日商店", "shops"}, {29, "节日登录", "lantern"},
+    {31, "累计消耗", "coins"}, {32, "累计充值", "gem"}, {33, "单笔充值", "gem"}}; // rounds of those that come again
 
 const Stall& stallOf(int type)
 {

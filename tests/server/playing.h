@@ -16,6 +16,7 @@ protected:
     Playing()
     {
         player.send = [this](const Value& push) { pushes.push(push.clone()); };
+        player.account.set("firstDay", realm.clock.now()); // as his first sign-in notes it
         ask(CLI_CREATE_USER, {{"RoleName", "测试勇者"}, {"RoleType", 400}});
     }
 

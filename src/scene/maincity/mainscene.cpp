@@ -16,6 +16,7 @@
 #include "progress/task.h"
 #include "rules/cells.h"
 #include "rules/dungeon.h"
+#include "scene/activity/activemodule.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/goldandtoken.h"
@@ -90,6 +91,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     });
     after(firstSlide, [this] { slideBars(true); });
 
+    activeModule.load();
     fetchAhead({}); // what was held for the way here can go
     sceneFun.setJoinedMainScene();
     beginClocks();

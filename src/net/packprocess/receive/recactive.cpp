@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/signin.h"
 
 // Activities. Nothing here changes but on success.
 
@@ -64,6 +65,15 @@ void counters(const Value& reply)
     gActivityDataList.set(reply["id"].shown(), reply["data"].isNull() ? Value::record({{"0", 0}}) : reply["data"]);
 }
 
+// A day's stamp, or a week's bonus from 101 on.
+void stamped(const Value& reply)
+{
+    const auto place = reply["awardIndex"].integer();
+    const bool week = place > signIn::bonus;
+    if (const Value cells = sMonthSign.value()[week ? "dayExtrData" : "dayActiveData"]; cells.isList())
+        cells.set(static_cast<std::size_t>(place - 1 - (week ? signIn::bonus : 0)), signIn::Signed);
+}
+
 void onSuccess(Command command, ReceiveHandler handler)
 {
     onReceive(command, [handler = std::move(handler)](const Value& reply) {
@@ -111,6 +121,7 @@ void recActivePack()
     onSuccess(CLI_GET_SAVENDAY_AWARD, [](const Value& reply) { copyFields(reply, buff().needRecord("QiDay"), {"lastGetTime", "awardIndex"}); });
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
         onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
+    onSuccess(CLI_GET_MONTHSIGN_AWARD, stamped);
     onReceive(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) { sMonthSign = ServerList(reply); });
     onSuccess(CLI_LOOP_ACTIVE_GET, [](const Value& reply) {
         mark(buff().needRecord("loopActivity").needRecord(reply["activityId"].shown()), reply["itemId"]);

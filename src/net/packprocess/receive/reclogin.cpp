@@ -108,8 +108,11 @@ void selectUser(const Value& reply)
     gTime.setOpenServerTime(reply["OpenServer"].number());
     gLocal.readRole(AccountData, role["UserID"]); // before the record, which reads its line-ups there
     gLocal.setAccountParam(role["UserID"], {"selectRole"});
+    const bool plays = gPLAYER.isInit(); // else the loading screen fetches what has changed
     gPLAYER.setRoleData(role);
     activity_data_process::compareHashData(reply);
+    if (plays)
+        activity_data_process::sendLoadConfigData();
     gNet.SendPack(request(CLI_LOAD_SAVENDAY_ACTVE));
     gFun.sdk->saveLoginData();
     gFun.sdk->setAccount(ChannelSdk::LOGIN, role["RoleData"]["RoleName"].view());

@@ -1,0 +1,98 @@
+#include "rules/activities.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace activities {
+
+namespace {
+
+enum Measured : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // what goals count differently on one page
+
+Value count(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
+
+} // namespace
+
+const GoalSet* setOf(std::string_view key)
+{
+    const auto found = std::ranges::find(sets, key, &GoalSet::key);
+    return found == std::end(sets) ? nullptr : found;
+}
+
+double measured(const Value& role, std::string_view key, const Value& goal, double insured)
+{
+    const Value own = role["RoleData"], buff = role["DataBuff"];
+    const auto type = goal["condition_type"].integer();
+    if (key == "1" || key == "2" || key == "3")
+        return (type == Tier ? own["JieWei"] : type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : own["Lev"]).number();
+    if (key == "4")
+        return buff["BaoXian"]["LastJieWei"].number();
+    if (key == "5")
+        return insured;
+    if (key == "6")
+        return buff["Vip"]["MoneyExp"].number();
+    if (key == "7")
+        return buff["MeiRiChongZhi"]["Count"].number();
+    if (key == plan)
+        return buff["MeiRiJiHua"]["List"][std::to_string(type)].number();
+    if (const GoalSet* set = setOf(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
+        return buff["LeiJiDengLu"][set->kind]["Count"].number();
+    return count(buff, type == Grade || type == Heroes ? std::to_string(type) : key).number();
+}
+
+Value marks(const Value& role, std::string_view key)
+{
+    const Value buff = role["DataBuff"], insurance = buff["BaoXian"];
+    return key == "3" ? insurance["FanLi"] : key == "4" ? insurance["BaoZhang"] : key == "5" ? insurance["FuLi"] : key == plan ? buff["MeiRiJiHua"]["LingQu"] : buff["Activity"][key];
+}
+
+bool reached(const Value& role, std::string_view key, const Value& goal, double insured)
+{
+    const Value insurance = role["DataBuff"]["BaoXian"];
+    if ((key == "3" || key == "4") && insurance["Buy"].integer() == 0)
+        return false;
+    if (key == "4" && role["RoleData"]["JieWei"].number() >= insurance["LastJieWei"].number())
+        return false;
+    return measured(role, key, goal, insured) >= goal["condition"].number();
+}
+
+// --- rounds ---
+
+Round roundOf(const Value& activity, double openingMidnight)
+{
+    const double length = activity["last"].number() * TimeUtil::day;
+    if (activity["timetype"].integer() != 2) {
+        const double first = openingMidnight + (activity["day"].number() - 1) * TimeUtil::day;
+        return {first, first + length};
+    }
+    int year = 0, month = 0, dayOfMonth = 0;
+    if (std::sscanf(activity["date"].text().c_str(), "%d/%d/%d", &year, &month, &dayOfMonth) != 3)
+        return {0, 0};
+    const double first = TimeUtil::dateBegins(year, month, dayOfMonth);
+    return {first, first + length};
+}
+
+double spentIn(const Value& days, Round round)
+{
+    double sum = 0;
+    for (const Value& day : days.items())
+        if (round.runs(day[0].number()))
+            sum += day[1].number();
+    return sum;
+}
+
+double measuredInRound(const Value& role, const Value& activity, double openingMidnight)
+{
+    enum { Spent = 1, Paid, PaidAtOnce };
+    const Value buff = role["DataBuff"];
+    switch (activity["type"].integer()) {
+    case Spent: return spentIn(buff["meirixiaohao"], roundOf(activity, openingMidnight));
+    case Paid: return spentIn(buff["dayschongzhi"], roundOf(activity, openingMidnight));
+    case PaidAtOnce: return buff["danbiMax"].number();
+    default: return 0;
+    }
+}
+
+} // namespace activities

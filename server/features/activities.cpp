@@ -1,0 +1,488 @@
+#include "server/features/activities.h"
+
+#include "base/json.h"
+#include "data/datadefine.h"
+#include "rules/activities.h"
+#include "rules/gameconfigdata.h"
+#include "rules/timeutil.h"
+#include "server/commands.h"
+#include "server/features/growth.h"
+#include "server/features/mail.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace server {
+
+using activities::GoalSet;
+using base::format;
+
+constexpr std::string_view holiday = "25";
+
+// --- when ---
+
+double openingMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
+int openingDay(const Player& player) { return player.clock.day() - Clock::dayOf(openingMidnight(player)) + 1; }
+
+ActivityTime activityTime(const Player& player, std::string_view key)
+{
+    const Value row = player.tables("activitytime", key);
+    const double now = player.clock.now();
+    if (const Value from = row["from"], until = row["until"]; from.isList()) {
+        const auto date = [year = TimeUtil::dateOf(now).year](const Value& one) { return TimeUtil::dateBegins(year, static_cast<int>(one[0].integer()), static_cast<int>(one[1].integer())); };
+        return {date(from), date(until) + TimeUtil::day};
+    }
+    const double every = row["every"].number() * TimeUtil::day;
+    double start = openingMidnight(player) + (row["first"].number() - 1) * TimeUtil::day;
+    if (every > 0 && now > start)
+        start += std::floor((now - start) / every) * every;
+    return {start, start + (row["last"].number() - row["first"].number() + 1) * TimeUtil::day};
+}
+
+namespace {
+
+bool isOpen(const Player& player, std::string_view key)
+{
+    constexpr int firstPlan = 2; // the day after the first
+    return key == activities::plan ? openingDay(player) >= firstPlan : activityTime(player, key).open(player.clock.now());
+}
+
+// --- what ---
+
+// The insurance has tables of its own, whose rows become goals like all others. Red points count those of the
+// guarantee from 1, and look for the next one of the welfare until it is missing.
+Value insuranceGoals(Player& player, std::string_view key)
+{
+    enum { Tier = 1, Level = 3, Players = 23 };
+    const bool levels = key == "3", tiers = key == "4";
+    const Value goals = Value::record(), rows = player.tables(levels ? "insuranceLevel" : tiers ? "insuranceStage" : "insuranceWelfare");
+    int number = 0;
+    for (const Value& id : rows.keysById()) {
+        ++number;
+        const Value row = rows[id], goal = Value::record({{"id", levels ? id.id() : tiers ? number : 5000 + number},
+            {"condition_type", levels ? Level : tiers ? Tier : Players}, {"condition", row.has("condition") ? row["condition"] : Value(id.id())}, {"name", levels || tiers ? format(levels ? "%d级" : "%d阶", levels ? id.id() : 25 - id.id()) : row["name"].text()},
+            {"des", tiers ? "到过这一阶又掉下来" : levels ? "主角等级达到" : "全服投保人数达到"}, {"itemicon", tiers ? "pvp.png" : "baoxiang2.png"}});
+        const Value things = Value::list();
+        if (row["RewardKezuan"].number() > 0)
+            things.push(Value::list({Diamonds, row["RewardKezuan"]}));
+        for (const Value& thing : player.tables("propsSet", row["rewardObj"])["props"].items())
+            things.push(thing);
+        for (std::size_t at = 0; at < things.size(); ++at) {
+            goal.set(format("reid%d", at + 1), things[at][0]);
+            goal.set(format("renum%d", at + 1), things[at][1]);
+        }
+        goals.set(goal["id"].shown(), goal);
+    }
+    return goals;
+}
+
+Value goalsOf(Player& player, std::string_view key)
+{
+    if (key == activities::plan)
+        return player.tables(format("plan%d", player.buff()["MeiRiJiHua"]["LastId"].integer()));
+    return key == "3" || key == "4" || key == "5" ? insuranceGoals(player, key) : player.tables("activity" + std::string(key));
+}
+
+// What a goal pays: everything, or the one thing that the player has picked.
+Value thingsOf(const Value& goal, const Value& pick)
+{
+    const Value things = Value::list();
+    for (int at = 1; at <= 4; ++at)
+        if (const Value id = goal[format("reid%d", at)]; id.id() != 0 && (goal["choice"].integer() == 0 || id.id() == pick.id()))
+            things.push(Value::list({id, goal[format("renum%d", at)]}));
+    return things;
+}
+
+// --- what all players share ---
+
+Value shared(const Player& player) { return player.realm.shared("fair"); }
+
+// The made-up players insure themselves, too: a few on the first day, more and more with the weeks.
+double insured(const Player& player)
+{
+    constexpr double first = 10, most = 3000, weeks = 38; // days until then
+    const double days = std::clamp((player.clock.now() - openingMidnight(player)) / TimeUtil::day, 0.0, weeks);
+    return std::floor(first * std::pow(most / first, days / weeks)) + shared(player)["insured"].number();
+}
+
+// Of a goal that pays only so many. The others come, too, more of them each day.
+double takenOf(const Player& player, std::string_view key, const Value& goal)
+{
+    const double limit = goal["reward_limit"].number();
+    const ActivityTime time = activityTime(player, key);
+    const double gone = std::clamp((player.clock.now() - time.start) / (time.end - time.start), 0.0, 1.0);
+    return std::min(limit, std::floor(limit * gone * gone) + shared(player)["taken"][std::string(key) + "/" + goal["id"].shown()].number());
+}
+
+Value stockOf(Player& player, std::string_view key)
+{
+    const Value taken = Value::record();
+    for (const Value& goal : goalsOf(player, key).items())
+        if (goal["reward_limit"].number() > 0)
+            taken.set(goal["id"].shown(), takenOf(player, key, goal));
+    return taken;
+}
+
+// --- claims ---
+
+Value marksOf(Player& player, std::string_view key)
+{
+    const Value buff = player.buff(), insurance = buff.needRecord("BaoXian");
+    return key == "3" ? insurance.needRecord("FanLi") : key == "4" ? insurance.needRecord("BaoZhang") : key == "5" ? insurance.needRecord("FuLi")
+        : key == activities::plan ? buff.needRecord("MeiRiJiHua").needRecord("LingQu") : buff.needRecord("Activity").needRecord(key);
+}
+
+bool waits(Player& player, std::string_view key, const Value& goal)
+{
+    return marksOf(player, key)[goal["id"].shown()].integer() != 1 && activities::reached(player.record, key, goal, insured(player));
+}
+
+void claim(Player& player, const GoalSet& set, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value goal = goalsOf(player, set.key)[request["id"].shown()], things = thingsOf(goal, request["objId"]);
+    const double limit = goal["reward_limit"].number();
+    if (!goal.isRecord() || !isOpen(player, set.key) || !waits(player, set.key, goal) || things.empty() || (limit > 0 && takenOf(player, set.key, goal) >= limit))
+        refuse();
+    marksOf(player, set.key).set(goal["id"].shown(), 1);
+    if (limit > 0)
+        shared(player).needRecord("taken").add(std::string(set.key) + "/" + goal["id"].shown(), 1);
+    player.give(things);
+    reply.set("id", request["id"]);
+    if (set.kind >= 0)
+        reply.set("type", set.kind);
+}
+
+// --- what is counted ---
+
+// What the client reads as the answer to its question comes by itself when something is reached.
+Value recordOf(Player& player, std::string_view key) { return Value::record({{"id", Value(std::string(key)).id()}, {"ActivityRecode", player.buff().needRecord("ActivityRecode")}, {"data", stockOf(player, key)}}); }
+
+void count(Player& player, std::string_view key, double amount)
+{
+    if (!isOpen(player, key))
+        return;
+    player.buff().needRecord("ActivityRecode").add(key, amount);
+    player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, key));
+}
+
+void countForPlan(Player& player, int type, double times)
+{
+    const Value plan = player.buff().needRecord("MeiRiJiHua");
+    plan.needRecord("List").add(std::to_string(type), times);
+    player.pushOnce(CLI_MEIRI_JIHUA_LOAD, Value::record({{"MeiRiJiHua", plan}}));
+}
+
+void hear(Player& player, Deed deed, double times)
+{
+    enum { Fights = 1, Digs, Stages };
+    switch (deed) {
+    case Deed::ChallengeArena: return countForPlan(player, Fights, times);
+    case Deed::Dig: return countForPlan(player, Digs, times);
+    case Deed::ClearStage: return countForPlan(player, Stages, times);
+    case Deed::Spend:
+        addHolidayPoints(player, times);
+        return count(player, "20", times);
+    case Deed::Pay:
+        player.buff().needRecord("MeiRiChongZhi").add("Count", times);
+        player.push(CLI_LEIJI_CHONGZHI_LOAD, Value::record({{"MeiRiChongZhi", player.buff()["MeiRiChongZhi"]}}));
+        for (const char* key : {"21", "22", "23", "24"})
+            count(player, key, times);
+        return;
+    default: return;
+    }
+}
+
+// The hard deeds ask how far he and his heroes have come.
+void measureGrowth(Player& player)
+{
+    constexpr int violet = 4;
+    double heroes = 0;
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        heroes += hero["QualityLv"].integer() >= violet ? 1 : 0;
+    const Value counters = player.buff().needRecord("ActivityRecode");
+    counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
+    counters.set("30", heroes);
+}
+
+// --- the days ---
+
+bool isDaily(std::string_view key) { return key == "7" || key == "22" || key == "23" || key == "24"; }
+
+const char* letterFor(std::string_view key)
+{
+    if (key == "3" || key == "4" || key == "5")
+        return "insurance";
+    return key == "20" ? "spend" : key == "6" || key == "7" || key == "21" || isDaily(key) ? "recharge" : nullptr;
+}
+
+// What was paid for is never lost: rewards that were not claimed in time come by letter. Of a choice it is the first.
+class Unclaimed {
+public:
+    void add(const Value& goal)
+    {
+        for (const Value& thing : thingsOf(goal, goal["reid1"]).items())
+            things_.add(thing[0].shown(), thing[1].number());
+    }
+    void send(Player& player, const char* kind, const Value& activity) const
+    {
+        const Value list = Value::list();
+        for (const auto& [id, amount] : things_.fields())
+            list.push(Value::list({id.id(), amount}));
+        if (!list.empty())
+            sendLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), list);
+    }
+
+private:
+    Value things_ = Value::record(); // amounts by item
+};
+
+void settle(Player& player, std::string_view key, const Value& name)
+{
+    const char* kind = letterFor(key);
+    if (!kind)
+        return;
+    Unclaimed left;
+    for (const Value& goal : goalsOf(player, key).items())
+        if (waits(player, key, goal)) {
+            marksOf(player, key).set(goal["id"].shown(), 1);
+            left.add(goal);
+        }
+    left.send(player, kind, name);
+}
+
+// A set's marks and counters begin anew when it opens again, those of a daily one each midnight.
+void turn(Player& player, const Value& row)
+{
+    const std::string key = row["id"].shown();
+    const ActivityTime time = activityTime(player, key);
+    const Value buff = player.buff(), begun = buff.needRecord("FairBegan");
+    const bool isNew = begun[key].number() != time.start;
+    if (begun.has(key) && (isNew || isDaily(key) || !time.open(player.clock.now())))
+        settle(player, key, row["name"]);
+    if (isNew || isDaily(key)) {
+        marksOf(player, key).clear();
+        buff.needRecord("ActivityRecode").remove(key);
+        if (const GoalSet* set = activities::setOf(key); set && set->load == CLI_LEIJI_DENGLU_LOAD)
+            buff["LeiJiDengLu"][set->kind].set("Count", 0);
+    }
+    begun.set(key, time.start);
+}
+
+void countLogins(Player& player)
+{
+    for (const GoalSet& set : activities::sets)
+        if (set.load == CLI_LEIJI_DENGLU_LOAD && isOpen(player, set.key))
+            player.buff()["LeiJiDengLu"][set.kind].add("Count", 1);
+}
+
+void planDay(Player& player)
+{
+    const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(openingDay(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
+    player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})},
+                                        {"LastId", choice[openingDay(player) % static_cast<int>(choice.size())]}}));
+}
+
+// --- what comes round again and again ---
+
+bool isBanned(const Player& player, double time)
+{
+    const TimeUtil::Date date = TimeUtil::dateOf(time);
+    const std::string today = format("%d/%d/%d", date.year, date.month, date.day);
+    for (const Value& row : player.tables("autoactivitybanneddate").items())
+        if (row["banneddate"].view() == today)
+            return true;
+    return false;
+}
+
+template <class F> void eachRound(const Player& player, F function)
+{
+    const double opened = openingMidnight(player);
+    for (const Value& activity : player.tables("autoactivityoverall").items())
+        function(activity, activities::roundOf(activity, opened));
+}
+
+Value roundGoals(const Player& player, const Value& activity) { return player.tables(format("autoactivitytype%d", activity["type"].integer())); }
+std::string roundKey(const Value& activity) { return activity["ID"].shown(); }
+
+// Rounds that have ended since he was last here pay what he did not claim. One large payment counts for one round.
+void turnRounds(Player& player)
+{
+    constexpr int atOnce = 3;
+    constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
+    const double now = player.clock.now(), last = player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : now;
+    const Value all = player.buff().needRecord("loopActivity");
+    bool begins = false;
+    eachRound(player, [&](const Value& activity, activities::Round round) {
+        const auto type = activity["type"].integer();
+        begins = begins || (type == atOnce && round.first > last && round.first <= now);
+        if (!round.runs(last) || round.runs(now))
+            return;
+        const Value marks = all[roundKey(activity)], goals = roundGoals(player, activity);
+        Unclaimed left;
+        const double measured = activities::measuredInRound(player.record, activity, openingMidnight(player));
+        for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
+            if (const Value goal = goals[activity[format("item%d", at)].shown()]; measured >= goal["condition"].number() && marks[goal["id"].shown()].integer() != 1)
+                left.add(goal);
+        all.remove(roundKey(activity));
+        left.send(player, kinds[type - 1], names[type - 1]);
+    });
+    if (begins)
+        player.buff().set("danbiMax", 0);
+}
+
+Value roundsToday(const Player& player)
+{
+    const Value all = Value::record();
+    if (!isBanned(player, player.clock.now()))
+        eachRound(player, [&](const Value& activity, activities::Round round) {
+            if (round.runs(player.clock.now()))
+                all.set(roundKey(activity), activity);
+        });
+    return all;
+}
+
+void claimRound(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value activity = roundsToday(player)[request["activityId"].shown()];
+    if (!activity.isRecord())
+        refuse();
+    const Value goal = roundGoals(player, activity)[request["itemId"].shown()];
+    bool belongs = false;
+    for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
+        belongs = belongs || activity[format("item%d", at)] == goal["id"];
+    const Value things = thingsOf(goal, request["objId"]), marks = player.buff().needRecord("loopActivity").needRecord(request["activityId"].shown());
+    if (!belongs || things.empty() || marks[goal["id"].shown()].integer() == 1 ||
+        activities::measuredInRound(player.record, activity, openingMidnight(player)) < goal["condition"].number())
+        refuse();
+    marks.set(goal["id"].shown(), 1);
+    player.give(things);
+    reply.set("activityId", request["activityId"]);
+    reply.set("itemId", request["itemId"]);
+}
+
+// --- what clients keep, until its hash says that it has changed ---
+
+std::string hashOf(const Value& value)
+{
+    std::uint64_t hash = 14695981039346656037U;
+    for (const char letter : base::writeJson(value))
+        hash = (hash ^ static_cast<unsigned char>(letter)) * 1099511628211U;
+    return format("%016x", hash);
+}
+
+// Those of a holiday are there as long as it lasts.
+Value configuration(Player& player, std::string_view key)
+{
+    if (key != "0") {
+        const Value row = player.tables("activitytime", key);
+        return row.isRecord() && (!row["from"].isList() || isOpen(player, key)) ? goalsOf(player, key) : Value();
+    }
+    const Value times = Value::record();
+    for (const auto& [id, row] : player.tables("activitytime").fields()) {
+        const ActivityTime time = activityTime(player, id.view());
+        times.set(id.view(), Value::record({{"starttimeUTC", time.start}, {"endtimeUTC", time.end}}));
+    }
+    return times;
+}
+
+Value updateOf(Player& player, const Value& id)
+{
+    const Value value = configuration(player, id.shown());
+    return Value::record({{"id", id}, {"hash", value.isRecord() ? hashOf(value) : ""}, {"value", value}});
+}
+
+// One packet tells one of them: the first is the reply, the others follow.
+void sendConfigurations(Player& player, const Value& request, const Value& reply)
+{
+    const Value ids = request["id"].isList() ? request["id"] : Value::list({request["id"]});
+    for (const auto& [field, value] : updateOf(player, ids[0]).fields())
+        reply.set(field, value);
+    for (std::size_t at = 1; at < ids.size(); ++at)
+        player.push(CLI_ACTIVITY_UPDATE, updateOf(player, ids[at]));
+}
+
+// --- the insurance ---
+
+void insure(Player& player, const Value&, const Value& reply)
+{
+    const Value insurance = player.buff().needRecord("BaoXian");
+    if (!isOpen(player, "3") || player.buff()["Vip"]["Lev"].number() < player.tables.rule("insuranceVip") || insurance["Buy"].integer() != 0)
+        refuse();
+    const double price = player.tables.rule("insurancePrice");
+    player.pay(Diamonds, price);
+    insurance.set("Buy", 1);
+    shared(player).add("insured", 1);
+    reply.set("KeJin", price);
+}
+
+} // namespace
+
+void addHolidayPoints(Player& player, double points)
+{
+    if (isOpen(player, holiday))
+        player.give(FestivalPoints, points);
+}
+
+void tellActivities(Player& player, const Value& reply)
+{
+    const Value hashes = Value::record(), loops = Value::list();
+    hashes.set("0", hashOf(configuration(player, "0")));
+    for (const Value& id : player.tables("activitytime").keysById())
+        if (const Value goals = configuration(player, id.view()); goals.isRecord())
+            hashes.set(id.view(), hashOf(goals));
+    for (int type = 1; type <= 3; ++type)
+        loops.push(hashOf(player.tables(format("autoactivitytype%d", type))));
+    reply.set("ActivityHash", hashes);
+    reply.set("loopHash", loops);
+}
+
+const Feature fair([] {
+    onNewDay([](Player& player) {
+        const Value logins = player.buff().needList("LeiJiDengLu");
+        while (logins.size() < 3)
+            logins.push(Value::record({{"Count", 0}}));
+        turnRounds(player);
+        for (const Value& row : player.tables("activitytime").items())
+            turn(player, row);
+        player.buff().set("MeiRiChongZhi", Value::record({{"Count", 0}}));
+        countLogins(player);
+        planDay(player);
+    });
+    onSelect(measureGrowth);
+    onDeed([](Player& player, Deed deed, double times, const Value&) { hear(player, deed, times); });
+
+    for (const GoalSet& set : activities::sets) // those that share a command also share its answer
+        answer(set.claim, [command = set.claim](Player& player, const Value& request, const Value& reply) {
+            for (const GoalSet& one : activities::sets)
+                if (one.claim == command && (one.kind < 0 || one.kind == request["type"].integer(-1)))
+                    return claim(player, one, request, reply);
+            refuse();
+        });
+    answer(CLI_QUAN_MIN_JING_JI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", stockOf(player, "1")); });
+    answer(CLI_CHONG_CHONG_CHONG_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("data", stockOf(player, "2")); });
+    answer(CLI_QUAN_MING_KUANG_HUAN, [](Player& player, const Value&, const Value& reply) { reply.set("num", insured(player)); });
+    answer(CLI_MEIRI_JIHUA_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiJiHua", player.buff()["MeiRiJiHua"]); });
+    answer(CLI_LEIJI_CHONGZHI_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiChongZhi", player.buff()["MeiRiChongZhi"]); });
+    answer(CLI_LEIJI_DENGLU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("LeiJiDengLu", player.buff()["LeiJiDengLu"]); });
+    answer(CLI_HUODONG_RECODE_LOAD, [](Player& player, const Value& request, const Value& reply) {
+        measureGrowth(player);
+        if (!player.tables("activitytime", request["id"]).isRecord())
+            refuse();
+        for (const auto& [field, value] : recordOf(player, request["id"].shown()).fields())
+            reply.set(field, value);
+    });
+    answer(CLI_BAOXIAN_BUY, insure);
+
+    answer(CLI_ACTIVITY_UPDATE, sendConfigurations);
+    answer(CLI_LOAD_LOOP_ACTIVE_MAIN, [](Player& player, const Value&, const Value& reply) { reply.set("data", roundsToday(player)); });
+    answer(CLI_LOAD_LOOP_ACTIVE_SCRIPT, [](Player& player, const Value& request, const Value& reply) {
+        const auto type = player.count(request["type"], 3);
+        reply.set("type", type);
+        reply.set("data", player.tables(format("autoactivitytype%d", type)));
+    });
+    answer(CLI_LOOP_ACTIVE_GET, claimRound);
+});
+
+} // namespace server

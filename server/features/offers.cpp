@@ -1,0 +1,119 @@
+#include "server/commands.h"
+#include "server/features/activities.h"
+
+#include <algorithm>
+
+// What the fair sells cheaper for a day: goods that change each midnight, three chests, and in the holidays a shop for
+// its points.
+
+namespace server {
+
+using base::format;
+
+namespace {
+
+struct Stall {
+    const char *record, *days, *goods; // of DataBuff; which groups of goods a day has; the goods
+    Currency currency;
+};
+constexpr Stall sale{"MeiRiXianShi", "timingdiscount", "library", Diamonds}, holidayShop{"GuoQingXianShi", "timingdiscount_gq", "library_gq", FestivalPoints};
+
+bool isHoliday(const Player& player) { return activityTime(player, "25").open(player.clock.now()); }
+
+int dayOfStall(const Player& player, const Stall& stall)
+{
+    return &stall == &sale ? openingDay(player) : player.clock.day() - Clock::dayOf(activityTime(player, "25").start) + 1;
+}
+
+// An offer's key holds the day: whoever still sees yesterday's cannot buy another one by it.
+std::int64_t keyOf(const Player& player, int slot) { return player.clock.day() * std::int64_t{100} + slot; }
+
+// Drawn once for each player and day.
+Value offersOf(Player& player, const Stall& stall)
+{
+    const Value record = player.buff().needRecord(stall.record);
+    if (record["Day"].integer() == player.clock.day())
+        return record;
+    const Value list = Value::record(), days = player.tables(stall.days);
+    const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
+    for (int slot = 1; slot <= 10; ++slot) {
+        std::vector<Value> rows;
+        for (const Value& row : player.tables(stall.goods).items())
+            if (row["groupid"].id() == day[format("column%d", slot)].id())
+                rows.push_back(row);
+        if (const Value row = drawn(player.random, rows, "weight"); row.isRecord())
+            list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
+    }
+    record.set("List", &stall == &holidayShop && !isHoliday(player) ? Value::record() : list);
+    record.set("Day", player.clock.day());
+    return record;
+}
+
+Value bought(const Value& list, const Value& id)
+{
+    const Value entry = list[id.shown()];
+    if (!entry.isRecord() || entry["BuyCount"].number() < 1)
+        refuse();
+    entry.add("BuyCount", -1);
+    return entry;
+}
+
+void buy(Player& player, const Stall& stall, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    const Value entry = bought(offersOf(player, stall)["List"], request["id"]), row = player.row(stall.goods, entry["id"]), things = Value::list();
+    for (int at = 1; at <= 4; ++at)
+        if (const Value item = row[format("item%did", at)]; item.id() != 0 && (entry["Choice"].integer() == 0 || item.id() == request["itemId"].id()))
+            things.push(Value::list({item, row[format("item%dnum", at)]}));
+    if (things.empty())
+        refuse();
+    player.pay(stall.currency, row["present"].number());
+    player.give(things);
+    reply.set("id", request["id"]);
+    if (stall.currency == Diamonds)
+        reply.set("KeJin", row["present"]);
+}
+
+Value chestsOf(Player& player)
+{
+    const Value record = player.buff().needRecord("MeiRiZheKou");
+    if (record["Day"].integer() != player.clock.day()) {
+        const Value list = Value::record();
+        for (const auto& [id, row] : player.tables("dailydiscount").fields())
+            list.set(id.view(), Value::record({{"BuyCount", row["quota"]}}));
+        record.set("List", list);
+        record.set("Day", player.clock.day());
+    }
+    return record;
+}
+
+void buyChest(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY);
+    bought(chestsOf(player)["List"], request["id"]);
+    const Value chest = player.row("dailydiscount", request["id"]);
+    std::vector<Value> rows;
+    for (const Value& row : player.tables("dailydiscountres").items())
+        if (row["discountid"] == chest["id"])
+            rows.push_back(row);
+    const Value thing = drawn(player.random, rows, "weight");
+    player.pay(Diamonds, chest["present"].number());
+    player.give(thing["itemid"], thing["itemnum"].number());
+    reply.set("id", chest["id"]);
+    reply.set("itemId", thing["itemid"]);
+    reply.set("count", thing["itemnum"]);
+    reply.set("KeJin", chest["present"]);
+}
+
+} // namespace
+
+const Feature offers([] {
+    for (const auto& [stall, load, purchase] : {std::tuple{&sale, CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY}, {&holidayShop, CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}}) {
+        answer(load, [stall](Player& player, const Value&, const Value& reply) { reply.set(stall->record, offersOf(player, *stall)); });
+        answer(purchase, [stall](Player& player, const Value& request, const Value& reply) { buy(player, *stall, request, reply); });
+    }
+    answer(CLI_MEIRI_ZHEKOU_LOAD, [](Player& player, const Value&, const Value& reply) { reply.set("MeiRiZheKou", chestsOf(player)); });
+    answer(CLI_MEIRI_ZHEKOU_BUY, buyChest);
+});
+
+} // namespace server

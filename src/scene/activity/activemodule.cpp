@@ -1,0 +1,130 @@
+#include "scene/activity/activemodule.h"
+
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/timeutil.h"
+#include "timeupdate/timeupdate.h"
+
+#include <algorithm>
+
+FairState activeModule;
+
+namespace {
+
+using Type = ACTIVE_TYPE;
+
+Value times() { return gLocal.getActivvityConfigData()[ACTIVITY_DATA_KEY::ACTIVITY]; }
+bool hasTimes(int key) { return times()[key]["starttimeUTC"].number() > 0 && times()[key]["endtimeUTC"].number() > 0; }
+bool runs(int key)
+{
+    const double now = gTime.getServerTime();
+    return hasTimes(key) && times()[key]["starttimeUTC"].number() < now && now <= times()[key]["endtimeUTC"].number();
+}
+
+// Sets of logins, spending and the like have a number that is three less than their page's.
+int keyOf(int type) { return type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3 ? type - 3 : type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI ? type : type - 1; }
+
+Value rowsOf(const GoalList& list)
+{
+    if (list.round.isRecord())
+        return gLocal.getActivvityConfigData()[LoopActivityKey[std::clamp<std::int64_t>(list.round["type"].integer(), 1, 3) - 1]];
+    return list.key == activities::plan ? cfg(format("plan%d", std::max<std::int64_t>(1, gROLEDATA["DataBuff"]["MeiRiJiHua"]["LastId"].integer()))) : gLocal.getActivvityConfigData()[list.key];
+}
+
+} // namespace
+
+void FairState::load()
+{
+    insured_ = 0;
+    gNet.SendPack(Value::record({{"cmd", CLI_QUAN_MING_KUANG_HUAN}}), GameConnection::nobodyWaits);
+}
+
+void FairState::setBuyInsuranceNum(const Value& number)
+{
+    insured_ = number.number();
+    gTime.registerEvent("refreshInsurance", "mainScene");
+}
+
+// Three pages follow each other: each needs the times of its own row and those of the one before.
+bool FairState::isOpenActivityByType(int type) const
+{
+    if (type >= Type::ALL_ATHLETICS && type <= Type::INSURANCE)
+        return hasTimes(type) && runs(type - 1);
+    if ((type >= Type::WELFARE && type <= Type::ZUIQIANG_GONGHUI) || (type >= Type::LEIJI_DENG1 && type <= Type::MREIR_CHONGZHI_ZHEKOU3))
+        return runs(keyOf(type));
+    if (type == Type::MEIR_JIHUA)
+        return gTime.getServerTime() >= gTime.getOpenServerTimeFromZeroClock() + TimeUtil::day;
+    return true;
+}
+
+std::optional<double> FairState::endOf(int type) const
+{
+    constexpr double endless = 1000 * TimeUtil::day;
+    const double midnight = TimeUtil::midnight(gTime.getServerTime()) + TimeUtil::day;
+    switch (type) {
+    case Type::MEIR_JIHUA:
+    case Type::XIANSHI_DAZHE:
+    case Type::MEIR_ZHEKOU:
+    case Type::MEIR_LEIJI_CHONGZHI: return midnight;
+    default: break;
+    }
+    const int key = type == Type::JIFEN_SHANGCHENG || type == Type::GUOQING_LEIJI_DENGLU ? 25 : keyOf(type);
+    const double end = times()[key]["endtimeUTC"].number();
+    return end > 0 && end - gTime.getServerTime() < endless ? std::optional(end) : std::nullopt;
+}
+
+GoalState FairState::state(const GoalList& list, const Value& goal) const
+{
+    GoalState state;
+    if (list.round.isRecord()) {
+        state.measured = activities::measuredInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
+        state.reached = state.measured >= goal["condition"].number();
+        state.claimed = gROLEDATA["DataBuff"]["loopActivity"][list.round["ID"].shown()][goal["id"].shown()].integer() == 1;
+        return state;
+    }
+    state.measured = activities::measured(gROLEDATA, list.key, goal, insured_);
+    state.reached = activities::reached(gROLEDATA, list.key, goal, insured_);
+    state.claimed = activities::marks(gROLEDATA, list.key)[goal["id"].shown()].integer() == 1;
+    if (const double limit = goal["reward_limit"].number(); limit > 0)
+        state.left = std::max(0.0, limit - gActivityDataList[list.key][goal["id"].shown()].number());
+    return state;
+}
+
+std::vector<Value> FairState::goals(const GoalList& list) const
+{
+    const Value rows = rowsOf(list);
+    std::vector<Value> goals;
+    if (list.round.isRecord()) {
+        for (int at = 1; list.round[format("item%d", at)].id() != 0; ++at)
+            if (const Value row = rows[list.round[format("item%d", at)].shown()]; row.isRecord())
+                goals.push_back(row);
+    } else
+        for (const Value& id : rows.keysById())
+            goals.push_back(rows[id]);
+    std::ranges::stable_sort(goals, {}, [&](const Value& goal) {
+        const GoalState now = state(list, goal);
+        return now.waits() ? 0 : now.claimed ? 2 : now.soldOut() ? 3 : 1;
+    });
+    return goals;
+}
+
+bool FairState::waits(const GoalList& list) const
+{
+    return std::ranges::any_of(goals(list), [&](const Value& goal) { return state(list, goal).waits(); });
+}
+
+bool FairState::canClaim(int type)
+{
+    return isOpenActivityByType(type) &&
+        std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == type && waits({.key = std::string(set.key)}); });
+}
+
+Value FairState::getLoopActivityState(const Value& key, const Value& rewardId)
+{
+    const Value round = gLoopActivityMainData[key];
+    return Value::record({{"state", gROLEDATA["DataBuff"]["loopActivity"][key.shown()][rewardId.shown()].integer()},
+        {"condition", activities::measuredInRound(gROLEDATA, round, gTime.getOpenServerTimeFromZeroClock())}, {"count", round["last"]}});
+}

@@ -1,0 +1,225 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "refresh/refreshnode.h"
+#include "rules/timeutil.h"
+#include "scene/activity/fairpage.h"
+#include "scene/base/basescene.h"
+#include "scene/common/countdown.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/loadedanew.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "engine/sprite.h"
+
+#include <algorithm>
+
+namespace {
+
+using Type = ACTIVE_TYPE;
+
+// A stall of the fair: a page by its type, or a round of those that come again and again.
+struct Stall {
+    int type;
+    const char* name;
+    Value round = {};
+    int sign() const { return round.isRecord() ? firstRound + static_cast<int>(round["type"].integer()) : type; } // of its pictures and words
+    static constexpr int firstRound = 30;
+};
+
+// In the order of the tabs: what everybody gets, then what is sold, then what follows payments.
+const std::vector<Stall>& stalls()
+{
+    static const std::vector<Stall> all{{Type::MONTH_SIGN, "每月签到"}, {Type::MEIR_JIHUA, "每日计划"}, {Type::LEIJI_DENG1, "累计登录"},
+        {Type::LEIJI_DENG2, "累计登录"}, {Type::GUOQING_LEIJI_DENGLU, "节日登录"}, {Type::OPEN_SERVER_CHONG, "开服冲冲冲"}, {Type::ALL_ATHLETICS, "全民竞技"}, {Type::BREAK_PLAN, "突破计划"},
+        {Type::WELFARE, "全民福利"}, {Type::JIFEN_SHANGCHENG, "节日商店"}, {Type::XIANSHI_DAZHE, "限时特卖"}, {Type::MEIR_ZHEKOU, "每日折扣"},
+        {Type::INSURANCE, "段位保险"}, {Type::XIAOFEI_FANLI, "消费返利"}, {Type::CHONGZHI_DALI, "充值大礼"}, {Type::MEIR_LEIJI_CHONGZHI, "每日充值"}, {Type::XIANSHI_LEICHONG, "限时累充"},
+        {Type::MREIR_CHONGZHI_ZHEKOU1, "充值折扣"}, {Type::MREIR_CHONGZHI_ZHEKOU2, "充值折扣"}, {Type::MREIR_CHONGZHI_ZHEKOU3, "充值折扣"}};
+    return all;
+}
+
+// The names by which others ask for a page.
+int typeOf(std::string_view key)
+{
+    constexpr std::pair<std::string_view, int> names[] = {{"MONTH_SIGN", Type::MONTH_SIGN}, {"OPEN_SERVER_CHONG", Type::OPEN_SERVER_CHONG}, {"XIANSHI_DAZHE", Type::XIANSHI_DAZHE},
+        {"MEIR_ZHEKOU", Type::MEIR_ZHEKOU}, {"MEIR_JIHUA", Type::MEIR_JIHUA}, {"ALL_ATHLETICS", Type::ALL_ATHLETICS}, {"INSURANCE", Type::INSURANCE}, {"WELFARE", Type::WELFARE}};
+    const auto found = std::ranges::find(names, key, &std::pair<std::string_view, int>::first);
+    return found == std::end(names) ? 0 : found->second;
+}
+
+Ref<Widget> pageOf(const Stall& stall)
+{
+    if (stall.round.isRecord())
+        return goalsPage({{.key = "", .round = stall.round}});
+    if (stall.type == Type::MONTH_SIGN)
+        return monthSignPage();
+    if (const Ref<Widget> offers = offersPage(stall.type))
+        return offers;
+    std::vector<GoalList> lists;
+    for (const activities::GoalSet& set : activities::sets)
+        if (set.page == stall.type)
+            lists.push_back({.key = std::string(set.key)});
+    return activities::setOf(lists.front().key)->load == CLI_LEIJI_DENGLU_LOAD ? loginsPage(lists.front()) : goalsPage(lists);
+}
+
+// Those that run and have something to show.
+std::vector<Stall> openStalls()
+{
+    std::vector<Stall> open;
+    for (const Stall& stall : stalls()) {
+        const bool counts = std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == stall.type; });
+        const bool has = counts ? std::ranges::any_of(activities::sets, [&](const activities::GoalSet& set) { return set.page == stall.type && !activeModule.goals({.key = std::string(set.key)}).empty(); })
+                                : stall.type != Type::JIFEN_SHANGCHENG || !activeModule.goals({.key = ACTIVITY_DATA_KEY::GUOQING_LEIJI_DENGLU}).empty();
+        if (ACTIVE_isOpne[stall.type] > 0 && activeModule.isOpenActivityByType(stall.type) && has)
+            open.push_back(stall);
+    }
+    constexpr const char* rounds[] = {"累计消耗", "累计充值", "单笔充值"};
+    for (const Value& key : gLoopActivityMainData.keysById())
+        if (const Value round = gLoopActivityMainData[key]; round["type"].integer() >= 1 && round["type"].integer() <= 3)
+            open.push_back({0, rounds[round["type"].integer() - 1], round});
+    return open;
+}
+
+} // namespace
+
+// The fair: its stalls are tabs at the left, and a fox calls people to the chosen one.
+class activityScene : public baseScene {
+public:
+    activityScene();
+    void dispatchEvent(std::string_view name, const Value& data) override;
+    void onEnter() override;
+    void update(double dt) override;
+
+private:
+    ListView& tabs() const { return getChildByName<ListView>("leftlist"); }
+    Node& side() const { return childNode(getChildByName("page"), "side"); }
+    FairPage* page() const { return page_ ? page_->attached<FairPage>() : nullptr; }
+    void addTabs();
+    void select(std::size_t at);
+    void showMarks();
+    void showSide();
+
+    std::vector<Stall> open_;
+    std::size_t chosen_ = 0;
+    Weak<Widget> page_;
+    goldAndToken* money_ = nullptr;
+};
+
+const screens::Known<activityScene> known("Activity_scene");
+
+activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
+{
+    setName("Activity_scene");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    getChildByName<Widget>("close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    tabs().setModel(tabs().item(0)->clone());
+    tabs().removeItems();
+    tabs().onSelect([this](std::size_t at) {
+        if (at == chosen_ && page_)
+            return;
+        UI_PAGECHANGE_SOUND();
+        select(at);
+    });
+    addTabs();
+    onLoadedAnew(*this, [this] { addTabs(); }); // what has begun and ended, and the page as it is today
+}
+
+// The page that somebody asked for is told after this.
+void activityScene::onEnter()
+{
+    baseScene::onEnter();
+    after(0.1, [this] {
+        if (!page_ && !open_.empty())
+            select(0);
+    });
+}
+
+void activityScene::update(double dt)
+{
+    baseScene::update(dt);
+    const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
+    getChildByName("up").setVisible(place > -below + 1);
+    getChildByName("down").setVisible(place < -1);
+}
+
+void activityScene::dispatchEvent(std::string_view name, const Value& data)
+{
+    if (name != "openActivity" || open_.empty())
+        return;
+    const auto found = std::ranges::find(open_, typeOf(data.view()), &Stall::type);
+    select(found == open_.end() ? 0 : static_cast<std::size_t>(found - open_.begin()));
+}
+
+void activityScene::addTabs()
+{
+    const int before = page_ ? open_[chosen_].sign() : 0;
+    open_ = openStalls();
+    while (tabs().items().size() > open_.size())
+        tabs().removeItem(open_.size());
+    for (std::size_t at = 0; at < open_.size(); ++at) {
+        Node& tab = at < tabs().items().size() ? *tabs().item(at) : tabs().pushModel();
+        child<Sprite>(tab, "icon").setPicture(format("images/activity/icon-%d.png", open_[at].sign()));
+        child<Label>(tab, "text").setText(open_[at].name);
+    }
+    if (before == 0)
+        return showMarks();
+    const auto again = std::ranges::find(open_, before, &Stall::sign);
+    select(again == open_.end() ? 0 : static_cast<std::size_t>(again - open_.begin()));
+}
+
+void activityScene::select(std::size_t at)
+{
+    if (page_)
+        page_->remove();
+    chosen_ = at;
+    const Ref<Widget> page = pageOf(open_[at]);
+    page_ = &dynamic_cast<Widget&>(getChildByName("page").add(page));
+    getChildByName("page").relayout(); // it stands in its middle
+    page->attached<FairPage>()->changed = [this] {
+        showMarks();
+        showSide();
+        money_->updateInfo();
+    };
+    for (std::size_t tab = 0; tab < open_.size(); ++tab)
+        childNode(*tabs().item(tab), "push").setVisible(tab == at);
+    page->attached<FairPage>()->load();
+    showMarks();
+    showSide();
+    money_->updateInfo();
+}
+
+void activityScene::showMarks()
+{
+    for (std::size_t at = 0; at < open_.size(); ++at) {
+        const Stall& stall = open_[at];
+        const bool waits = stall.round.isRecord() ? activeModule.waits({.key = "", .round = stall.round})
+            : stall.type == Type::MONTH_SIGN       ? redDot(MOD_SIGN)
+                                                   : activeModule.canClaim(stall.type);
+        childNode(*tabs().item(at), "tishi").setVisible(waits);
+    }
+}
+
+// Who calls people to the stall, what he says about it, and how long it stands here.
+void activityScene::showSide()
+{
+    const Stall& stall = open_[chosen_];
+    side().setVisible(stall.type != Type::MONTH_SIGN);
+    const Value words = cfg("herald", stall.sign());
+    child<Sprite>(side(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
+    child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].shown());
+    const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).last) : activeModule.endOf(stall.type);
+    childNode(side(), "time").setVisible(end.has_value());
+    if (end)
+        countDown(child<Label>(childNode(side(), "time"), "num"), *end, {}, [](double left) {
+            const auto days = static_cast<int>(left / TimeUtil::day);
+            return (days > 0 ? format("%d天 ", days) : "今天 ") + TimeUtil::clockText(left - days * TimeUtil::day);
+        });
+}

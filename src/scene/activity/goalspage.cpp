@@ -1,0 +1,355 @@
+#include "scene/activity/fairpage.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/afford.h"
+#include "scene/common/helptips.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+#include "tools/commontools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "engine/sprite.h"
+
+#include <cmath>
+
+namespace {
+
+Value thingsOf(const Value& goal)
+{
+    const Value things = Value::list();
+    for (int at = 1; at <= 4; ++at)
+        if (goal[format("reid%d", at)].id() != 0)
+            things.push(Value::record({{"id", goal[format("reid%d", at)]}, {"count", goal[format("renum%d", at)]}}));
+    return things;
+}
+
+// What a row pays, in its cells prop_1 to prop_4.
+void showThings(Node& row, const Value& goal)
+{
+    constexpr int cells = 4;
+    for (int at = 1; at <= cells; ++at) {
+        Node& cell = childNode(row, format("prop_%d", at));
+        const Value id = goal[format("reid%d", at)];
+        cell.setVisible(id.id() != 0);
+        if (id.id() == 0)
+            continue;
+        Prop_icon_x* icon = cell.attached<Prop_icon_x>();
+        if (!icon) {
+            icon = &binding<Prop_icon_x>(cell);
+            icon->setShowPropInfoBox(true);
+            icon->setSwallowEnabled(false);
+        }
+        icon->setIcon(id, goal[format("renum%d", at)]);
+        icon->showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
+    }
+}
+
+// The last things of a row: one of them shows.
+void showState(Node& row, const GoalState& state)
+{
+    childNode(row, "get").setVisible(state.waits());
+    childNode(row, "on").setVisible(state.waits());
+    childNode(row, "got").setVisible(state.claimed);
+    childNode(row, "sold").setVisible(state.soldOut());
+    childNode(row, "wait").setVisible(!state.waits() && !state.claimed && !state.soldOut());
+}
+
+// Pages whose rows are goals, whatever these look like.
+class GoalPage : public FairPage {
+public:
+    explicit GoalPage(std::vector<GoalList> lists) : lists_(std::move(lists)) {}
+    void load() override
+    {
+        redraw();
+        for (const GoalList& list : lists_)
+            ask(list);
+    }
+    bool waits() const override
+    {
+        return std::ranges::any_of(lists_, [](const GoalList& list) { return activeModule.waits(list); });
+    }
+    bool over() const override
+    {
+        return std::ranges::all_of(lists_, [](const GoalList& list) {
+            return std::ranges::all_of(activeModule.goals(list), [&](const Value& goal) {
+                const GoalState state = activeModule.state(list, goal);
+                return state.claimed || state.soldOut();
+            });
+        });
+    }
+
+protected:
+    void claim(const GoalList& list, const Value& goal)
+    {
+        if (goal["choice"].integer() == 0)
+            return send(list, goal, {});
+        pickReward(node(), thingsOf(goal), [this, list, goal](const Value& picked) { send(list, goal, picked); });
+    }
+    const std::vector<GoalList>& lists() const { return lists_; }
+
+private:
+    void ask(const GoalList& list)
+    {
+        const activities::GoalSet* set = activities::setOf(list.key);
+        const Value request = Value::record({{"cmd", set ? set->load : CLI_LOAD_LOOP_ACTIVE_MAIN}});
+        if (set && set->load == CLI_HUODONG_RECODE_LOAD)
+            request.set("id", list.key);
+        if (set && set->kind >= 0)
+            request.set("type", set->kind);
+        gNet.ask(node(), request, [this](const Value&) { again(); }, GameConnection::nobodyWaits);
+    }
+    void send(const GoalList& list, const Value& goal, const Value& picked)
+    {
+        const activities::GoalSet* set = activities::setOf(list.key);
+        const Value request = set ? Value::record({{"cmd", set->claim}, {"id", goal["id"].shown()}})
+                                  : Value::record({{"cmd", CLI_LOOP_ACTIVE_GET}, {"activityId", list.round["ID"].shown()}, {"itemId", goal["id"].shown()}});
+        if (set && set->kind >= 0)
+            request.set("type", set->kind);
+        if (!picked.missing())
+            request.set("objId", picked);
+        const Value things = Value::list();
+        for (const Value& thing : thingsOf(goal).items())
+            if (picked.missing() || thing["id"] == picked)
+                things.push(thing);
+        gNet.ask(node(), request, [this, list, things](const Value& reply) {
+            if (good(reply))
+                showGetRewardBox(things);
+            else {
+                sceneFun.toast("领取失败，请稍后再试");
+                ask(list);
+            }
+            again();
+        });
+    }
+    void again()
+    {
+        redraw();
+        changed();
+    }
+
+    std::vector<GoalList> lists_;
+};
+
+class GoalRows : public GoalPage {
+public:
+    using GoalPage::GoalPage;
+    void onAttach() override
+    {
+        model_ = list().item(0)->clone();
+        list().removeItems();
+    }
+    void redraw() override;
+
+private:
+    ListView& list() const { return getChildByName<ListView>("list"); }
+    Node& row(std::size_t at);
+    void fill(Node& row, const GoalList& list, const Value& goal);
+    bool sellsInsurance() const { return lists().front().key == ACTIVITY_DATA_KEY::BAOXIAN_FANLI; }
+    void fillInsurance(Node& row);
+    void insure();
+
+    Ref<Node> model_;
+};
+
+Node& GoalRows::row(std::size_t at)
+{
+    if (at >= list().items().size())
+        list().push(model_->clone());
+    return *list().item(at);
+}
+
+void GoalRows::redraw()
+{
+    std::size_t at = 0;
+    if (sellsInsurance())
+        fillInsurance(row(at++));
+    for (const GoalList& some : lists())
+        for (const Value& goal : activeModule.goals(some))
+            fill(row(at++), some, goal);
+    while (list().items().size() > at)
+        list().removeItem(at);
+}
+
+void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
+{
+    const GoalState state = activeModule.state(some, goal);
+    const double whole = goal["condition"].number();
+    enum { Tier = 1, Level = 3, Grade = 29 };
+    const auto type = goal["condition_type"].integer();
+    const bool named = some.key != activities::plan && (type == Tier || type == Level || type == Grade);
+    child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
+    child<Label>(row, "des").setText(goal["des"].shown());
+    Node& bar = childNode(row, "bar");
+    child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.measured / whole) : 0);
+    child<Label>(bar, "num").setText(named ? goal["name"].shown() : format("%d/%d", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer()));
+    Label& left = child<Label>(row, "limit");
+    left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
+    left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");
+    childNode(row, "choice").setVisible(goal["choice"].integer() != 0);
+    for (int ribbon = 1; ribbon <= 2; ++ribbon)
+        childNode(row, format("focus_%d", ribbon)).setVisible(goal["focus_type"].integer() == ribbon);
+    childNode(row, "buy").setVisible(false);
+    showThings(row, goal);
+    showState(row, state);
+    childNode(row, "bar").setVisible(true);
+    child<Widget>(row, "get").onTap([this, some, goal] {
+        BUTTON_SOUND();
+        claim(some, goal);
+    });
+}
+
+// --- the insurance itself lies above what it pays ---
+
+void GoalRows::fillInsurance(Node& row)
+{
+    const bool held = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
+    fill(row, {.key = std::string(activities::plan)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
+    childNode(row, "bar").setVisible(false);
+    for (const char* state : {"get", "on", "got", "sold", "wait"})
+        childNode(row, state).setVisible(false);
+    Label& text = child<Label>(row, "limit");
+    text.setVisible(true);
+    text.setText(format("全服已投保 %d 人", static_cast<std::int64_t>(activeModule.insured())));
+    Widget& buy = child<Widget>(row, "buy");
+    buy.setVisible(!held);
+    childNode(row, "wait").setVisible(held);
+    child<Label>(row, "wait").setText(held ? "已投保" : "未达成");
+    child<Label>(buy, "num").setText(Value(rule("insurancePrice")).shown());
+    buy.onTap([this] {
+        BUTTON_SOUND();
+        insure();
+    });
+}
+
+void GoalRows::insure()
+{
+    if (gROLEDATA["DataBuff"]["Vip"]["Lev"].number() < rule("insuranceVip")) {
+        vip_fun_open_tips& box = sceneFun.getCurScene()->add(make<vip_fun_open_tips>(sceneFun.getCurScene()), LOCAL_ZORDER_SCENE_UI_TOP);
+        return box.setString(format("VIP%d", static_cast<int>(rule("insuranceVip"))));
+    }
+    if (afford(OBJID::KEJIN, rule("insurancePrice")))
+        gNet.ask(node(), Value::record({{"cmd", CLI_BAOXIAN_BUY}}), [this](const Value& reply) {
+            if (!good(reply))
+                sceneFun.toast("投保失败，请稍后再试");
+            load();
+            changed();
+        });
+}
+
+// --- a lantern for each day that somebody came back ---
+
+class LoginRow : public GoalPage {
+public:
+    using GoalPage::GoalPage;
+    void onAttach() override
+    {
+        list().setModel(list().item(0)->clone());
+        list().removeItems();
+    }
+    void redraw() override;
+
+private:
+    ListView& list() const { return getChildByName<ListView>("list"); }
+};
+
+void LoginRow::redraw()
+{
+    std::vector<Value> days = activeModule.goals(lists().front());
+    std::ranges::sort(days, {}, [](const Value& goal) { return goal["condition"].integer(); });
+    std::size_t at = 0;
+    for (const Value& goal : days) {
+        Node& day = at < list().items().size() ? *list().item(at) : list().pushModel();
+        ++at;
+        const GoalState state = activeModule.state(lists().front(), goal);
+        const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.measured);
+        child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.waits() ? "now" : missing <= 0 ? "on" : "off"));
+        child<Label>(day, "day").setText(goal["condition"].shown());
+        child<Label>(day, "des").setText(goal["name"].shown());
+        child<Label>(day, "wait").setText(format("还差%d天", missing));
+        showThings(day, goal);
+        showState(day, state);
+        child<Widget>(day, "get").onTap([this, goal] {
+            BUTTON_SOUND();
+            claim(lists().front(), goal);
+        });
+    }
+}
+
+// --- one of several ---
+
+class pickBox : public baseUI {
+public:
+    pickBox(const Value& things, std::function<void(const Value&)> picked) : baseUI("ui_activity/l_pick"), picked_(std::move(picked))
+    {
+        Node& box = getChildByName("dialog");
+        closedBy(*rootLayout(), {"PanelMask"});
+        closedBy(box, {"Button_close"});
+        Widget& sure = child<Widget>(box, "Button_sure");
+        setButtonEnable(sure, false);
+        for (std::size_t at = 0; at < 4; ++at) {
+            Node& cell = childNode(box, format("prop_%d", at + 1));
+            cell.setVisible(at < things.size());
+            if (at >= things.size())
+                continue;
+            const Value thing = things[at];
+            child<Label>(box, format("name_%d", at + 1)).setText(cfg("object", thing["id"])["name"].shown());
+            Prop_icon_x& icon = binding<Prop_icon_x>(cell);
+            icon.setIcon(thing["id"], thing["count"]);
+            icons_.push_back(&icon);
+            icon.onTap([this, &sure](const Value& id) {
+                BUTTON_SOUND();
+                chosen_ = id;
+                for (Prop_icon_x* one : icons_)
+                    one->showSelectFrame(one->id() == id);
+                setButtonEnable(sure, true);
+            });
+        }
+        for (std::size_t at = things.size(); at < 4; ++at)
+            childNode(box, format("name_%d", at + 1)).setVisible(false);
+        sure.onTap([this] {
+            BUTTON_SOUND();
+            const auto picked = picked_;
+            const Value id = chosen_;
+            close();
+            picked(id);
+        });
+    }
+
+private:
+    std::function<void(const Value&)> picked_;
+    std::vector<Prop_icon_x*> icons_;
+    Value chosen_;
+};
+
+} // namespace
+
+void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked)
+{
+    const auto box = make<pickBox>(things, [who = Weak<Node>(&page), picked = std::move(picked)](const Value& id) {
+        if (who)
+            picked(id);
+    });
+    sceneFun.getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
+    box->showScaleEffect();
+}
+
+Ref<Widget> goalsPage(std::vector<GoalList> lists)
+{
+    const Ref<Widget> page = widgetLayout("ui_activity/l_goals");
+    page->attach<GoalRows>(std::move(lists));
+    return page;
+}
+
+Ref<Widget> loginsPage(const GoalList& list)
+{
+    const Ref<Widget> page = widgetLayout("ui_activity/l_logins");
+    page->attach<LoginRow>(std::vector<GoalList>{list});
+    return page;
+}

@@ -1,0 +1,153 @@
+#include "scene/activity/fairpage.h"
+
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "refresh/refreshnode.h"
+#include "rules/signin.h"
+#include "scene/active/specialgoods.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/formulatools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/sprite.h"
+
+namespace {
+
+constexpr std::int64_t stampCard = 65;
+
+Value board() { return sMonthSign.value(); }
+Value rewards() { return cfg("monthSign", board()["lun"].integer() + 1); }
+int today() { return signIn::today(board(), gTime.getServerTime()); }
+int cellOf(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
+bool isTaken(int week) { return cell(board()["dayExtrData"], week).integer() != 0; }
+bool isWhole(int week) { return signIn::signedInWeek(board(), week) == signIn::week; }
+
+// 28 lights, one for each day that was signed, and what a whole week brings.
+class monthSign : public FairPage {
+public:
+    void onAttach() override;
+    void load() override
+    {
+        redraw();
+        gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::nobodyWaits);
+    }
+    void redraw() override;
+    bool waits() const override
+    {
+        for (int week = 1; week <= signIn::weeks; ++week)
+            if (isWhole(week) && !isTaken(week))
+                return true;
+        return redDot(MOD_SIGN);
+    }
+    bool over() const override { return cellOf(today()) == signIn::Signed; }
+
+private:
+    void fillDay(Node& place, int day);
+    void fillWeek(Node& place, int week);
+    void pressDay(int day);
+    void sign(int index);
+    Value lun_; // whose icons are shown
+};
+
+void monthSign::onAttach()
+{
+    for (int day = 1; day <= signIn::days; ++day) {
+        Widget& place = getChildByName<Widget>(format("day_%d", day));
+        binding<Prop_icon_x>(childNode(place, "item")).setTouchEnabled(false);
+        childNode(place, "badge").setVisible(day % signIn::week == 2 || day % signIn::week == 5);
+        place.onTap([this, day] {
+            BUTTON_SOUND();
+            pressDay(day);
+        });
+    }
+    for (int week = 1; week <= signIn::weeks; ++week)
+        getChildByName<Widget>(format("week_%d", week)).onTap([this, week] {
+            BUTTON_SOUND();
+            if (isWhole(week) && !isTaken(week))
+                return sign(signIn::bonus + week);
+            Prop_tips_UI::open(rewards()[format("special_%d", week)]).setOtherTisp(isTaken(week) ? "已经领过了" : "前置7日全部签到后可以领取");
+        });
+    child<Widget>(getChildByName("cards"), "add").onTap([this] {
+        BUTTON_SOUND();
+        offerSpecialGoods(node(), stampCard, "要买一张补签卡吗？", [this] { redraw(); });
+    });
+}
+
+void monthSign::redraw()
+{
+    const bool other = std::exchange(lun_, board()["lun"]) != board()["lun"];
+    for (int day = 1; day <= signIn::days; ++day) {
+        Node& place = getChildByName(format("day_%d", day));
+        if (other)
+            childNode(place, "item").attached<Prop_icon_x>()->setIcon(rewards()[format("day_%d", day)], rewards()[format("day_sum%d", day)]);
+        fillDay(place, day);
+    }
+    for (int week = 1; week <= signIn::weeks; ++week)
+        fillWeek(getChildByName(format("week_%d", week)), week);
+    getChildByName<Label>("sum").setText(std::to_string(signIn::signedDays(board(), 1, signIn::days)));
+    child<Label>(getChildByName("cards"), "num").setText(Value(getHavePropNum(stampCard)).shown());
+}
+
+void monthSign::fillDay(Node& place, int day)
+{
+    const int state = cellOf(day);
+    const bool isToday = day == today() && state == signIn::Open, missed = state == signIn::Missed || (day < today() && state == signIn::Open);
+    child<Sprite>(place, "pane").setPicture(format("images/gift/pane-%s.png", state == signIn::Signed ? "on" : isToday ? "now" : missed ? "missed" : "off"));
+    childNode(place, "signed").setVisible(state == signIn::Signed);
+    childNode(place, "today").setVisible(isToday);
+    childNode(place, "missed").setVisible(missed);
+    childNode(place, "item").attached<Prop_icon_x>()->setDark(state == signIn::Signed);
+}
+
+void monthSign::fillWeek(Node& place, int week)
+{
+    const int had = signIn::signedInWeek(board(), week);
+    childNode(place, "on").setVisible(isWhole(week) && !isTaken(week));
+    childNode(place, "got").setVisible(isTaken(week));
+    child<Label>(place, "num").setText(Value(signIn::worth(rewards(), week, had)).shown());
+    child<Label>(place, "had").setText(format("%d/%d天", had, signIn::week));
+}
+
+void monthSign::pressDay(int day)
+{
+    const int state = cellOf(day);
+    if (state == signIn::Open && day == today())
+        return sign(day);
+    if (state != signIn::Missed)
+        return childNode(getChildByName(format("day_%d", day)), "item").attached<Prop_icon_x>()->onClickProp();
+    if (getHavePropNum(stampCard) >= 1)
+        return sign(day);
+    offerSpecialGoods(node(), stampCard, "补签卡不足，是否购买补签卡?", [this] { redraw(); });
+}
+
+void monthSign::sign(int index)
+{
+    if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY))
+        return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::ACTIVITY));
+    gNet.ask(node(), Value::record({{"cmd", CLI_GET_MONTHSIGN_AWARD}, {"awardIndex", index}}), [this](const Value& reply) {
+        if (!good(reply)) {
+            sceneFun.toast("签到失败，请稍后再试");
+            return load();
+        }
+        STAR_SOUND();
+        redraw();
+        changed();
+        showGetRewardBox(Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}));
+    });
+}
+
+} // namespace
+
+Ref<Widget> monthSignPage()
+{
+    const Ref<Widget> page = widgetLayout("ui_activity/l_month_sign");
+    page->attach<monthSign>();
+    return page;
+}

@@ -1,0 +1,181 @@
+#include "scene/activity/fairpage.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/gameconfigdata.h"
+#include "scene/common/afford.h"
+#include "scene/common/itemlook.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "engine/sprite.h"
+
+#include <algorithm>
+
+namespace {
+
+using Type = ACTIVE_TYPE;
+
+struct Stall {
+    int type;
+    const char *record, *goods, *picture; // of DataBuff; the table, and its column of pictures
+    Command load, buy;
+};
+constexpr Stall stalls[] = {{Type::XIANSHI_DAZHE, "MeiRiXianShi", "library", "itemicon", CLI_MEIRI_XIANSHI_LOAD, CLI_MEIRI_XIANSHI_BUY},
+    {Type::MEIR_ZHEKOU, "MeiRiZheKou", "dailydiscount", "chesticon", CLI_MEIRI_ZHEKOU_LOAD, CLI_MEIRI_ZHEKOU_BUY},
+    {Type::JIFEN_SHANGCHENG, "GuoQingXianShi", "library_gq", "itemicon", CLI_MEIRI_XIANSHI_LOAD_GUOQING, CLI_MEIRI_XIANSHI_BUY_GUOQING}};
+
+class OfferRow : public FairPage {
+public:
+    explicit OfferRow(const Stall& stall) : stall_(stall) {}
+    void onAttach() override
+    {
+        list().setModel(list().item(0)->clone());
+        list().removeItems();
+    }
+    void load() override
+    {
+        redraw();
+        gNet.ask(node(), Value::record({{"cmd", stall_.load}}), [this](const Value&) { redraw(); }, GameConnection::nobodyWaits);
+    }
+    void redraw() override;
+    bool waits() const override { return false; }
+    bool over() const override
+    {
+        const Value all = offers();
+        return !all.empty() && !std::ranges::any_of(all.keysById(), [&](const Value& key) { return all[key]["BuyCount"].number() > 0; });
+    }
+
+private:
+    ListView& list() const { return getChildByName<ListView>("list"); }
+    Value offers() const { return gROLEDATA["DataBuff"][stall_.record]["List"]; }
+    bool forPoints() const { return stall_.type == Type::JIFEN_SHANGCHENG; }
+    Value rowOf(const Value& key) const { return cfg(stall_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
+    static Value thingsOf(const Value& row);
+    void fill(Node& offer, const Value& key);
+    void showThings(Node& offer, const Value& row);
+    void buy(const Value& key);
+    void send(const Value& key, const Value& picked);
+
+    const Stall& stall_;
+};
+
+void OfferRow::redraw()
+{
+    std::vector<Value> keys = offers().keysById();
+    std::ranges::stable_partition(keys, [this](const Value& key) { return offers()[key]["BuyCount"].number() > 0; });
+    for (std::size_t at = 0; at < keys.size(); ++at)
+        fill(at < list().items().size() ? *list().item(at) : list().pushModel(), keys[at]);
+    while (list().items().size() > keys.size())
+        list().removeItem(keys.size());
+}
+
+Value OfferRow::thingsOf(const Value& row)
+{
+    const Value things = Value::list();
+    for (int at = 1; at <= 4; ++at)
+        if (const Value id = row[format("item%did", at)]; id.id() != 0)
+            things.push(Value::record({{"id", id}, {"count", row[format("item%dnum", at)]}}));
+    return things;
+}
+
+void OfferRow::fill(Node& offer, const Value& key)
+{
+    const Value entry = offers()[key], row = rowOf(key);
+    const bool left = entry["BuyCount"].number() > 0;
+    child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[stall_.picture].text());
+    childNode(offer, "tag").setVisible(!forPoints());
+    child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].shown() + "折");
+    child<Label>(offer, "limit").setText(format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
+    childNode(offer, "old").setVisible(!forPoints() && left);
+    child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].shown());
+    showThings(offer, row);
+    childNode(offer, "sold").setVisible(!left);
+    Widget& button = child<Widget>(offer, "buy");
+    button.setVisible(left);
+    child<Sprite>(button, "icon").setPicture(forPoints() ? "images/activity/icon-28.png" : "images/ui/common/icon_zuanshi.png");
+    child<Label>(button, "num").setText(row["present"].shown());
+    button.onTap([this, key] {
+        BUTTON_SOUND();
+        buy(key);
+    });
+}
+
+// One thing has its name, several speak for themselves, and a chest tells what may be in it.
+void OfferRow::showThings(Node& offer, const Value& row)
+{
+    const Value things = thingsOf(row);
+    const auto show = [](Node& cell, const Value& thing) {
+        cell.setVisible(thing.isRecord());
+        if (!thing.isRecord())
+            return;
+        Prop_icon_x* icon = cell.attached<Prop_icon_x>();
+        if (!icon) {
+            icon = &binding<Prop_icon_x>(cell);
+            icon->setShowPropInfoBox(true);
+            icon->setSwallowEnabled(false);
+        }
+        icon->setIcon(thing["id"], thing["count"]);
+    };
+    Label &name = child<Label>(offer, "name"), &words = child<Label>(offer, "des");
+    const Value shown = things.empty() ? cfg("object", row["item"]) : cfg("object", things[0]["id"]);
+    name.setVisible(things.size() <= 1);
+    name.setText(things.empty() ? row["name"].shown() : shown["name"].shown());
+    name.setColour(qualityColour(static_cast<int>(shown["quality"].integer())));
+    words.setVisible(things.empty());
+    words.setText(row["des"].shown());
+    show(childNode(offer, "one"), things.size() == 1 ? things[0] : Value());
+    for (std::size_t at = 0; at < 4; ++at)
+        show(childNode(offer, format("prop_%d", at + 1)), things.size() > 1 ? things[at] : Value());
+}
+
+void OfferRow::buy(const Value& key)
+{
+    const Value row = rowOf(key);
+    if (forPoints()) {
+        if (gPLAYER.getGqScore() < row["present"].number())
+            return sceneFun.toast("节日积分不足");
+    } else if (!afford(OBJID::KEJIN, row["present"].number()))
+        return;
+    if (offers()[key]["Choice"].integer() == 0)
+        return send(key, {});
+    pickReward(node(), thingsOf(row), [this, key](const Value& picked) { send(key, picked); });
+}
+
+void OfferRow::send(const Value& key, const Value& picked)
+{
+    const Value request = Value::record({{"cmd", stall_.buy}, {"id", key}}), things = Value::list();
+    if (!picked.missing())
+        request.set("itemId", picked);
+    for (const Value& thing : thingsOf(rowOf(key)).items())
+        if (picked.missing() || thing["id"] == picked)
+            things.push(thing);
+    gNet.ask(node(), request, [this, things](const Value& reply) {
+        if (good(reply))
+            showGetRewardBox(reply.has("itemId") ? Value::list({Value::record({{"id", reply["itemId"]}, {"count", reply["count"]}})}) : things);
+        else {
+            sceneFun.toast("这件刚刚撤下了，看看别的吧");
+            load();
+        }
+        redraw();
+        changed();
+    });
+}
+
+} // namespace
+
+Ref<Widget> offersPage(int type)
+{
+    const auto stall = std::ranges::find(stalls, type, &Stall::type);
+    if (stall == std::end(stalls))
+        return {};
+    const Ref<Widget> page = widgetLayout("ui_activity/l_discount");
+    page->attach<OfferRow>(*stall);
+    return page;
+}

@@ -1,0 +1,71 @@
+#include "tests/src/world.h"
+
+#include "scene/activity/activemodule.h"
+
+#include "rules/timeutil.h"
+
+// Pages of the day, open while the day changes. It is Monday, 18:40.
+struct DailyPages : World {
+    DailyPages()
+    {
+        gFun.activity = &activeModule;
+        signIn();
+        change([](server::Player& player) { player.addExp(player.tables("roleLevel", 12)["exp"].number()); });
+    }
+    void open(std::string_view screen)
+    {
+        EXPECT_TRUE(screens::push(screen));
+        steps(20);
+        until([] { return gNet.waiting() == 0; });
+    }
+    Node& find(std::string_view name) { return *director().top()->findDeep(name); }
+    void tap(Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(10);
+        until([] { return gNet.waiting() == 0; });
+    }
+    void midnight()
+    {
+        clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
+        const int loads = gPLAYER.timesLoaded();
+        ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads && gNet.waiting() == 0; }, 60));
+        steps(10);
+    }
+};
+
+TEST_F(DailyPages, anOpenBoardOfStampsTurnsWithTheDay)
+{
+    open("Activity_scene");
+    const auto isToday = [this](int day) { return childNode(find(format("day_%d", day)), "today").visible(); };
+    const auto isSigned = [this](int day) { return childNode(find(format("day_%d", day)), "signed").visible(); };
+    EXPECT_TRUE(isToday(1) && !isToday(2));
+    const double gold = gPLAYER.getGold();
+    tap(find("day_1"));
+    EXPECT_TRUE(isSigned(1));
+    EXPECT_GT(gPLAYER.getGold(), gold);
+    tap(find("ButtonSure"));
+    midnight();
+    EXPECT_TRUE(isToday(2) && isSigned(1));
+    midnight();
+    EXPECT_TRUE(isToday(3) && childNode(find("day_2"), "missed").visible());
+}
+
+TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
+{
+    open("Restaurant_scene");
+    const auto shows = [this](int meal, const char* part) { return childNode(find(format("meal_%d", meal)), part).visible(); };
+    EXPECT_TRUE(shows(1, "late") && shows(2, "late") && shows(3, "eat") && shows(4, "wait"));
+    tap(childNode(find("meal_3"), "eat"));
+    EXPECT_TRUE(shows(3, "got"));
+    clock.advance(2.5 * 3600); // 21:10
+    steps(3);
+    EXPECT_TRUE(shows(3, "got") && shows(4, "eat"));
+    midnight();
+    EXPECT_TRUE(shows(3, "got")) << "the kitchen's day goes on until five";
+    clock.advance(5 * 3600);
+    steps(3);
+    EXPECT_TRUE(shows(1, "wait") && shows(3, "wait"));
+}
