@@ -8,24 +8,26 @@ loadcfgScene::loadcfgScene() : baseScene("ui_loadcfg/Scene")
     setName("loadcfgScene");
 }
 
-// The number is that of the table being loaded, so it is shown a step before its work is done.
+// The number is that of the tables being loaded, so it is shown a step before their work is done.
 void loadcfgScene::update(double)
 {
+    constexpr std::size_t together = 10; // most take less than a millisecond
     const auto tables = CFG_TABLE_LIST();
-    if (loaded_ > 0 && loaded_ <= tables.size())
-        cfgAnew(tables[loaded_ - 1]);
-    if (loaded_++ == tables.size())
+    for (; loaded_ < shown_; ++loaded_)
+        cfgAnew(tables[loaded_]);
+    if (loaded_ == tables.size())
         return loadOver();
-    if (loaded_ <= tables.size()) {
-        const auto percent = loaded_ * 100 / tables.size();
-        child<Label>(getChildByName("bg"), "now").setText(format("%d%%", percent));
-        if (const auto bar = dynamic_cast<LoadingBar*>(rootNode()->findDeep("LoadingBar")))
-            bar->setPercent(static_cast<double>(percent));
-    }
+    shown_ = std::min(tables.size(), loaded_ + together);
+    const auto percent = shown_ * 100 / tables.size();
+    child<Label>(getChildByName("bg"), "now").setText(format("%d%%", percent));
+    if (const auto bar = dynamic_cast<LoadingBar*>(rootNode()->findDeep("LoadingBar")))
+        bar->setPercent(static_cast<double>(percent));
 }
 
 void loadcfgScene::loadOver()
 {
+    if (std::exchange(over_, true))
+        return;
     if (const Ref<Scene> login = screens::scene("loginScene"))
         director().replace(login);
 }

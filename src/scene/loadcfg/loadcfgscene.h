@@ -1,4 +1,4 @@
-// Loads the configuration tables, one in each step, with a percentage; then comes the login.
+// Loads the configuration tables, some in each step, with a percentage; then comes the login.
 #pragma once
 
 #include "scene/base/basescene.h"
@@ -10,5 +10,6 @@ public:
 
 private:
     void loadOver();
-    std::size_t loaded_ = 0;
+    std::size_t loaded_ = 0, shown_ = 0;
+    bool over_ = false;
 };
