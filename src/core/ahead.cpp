@@ -91,7 +91,9 @@ Names everything()
     for (const std::string& layout : layouts)
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
-    column("uieffect", "res", "sound/default/effect/ui/", "", names);
+    column("uieffect", "res", "sound/default/effect/animation/", "", names);
+    for (const char* longer : {"ui/LevelUp.ogg", "ui/cheer.ogg"}) // what is shorter is soon made
+        names.push_back(std::string("sound/default/effect/") + longer);
     column("bgmusic", "res", "sound/default/music/", "", names); // the first fight comes within minutes
     column("skill", "actionSound", "sound/default/effect/battle/", "", names);
     column("skill", "hitSound", "sound/default/effect/battle/", "", names);

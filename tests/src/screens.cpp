@@ -227,6 +227,23 @@ TEST_F(Screens, boxesCloseAsTheyShould)
     }
 }
 
+TEST_F(Screens, enterAgreesWithTheFrontBoxAlone)
+{
+    std::string agreed;
+    for (const std::string name : {"back ", "front "}) {
+        const Ref<PromptBox> box = sure_and_cancel_box("文字");
+        box->setSureCallback([&agreed, name] { agreed += name; });
+        sceneFun.getCurScene()->add(box);
+        box->setVisible(true);
+    }
+    for (const char* expected : {"front ", "front back ", "front back "}) {
+        director().key(Key::Enter, true);
+        director().key(Key::Enter, false);
+        steps(2);
+        EXPECT_EQ(agreed, expected);
+    }
+}
+
 TEST_F(Screens, panelsFillTheBandOfEveryScreen)
 {
     struct Case {

@@ -125,9 +125,10 @@ void playerInfoUI::fillBar()
     constexpr double filling = 2;
     const Progress now = progress(gPLAYER.getRoleLevel(), gROLEDATA["RoleData"]["Exp"].number());
     part<Label>("Text_level").setText(format("LV:%d", gPLAYER.getRoleLevel()));
-    part<Label>("Text_need").setText(format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
+    const bool last = now.missing <= 0;
+    part<Label>("Text_need").setText(last ? "已经是最高等级了" : format("距下次升级还需%d经验值", static_cast<std::int64_t>(now.missing)));
     Node& bar = part("Panel_exp");
-    child<Label>(bar, "Text").setText(format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
+    child<Label>(bar, "Text").setText(last ? "" : format("%d/%d", static_cast<std::int64_t>(now.gained), static_cast<std::int64_t>(now.whole)));
     showFilled(0);
     bar.run(sequence({delay(UI_SCALE_TIME), engine::progress(filling, 0, now.percent(), [this](double percent) { showFilled(std::floor(percent)); })}));
 }
