@@ -230,7 +230,9 @@ void battle_rukou_Layer::showRewards(std::string_view places, const Value& row, 
             if (icon.PropId() != id)
                 icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
             const double amount = row[format(count, at)].number();
-            amount < much ? icon.setPropInfo(id, amount) : icon.setPropInfoTTF(id, format("%d万", std::floor(amount / 10000)));
+            icon.setPropInfo(id, amount);
+            if (amount >= much)
+                child<Label>(icon.Base(), "Text_Count").setText(format("%d万", std::floor(amount / 10000)));
         }
     while (++place <= most)
         part(format(places, place)).setVisible(false);

@@ -309,6 +309,23 @@ TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)
     EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "known already";
 }
 
+TEST_F(Modes, strengthBoughtAgainstAWorldBossAddsUp)
+{
+    double damage[2] = {};
+    for (const int bought : {0, 200}) {
+        const TrialBattle trial = TrialBattle::at(1, {.level = 40, .heroes = "31003,31004", .grown = true}, {});
+        gROLEDATA.set("DataBuff", json(R"({"WorldBoss": {"data": {"1": {}}}})"));
+        gROLEDATA["DataBuff"]["WorldBoss"]["data"]["1"].set("BuyShangHaiRate", bought);
+        modeBattle& battle = fight(trial);
+        const double full = battle.blueTeamList.at(0)->hp;
+        for (int seconds = 40; seconds > 0; --seconds)
+            steps(30);
+        damage[bought > 0] = full - battle.blueTeamList.at(0)->hp;
+    }
+    EXPECT_GT(damage[0], 0);
+    EXPECT_NEAR(damage[1] / damage[0], 3, 0.6);
+}
+
 TEST_F(Modes, aBossKilledByOthersEndsTheFight)
 {
     for (const auto& [place, told] : {std::pair(1, CLI_WORLDBOSS_DIE), std::pair(1100101, CLI_GONGHUI_MISSION_OVER)}) {
