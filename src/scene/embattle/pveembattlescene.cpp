@@ -71,11 +71,11 @@ void pveEmbattleScene::update(double dt)
     const Value packet = gNet.pdata;
     if (!packet.isRecord() || (lineUp_ && lineUp_->receive(packet)))
         return;
-    if (packet["cmd"].integer() != CLI_WORLDBOSS_END)
+    const auto command = packet["cmd"].integer();
+    if (command != CLI_WORLDBOSS_END && command != CLI_WORLDBOSS_DIE)
         return AnalyPack(packet);
-    if (!for_.data["worldBoss"].boolean())
-        return;
-    sceneFun.popScene();
+    if (for_.data["worldBoss"].boolean()) // there is nobody left to fight
+        sceneFun.popScene();
 }
 
 void pveEmbattleScene::onEnter()
