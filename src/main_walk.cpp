@@ -6,6 +6,7 @@
 //
 //   city                signs up, makes a role and stands in the city
 //   wait=2              lets two seconds go by; later=3600 an hour at once
+//   hour=2/19:31        lets time pass until Tuesday at that hour
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
 //   unless=Name/5       leaves out the next five things to do when a node of this name is shown
@@ -33,6 +34,7 @@
 //   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
+//   guild=leads         he belongs to a guild that is there, and leads it with that word
 //   books=3             so many call books of each kind
 //   gods=3,1            these old gods are awake; the last fights along
 //   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}  a letter comes
@@ -65,8 +67,10 @@
 #include "scene/eventui/guidemaskui.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
+#include "server/features/guild.h"
 #include "server/features/mail.h"
 #include "server/features/stages.h"
+#include "server/moments.h"
 #include "server/server.h"
 #include "start.h"
 #include "tools/commontools.h"
@@ -282,6 +286,14 @@ const std::map<std::string_view, Gift> gifts{
              dungeon::setPveDungeonBattleReturn(stage, 3);
          }
      }},
+    {"guild", [](server::Player& player, std::string_view with) {
+         const auto guilds = server::allGuilds(player.realm);
+         const auto roomy = std::ranges::find_if(guilds, [](const server::Guild& guild) { return static_cast<double>(guild.members().size()) < guild.room(); });
+         roomy->join(player.record["UserID"].id());
+         if (with == "leads")
+             roomy->lead(player.record["UserID"].id());
+         gROLEDATA["DataBuff"].needRecord("GongHui").set("id", roomy->id());
+     }},
     {"books", [](server::Player& player, std::string_view with) {
          for (const Value& books : {player.buff()["ZhaoHuanShu"], ZhaohuanshuList.value()})
              for (const Value& book : books.items())
@@ -431,6 +443,15 @@ const std::map<std::string_view, Does> actions{
          return grantEverybody(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
      }},
     {"wait", always([](Walk& walk, std::string_view with) { walk.wait(parseNumber(with).value_or(1)); })},
+    {"hour", [](Walk& walk, std::string_view with) {
+         const std::vector<std::string> parts = split(with, "/"), time = split(parts.back(), ":");
+         if (parts.size() != 2 || time.size() != 2)
+             return false;
+         const auto number = [](const std::string& text) { return static_cast<int>(parseInteger(text).value_or(0)); };
+         const double now = walk.game().realm.clock.now();
+         walk.later(server::HourOfWeek{.hour = number(time[0]), .minute = number(time[1]), .weekday = number(parts[0])}.after(now) - now);
+         return true;
+     }},
     {"later", always([](Walk& walk, std::string_view with) { walk.later(parseNumber(with).value_or(0)); })},
     {"story", always([](Walk&, std::string_view) { FIRST_EVENING = true; })},
     {"opening", always([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},

@@ -69,6 +69,7 @@ void beginWorld(Realm& realm, const Value& all)
         guild.set("ShenHe", row["asks"].integer());
         guild.set("HuiZhangId", leader);
         guild.set("autosign", 1);
+        guild.set("flag", id * 7 % 100 + 1); // each has another one
         guild.set("upTo", realm.clock.now() - told);
         guild["Members"].set(std::to_string(leader), Value::record());
         homes.set(std::to_string(leader), id);

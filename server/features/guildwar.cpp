@@ -133,7 +133,7 @@ void openSigningUp(Realm& realm, const Value& war)
     base::Random dice = diceOf(war, 0);
     for (const Guild& guild : allGuilds(realm)) {
         constexpr double always = 100;
-        const double eager = dice.fraction() + 0.1 * static_cast<double>(guild.level()) + (hasPlayers(guild) ? always : 0);
+        const double eager = 0.6 * dice.fraction() + 0.15 * static_cast<double>(guild.level()) + (hasPlayers(guild) ? always : 0);
         if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["autosign"].integer() == 1 && guild.record["flag"].id() != 0)
             wishes.push_back({guild.id(), eager});
     }

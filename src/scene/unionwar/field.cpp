@@ -1,0 +1,186 @@
+#include "scene/unionwar/field.h"
+
+#include "common/glocal.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "engine/controls.h"
+#include "net/gnet.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "scene/unionwar/rounds.h"
+#include "scene/unionwar/sign.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+enum LineState { Lost, Won, Fights, Nobody = -1 };
+constexpr int lines = 3, places = 6, fighting = 121, marker = 1061;
+constexpr const char* counts[] = {"Text", "Text_0", "Text_1"};
+constexpr const char* automatic = "config_auto_battle";
+
+// Whom the player met last at the head of a line: his duel with him opens by itself once, however often this is opened.
+std::int64_t lastOpponent = 0;
+const EndsWithRole forget([] { lastOpponent = 0; });
+
+Value rolesOf(const Value& fight)
+{
+    const Value roles = Value::list();
+    for (const char* side : {"redData", "blueData"}) {
+        roles.push(fight[side]["RoleType"]);
+        for (const Value& hero : fight[side]["unionembattle"].items())
+            roles.push(hero["id"]);
+    }
+    return roles;
+}
+
+} // namespace
+
+union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value& record) : baseUI("ui_union/l_union_battling_info", &war.hall()), war_(war), opened_(record)
+{
+    for (int line = 1; line <= lines; ++line) {
+        for (int place = 1; place <= places; ++place)
+            for (const bool own : {true, false})
+                binding<mainRoleHeadIcon>(head(line, place, own));
+        child<Widget>(field(), format("Panel_%d", line)).onTap([this, line] {
+            BUTTON_SOUND();
+            touchBattle(line);
+        });
+    }
+    binding<sign>(child(field(), "ProjectNode_1")).showGuild(war.guild()["flag"]);
+    binding<sign>(child(field(), "ProjectNode_1_0")).showGuild(record["data"]["enemyFlag"]);
+    CheckBox& watches = child<CheckBox>(field(), "CheckBox_1_0");
+    watches.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", automatic}).boolean());
+    watches.onChange([](bool on) {
+        BUTTON_SOUND();
+        gLocal.insertToComm(on, {"SystemPushMessageConfig", automatic});
+    });
+    closedBy(field(), {"Button_2"});
+    draw(record["data"]);
+    showScaleEffect(&field());
+}
+
+void union_battling_zhankuang::update(double dt)
+{
+    constexpr int battle = 6;
+    baseUI::update(dt);
+    const Value newest = war_.unionBattleData();
+    if (newest["stage"].integer() != battle)
+        return remove();
+    const double now = gTime.getServerTime();
+    if (now - drawn_ < 1 || !newest["data"].isRecord())
+        return;
+    drawn_ = now;
+    draw(newest["data"]);
+}
+
+void union_battling_zhankuang::draw(const Value& data)
+{
+    const auto [own, other] = lineScore(data["fight"]);
+    child<Label>(field(), "AtlasLabel_1").setText(std::to_string(own));
+    child<Label>(field(), "AtlasLabel_1_0").setText(std::to_string(other));
+    for (int line = 1; line <= lines; ++line) {
+        const Value is = data["fight"][line - 1];
+        const bool fights = is["state"].integer(Nobody) == Fights;
+        const int left = showSide(data["left"], line, true, fights), right = showSide(data["right"], line, false, fights);
+        child<Label>(field(), counts[line - 1]).setText(std::to_string(left) + ":" + std::to_string(right));
+        showLives(is, line);
+        showState(is, line);
+        watchOwn(data, line);
+    }
+}
+
+int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bool fights)
+{
+    int standing = 0;
+    for (int place = 1; place <= places; ++place) {
+        Node& face = head(line, place, own);
+        const Value id = side["zhenxing"][line - 1][place - 1], is = side["data"][id.shown()];
+        face.setVisible(id.id() != 0);
+        if (id.id() == 0)
+            continue;
+        const bool out = is["state"].integer() == 0 && !(place == 1 && fights);
+        standing += !out;
+        mainRoleHeadIcon& icon = *face.attached<mainRoleHeadIcon>();
+        icon.setRoleId(is["roletype"]);
+        icon.setLevel(is["lev"], true);
+        icon.setQuality(is["qulity"].integer(1));
+        if (place > 1)
+            icon.enableGray(out);
+        const bool me = own && id.id() == gROLEDATA["UserID"].id();
+        if (!me)
+            face.removeChildren(marker);
+        else if (!face.findTag(marker)) {
+            SP& glow = face.add(SP::create("ui_0061"));
+            glow.setTag(marker);
+            glow.setPosition(face.width() / 2, face.height() / 2);
+            glow.setAnimation(0, "1_9", true);
+        }
+    }
+    return standing;
+}
+
+union_battling_zhankuang::Lives union_battling_zhankuang::livesOf(const Value& line, double now)
+{
+    constexpr double each = 5;
+    const Value samples = line["hpInfo"];
+    if (!samples.isList()) {
+        const double own = line["truehprate1"].number(100), other = line["truehprate2"].number(100);
+        return {own, other, own <= 0, other <= 0};
+    }
+    const double at = std::floor((now - line["beginTime"].number()) / each);
+    const Value own = samples[0], other = samples[1];
+    if (at >= 0 && at < static_cast<double>(std::min(own.size(), other.size())))
+        return {own[static_cast<int>(at)].number(), other[static_cast<int>(at)].number()};
+    const auto last = [](const Value& list) { return list.empty() ? 100 : list[list.size() - 1].number(); };
+    return {last(own), last(other), last(own) <= 0, last(other) <= 0};
+}
+
+void union_battling_zhankuang::showLives(const Value& line, int number)
+{
+    const Lives lives = livesOf(line, gTime.getServerTime());
+    for (const auto& [own, percent, out] : {std::tuple{true, lives.own, lives.ownOut}, {false, lives.other, lives.otherOut}}) {
+        Node& front = head(number, 1, own);
+        front.attached<mainRoleHeadIcon>()->enableGray(out);
+        child<LoadingBar>(front, format("LoadingBar_%d", number)).setPercent(percent);
+    }
+}
+
+void union_battling_zhankuang::showState(const Value& line, int number)
+{
+    Node& hold = child(field(), format("Panel_%d", number));
+    const auto state = line["state"].integer(Fights);
+    const bool decided = state == Won || state == Lost || state == Nobody, runs = !decided && line["hpInfo"].isList();
+    child(hold, "Panel").setVisible(!decided && !runs);
+    child(hold, "Sprite_victory").setVisible(state == Won);
+    child(hold, "Sprite_failure").setVisible(state == Lost || state == Nobody);
+    if (!runs)
+        hold.removeChildren(fighting);
+    else if (!hold.findTag(fighting)) {
+        SP& blades = hold.add(SP::create("ui_0548"));
+        blades.setTag(fighting);
+        blades.setPosition(hold.width() / 2, hold.height() / 2);
+        blades.setAnimation(0, format("%d_2", number), true);
+    }
+}
+
+void union_battling_zhankuang::watchOwn(const Value& data, int line)
+{
+    constexpr double aMoment = 1.5;
+    const auto front = [&data, line](const char* side) { return data[side]["zhenxing"][line - 1][0].id(); };
+    if (front("left") != gROLEDATA["UserID"].id() || front("right") == 0 || data["fight"][line - 1]["state"].integer() != Fights
+        || std::exchange(lastOpponent, front("right")) == front("right"))
+        return;
+    if (child<CheckBox>(field(), "CheckBox_1_0").checked())
+        after(aMoment, [this, line] { touchBattle(line); });
+}
+
+void union_battling_zhankuang::touchBattle(int line)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_FIGHT_DATA}, {"unionA", war_.guild()["id"]}, {"unionB", opened_["data"]["enemyId"]}, {"line", line}}), [](const Value& reply) {
+        if (!good(reply))
+            return sceneFun.toast("获取战斗数据失败！");
+        gBattleModule.begin(battleMode::guildWar, reply.clone(), rolesOf(reply));
+    });
+}

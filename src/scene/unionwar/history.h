@@ -1,0 +1,27 @@
+// Past wars side by side, and a guild's best in one of them.
+#pragma once
+
+#include "scene/unionwar/unionbattle.h"
+
+class zhankuang_item : public baseCustomWidget {
+public:
+    static constexpr const char *_name = "zhankuang_item", *_bindRes = "ui_union/n_zhankuang";
+    // `tapped` hears of the guild's banner; without a guild there is nothing to tap.
+    void updateData(int place, const Value& guild, bool mine, std::function<void()> tapped);
+};
+
+class union_battle_three_zhankuang : public baseUI {
+public:
+    union_battle_three_zhankuang(unionbattle& war, const Value& seasons);
+
+private:
+    void showSeason(int column, const Value& season);
+    void askBest(const Value& season, const Value& guild);
+    Node& page() const { return getChildByName("page"); }
+    unionbattle& war_;
+};
+
+class union_battle_mvp : public baseUI {
+public:
+    union_battle_mvp(unionbattle& war, const Value& records);
+};

@@ -1,0 +1,346 @@
+#include "scene/unionwar/joining.h"
+
+#include "common/userdata.h"
+#include "net/gnet.h"
+#include "progress/guild.h"
+#include "scene/base/promptbox.h"
+#include "scene/common/countdown.h"
+#include "scene/common/listviewex.h"
+#include "scene/common/roleheadicon.h"
+#include "scene/scenefun.h"
+#include "scene/union/meminfo.h"
+#include "scene/unionwar/sign.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+// --- members join ---
+
+namespace {
+
+constexpr int inARow = 5, heroesInTeam = 4;
+constexpr double mostMembers = 18;
+
+bool isMe(const Value& who) { return who["id"].id() == gROLEDATA["UserID"].id(); }
+
+// Whoever has never chosen anybody for the war sends those who fight for him in the arena, or in stages.
+Value ownLineUp()
+{
+    const Value role = gROLEDATA["RoleData"];
+    for (const Value& choice : {role["UBEmabattleData"], role["PVPEmabattleData"], gROLEDATA["PVEEmabattleData"]})
+        if (!choice.empty())
+            return choice.clone();
+    return Value::list();
+}
+
+} // namespace
+
+void union_battle_baoming_canzhan::onAttach()
+{
+    sUnionBattle = ownLineUp();
+    list_ = &binding<listViewEx>(part("ListView"));
+    for (Node* row : list_->list().items())
+        for (int at = 1; at <= inARow; ++at) {
+            Node& head = child(*row, format("ProjectNode_%d", at));
+            binding<mainRoleHeadIcon>(head);
+            auto& area = dynamic_cast<Widget&>(head);
+            area.setTouchable(true);
+            area.setSwallows(false);
+            area.onTap([this, &head] { showMember(head.data()["id"]); });
+        }
+    list_->setDataChangeCallback([this](Node& row, int number) { fill(row, number); });
+    for (int at = 1; at <= 1 + heroesInTeam; ++at)
+        binding<roleHeadIcon>(part(format("role_%d", at)));
+    countDown(dynamic_cast<Label&>(part("Text_end_time")), war.stageEnds());
+    write("Text_date", war::dateText(war.nextSignUp()));
+    countDown(dynamic_cast<Label&>(part("Text_next_time")), war.nextSignUp());
+    onButton("Button_join", [] { gNet.SendPack(Value::record({{"cmd", CLI_UNION_BATTLE_MEMBER_SIGN_UP}, {"data", sUnionBattle}, {"type", 1}})); });
+    onButton("Button_embattle", [this] {
+        embattleUI& lineUp = war.hall().add(make<embattleUI>(*this, EmbattleFor{.data = Value::record({{"isunionBattle", true}})}), LOCAL_ZORDER_SCENE_UI_TOP);
+        lineUp.open();
+    });
+    updateRecord(record_);
+}
+
+void union_battle_baoming_canzhan::updateRecord(const Value& record)
+{
+    record_ = record;
+    members_ = Value::list();
+    for (const bool own : {true, false}) // he himself first
+        for (const Value& who : record["data"].items())
+            if (isMe(who) == own)
+                members_.push(who);
+    const bool joined = isMe(members_[0]), full = static_cast<double>(members_.size()) >= mostMembers;
+    part("Button_join").setVisible(!joined && !full);
+    part("Button_embattle").setVisible(joined);
+    part("Panel_next").setVisible(!joined && full);
+    if (!joined && !full)
+        war::attention(part("Button_join"));
+    write("Text_count", format("%d/%d", static_cast<int>(members_.size()), static_cast<int>(mostMembers)));
+    list_->setTotalNum((members_.size() + inARow - 1) / inARow);
+    list_->refresh();
+    showLineUp();
+}
+
+void union_battle_baoming_canzhan::fill(Node& row, int number)
+{
+    for (int at = 1; at <= inARow; ++at) {
+        Node& head = child(row, format("ProjectNode_%d", at));
+        const Value who = members_[(number - 1) * inARow + at - 1];
+        head.setVisible(who.isRecord());
+        if (!who.isRecord())
+            continue;
+        head.data().set("id", who["id"]);
+        mainRoleHeadIcon& icon = *head.attached<mainRoleHeadIcon>();
+        icon.setRoleId(who["roleType"]);
+        icon.setQuality(who["quality"].integer(1));
+        icon.setHuanHua(who["roleType"], isMe(who) ? gROLEDATA["RoleData"]["HuanHua"]["Select"] : Value(0));
+        war::nameIn(child<Label>(head, "name"), who);
+    }
+}
+
+void union_battle_baoming_canzhan::showLineUp()
+{
+    part("role_1").attached<roleHeadIcon>()->showHero(gROLEDATA["RoleData"]);
+    for (int at = 0; at < heroesInTeam; ++at) {
+        Node& head = part(format("role_%d", at + 2));
+        const Value hero = sMercenaryData.getItemByKey(sUnionBattle[at]);
+        head.setVisible(hero.isRecord());
+        if (hero.isRecord())
+            head.attached<roleHeadIcon>()->showHero(hero);
+    }
+}
+
+void union_battle_baoming_canzhan::showMember(const Value& id)
+{
+    if (id.id() == gROLEDATA["UserID"].id())
+        return;
+    BUTTON_SOUND();
+    memInfo::open(node(), war.hall(), war.hall().getMemDataById(id));
+}
+
+// The line-up screen asks, too.
+void union_battle_baoming_canzhan::receive(const Value& packet)
+{
+    if (packet["cmd"].integer() == CLI_UNION_BATTLE_MEMBER_SIGN_UP)
+        answered(packet);
+}
+
+void union_battle_baoming_canzhan::answered(const Value& reply)
+{
+    const Value role = gROLEDATA["RoleData"];
+    const auto tell = [this](std::string_view text) {
+        const Ref<PromptBox> box = suer_cancel_box(text);
+        box->changeBtn(false);
+        war.hall().add(box, LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true);
+    };
+    if (good(reply)) {
+        if (reply["type"].integer() == 1)
+            tell("报名参加公会战成功！");
+        role.set("UBEmabattleData", reply["data"].clone());
+        sUnionBattle = reply["data"].clone();
+        war.getUnionBattleinfo();
+    } else {
+        const bool joined = isMe(members_[0]); // he is always the first
+        !joined ? tell("报名参加公会战失败！") : sceneFun.toast("阵容没有保存，请重试！");
+        sUnionBattle = ownLineUp(); // what the server has
+    }
+    showLineUp();
+}
+
+// --- before a battle ---
+
+void union_battle_buzhen::onAttach()
+{
+    const bool commands = record_["data"]["leader"].id() == gROLEDATA["UserID"].id();
+    binding<sign>(part("sign_own"));
+    binding<sign>(part("sign_enemy"));
+    dynamic_cast<Sprite&>(part("Sprite_round")).setPicture(war::roundPicture(record_["round"].integer(), record_["score"].integer()));
+    write("Text_prompt", commands ? "你是本届公会战的公会领袖，快去分配阵容吧！" : "战斗已经开始，快去看看阵型吧！");
+    if (commands)
+        war::attention(part("Button_team"));
+    onButton("Button_team", [this] { war.open<union_battle_tiaozheng_duiwu>(war, war.unionBattleData()).setTag(union_battle_tiaozheng_duiwu::tag); });
+    updateRecord(record_);
+}
+
+void union_battle_buzhen::updateRecord(const Value& record)
+{
+    record_ = record;
+    part("sign_own").attached<sign>()->showGuild(war.guild()["flag"]);
+    part("sign_enemy").attached<sign>()->showGuild(record["data"]["enemyFlag"]);
+    countDown(dynamic_cast<Label&>(part("Text_time")), war.stageEnds(), [this] { war.hall().removeChildren(union_battle_tiaozheng_duiwu::tag); });
+}
+
+// --- three lines ---
+
+WarLines::WarLines(const Value& members, const Value& stored, bool commands) : commands_(commands)
+{
+    for (const Value& who : members.items())
+        all_[0].push_back(who);
+    for (int line = 0; line < lines; ++line)
+        for (const Value& id : stored[line].items()) {
+            const auto found = std::ranges::find_if(all_[0], [&id](const Value& who) { return id.id() != 0 && who["id"].id() == id.id(); });
+            if (found == all_[0].end() || all_[line + 1].size() >= places)
+                continue;
+            all_[line + 1].push_back(*found);
+            all_[0].erase(found);
+        }
+}
+
+Value WarLines::at(Spot spot) const
+{
+    const auto& line = all_[spot.line];
+    return spot.place >= 0 && spot.place < static_cast<int>(line.size()) ? line[static_cast<std::size_t>(spot.place)] : Value();
+}
+
+void WarLines::tap(Spot spot)
+{
+    if (!commands_) {
+        chosen_ = spot;
+        return;
+    }
+    const auto from = std::exchange(chosen_, std::nullopt);
+    if (!from)
+        chosen_ = spot;
+    else if (at(*from).isRecord() && *from != spot)
+        move(*from, spot);
+}
+
+// Lines close up behind whoever leaves them.
+void WarLines::move(Spot from, Spot to)
+{
+    auto &source = all_[from.line], &target = all_[to.line];
+    const auto taken = source.begin() + from.place;
+    if (from.line == 0 && to.line == 0)
+        return;
+    if (to.line == 0) {
+        target.push_back(*taken);
+        source.erase(taken);
+    } else if (to.place < static_cast<int>(target.size()))
+        std::swap(*taken, target[static_cast<std::size_t>(to.place)]);
+    else {
+        const Value who = *taken;
+        source.erase(taken);
+        target.push_back(who);
+    }
+}
+
+void WarLines::dealAll()
+{
+    std::vector<Value> everybody;
+    for (const int line : {1, 2, 3, 0}) {
+        everybody.insert(everybody.end(), all_[line].begin(), all_[line].end());
+        all_[line].clear();
+    }
+    for (std::size_t at = 0; at < everybody.size(); ++at)
+        all_[at < lines * places ? at % lines + 1 : 0].push_back(everybody[at]);
+    chosen_.reset();
+}
+
+Value WarLines::stored() const
+{
+    const Value all = Value::list();
+    for (int line = 1; line <= lines; ++line) {
+        const Value ids = Value::list();
+        for (int place = 0; place < places; ++place)
+            ids.push(at({line, place})["id"].id());
+        all.push(ids);
+    }
+    return all;
+}
+
+union_battle_tiaozheng_duiwu::union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record)
+    : baseUI("ui_union/l_union_tiaozheng_duiwu", &war.hall()), commands_(record["data"]["leader"].id() == gROLEDATA["UserID"].id()),
+      lines_(record["data"]["zhen"], record["data"]["zhenxing"], commands_)
+{
+    const auto bind = [this](Node& place, std::function<WarLines::Spot()> spot) {
+        binding<mainRoleHeadIcon>(child(place, "head"));
+        child<Widget>(place, "touch").onTap([this, spot = std::move(spot)] {
+            BUTTON_SOUND();
+            tapped(spot());
+        });
+    };
+    for (int line = 1; line <= WarLines::lines; ++line)
+        for (int place = 0; place < WarLines::places; ++place)
+            bind(child(child(page(), format("Panel_line%d", line)), format("place_%d", place + 1)), [line, place] { return WarLines::Spot{line, place}; });
+    roster_ = &binding<listViewEx>(child(page(), "ListView"));
+    for (Node* row : roster_->list().items())
+        bind(*row, [this, row] {
+            const int place = row->tag();
+            return WarLines::Spot{0, place < static_cast<int>(lines_.roster().size()) ? place : -1};
+        });
+    roster_->setDataChangeCallback([this](Node& row, int entry) {
+        row.setTag(entry - 1);
+        showPlace(row, lines_.at({0, entry - 1}), lines_.chosen() == WarLines::Spot{0, entry - 1});
+    });
+
+    Label& leader = child<Label>(page(), "Text_leader");
+    leader.setText("空");
+    for (const Value& who : record["data"]["zhen"].items())
+        if (who["id"].id() == record["data"]["leader"].id())
+            war::nameIn(leader, who);
+    child<Label>(page(), "Text_prompt").setText(commands_ ? "选择角色后再点击空位进行移动！" : "只有团队指挥可以调整阵容！");
+    countDown(child<Label>(page(), "Text_time"), war.stageEnds());
+    for (const char* button : {"Button_auto", "Button_save"})
+        child(page(), button).setVisible(commands_);
+    child<Widget>(page(), "Button_auto").onTap([this] {
+        BUTTON_SOUND();
+        lines_.dealAll();
+        showAll();
+    });
+    child<Widget>(page(), "Button_save").onTap([this] {
+        BUTTON_SOUND();
+        store();
+    });
+    closedBy(page(), {"Button_close"});
+    tapped({0, -1});
+    tapped({0, -1}); // nobody is looked at, nothing chosen
+}
+
+void union_battle_tiaozheng_duiwu::tapped(WarLines::Spot spot)
+{
+    const Value who = lines_.at(spot);
+    Node& info = child(page(), "Panel_info");
+    info.setVisible(who.isRecord());
+    if (who.isRecord()) {
+        war::nameIn(child<Label>(info, "Text_name"), who);
+        child<Label>(info, "Text_force").setText(Value(who["zhandouli"].number()).shown());
+    }
+    lines_.tap(spot);
+    showAll();
+}
+
+void union_battle_tiaozheng_duiwu::showPlace(Node& place, const Value& who, bool chosen)
+{
+    for (const char* part : {"head", "name", "force"})
+        child(place, part).setVisible(who.isRecord());
+    child(place, "empty").setVisible(!who.isRecord());
+    child(place, "select").setVisible(chosen && who.isRecord());
+    if (!who.isRecord())
+        return;
+    mainRoleHeadIcon& head = *child(place, "head").attached<mainRoleHeadIcon>();
+    head.setRoleId(who["roletype"]);
+    head.setLevel(who["lev"], true);
+    head.setQuality(who["quality"].integer(1));
+    war::nameIn(child<Label>(place, "name"), who);
+    child<Label>(place, "force").setText(Value(who["zhandouli"].number()).shown());
+}
+
+void union_battle_tiaozheng_duiwu::showAll()
+{
+    for (int line = 1; line <= WarLines::lines; ++line) {
+        Node& panel = child(page(), format("Panel_line%d", line));
+        child<Label>(panel, "Text_count").setText(format("(%d/%d)", static_cast<int>(lines_.line(line).size()), WarLines::places));
+        for (int place = 0; place < WarLines::places; ++place)
+            showPlace(child(panel, format("place_%d", place + 1)), lines_.at({line, place}), lines_.chosen() == WarLines::Spot{line, place});
+    }
+    roster_->setTotalNum(std::max<std::size_t>(WarLines::places, lines_.roster().size() + 1)); // one empty place at least, to put somebody down
+    roster_->refresh();
+}
+
+void union_battle_tiaozheng_duiwu::store()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_UNION_BATTLE_BUZHEN}, {"data", lines_.stored()}}), [](const Value& reply) {
+        sceneFun.toast(good(reply) ? "阵容保存成功！" : "阵容没有保存，请重试！");
+    });
+}

@@ -1,0 +1,79 @@
+// Before the battles: members join with their heroes, and the commander puts them into three lines.
+#pragma once
+
+#include "scene/embattle/embattleui.h"
+#include "scene/unionwar/warpage.h"
+
+class listViewEx;
+
+class union_battle_baoming_canzhan : public warPage, public EmbattleHost {
+public:
+    static constexpr const char *_name = "union_battle_baoming_canzhan", *_bindRes = "ui_union/l_union_baoming_canzhan";
+    union_battle_baoming_canzhan(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    void onAttach() override;
+    void updateRecord(const Value& record) override;
+    void receive(const Value& packet) override;
+
+private:
+    Node& embattleNode() override { return war.hall(); }
+    void hideEmbattleUI() override {}
+    void fill(Node& row, int number);
+    void showLineUp();
+    void answered(const Value& reply);
+    void showMember(const Value& id);
+    Value record_, members_ = Value::list();
+    listViewEx* list_ = nullptr;
+};
+
+class union_battle_buzhen : public warPage {
+public:
+    static constexpr const char *_name = "union_battle_buzhen", *_bindRes = "ui_union/l_union_buzhen_item1";
+    union_battle_buzhen(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    void onAttach() override;
+    void updateRecord(const Value& record) override;
+
+private:
+    Value record_;
+};
+
+// Three lines of six, and those who stand in none. A first tap takes somebody, a second puts him down.
+class WarLines {
+public:
+    static constexpr int lines = 3, places = 6;
+    struct Spot {
+        int line = 0, place = 0; // line 0 is the roster; place -1 the empty ground below it
+        bool operator==(const Spot&) const = default;
+    };
+
+    WarLines(const Value& members, const Value& stored, bool commands);
+    void tap(Spot spot);
+    void dealAll(); // one after the other
+    Value stored() const; // ids, six for each line
+    Value at(Spot spot) const; // missing for an empty place
+    const std::vector<Value>& line(int number) const { return all_[static_cast<std::size_t>(number)]; }
+    const std::vector<Value>& roster() const { return all_[0]; }
+    const std::optional<Spot>& chosen() const { return chosen_; }
+
+private:
+    void move(Spot from, Spot to);
+    std::vector<Value> all_[1 + lines];
+    std::optional<Spot> chosen_;
+    bool commands_;
+};
+
+class union_battle_tiaozheng_duiwu : public baseUI {
+public:
+    static constexpr int tag = 12331;
+    union_battle_tiaozheng_duiwu(unionbattle& war, const Value& record);
+
+private:
+    void tapped(WarLines::Spot spot);
+    void showAll();
+    void showPlace(Node& place, const Value& who, bool chosen);
+    void store();
+    Node& page() const { return getChildByName("page"); }
+
+    const bool commands_;
+    WarLines lines_;
+    listViewEx* roster_ = nullptr;
+};

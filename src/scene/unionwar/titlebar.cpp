@@ -1,0 +1,167 @@
+#include "scene/unionwar/titlebar.h"
+
+#include "common/glocal.h"
+#include "common/richtext.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/controls.h"
+#include "net/gnet.h"
+#include "scene/scenefun.h"
+#include "scene/unionwar/banners.h"
+#include "scene/unionwar/history.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+constexpr int signingUp = 2, joining = 3, preparing = 4, stages = 6;
+
+// The lowest level whose row allows it; 0 when none does.
+int vipFor(const char* column)
+{
+    for (int level = 1; level <= 15; ++level)
+        if (cfg("VIP", level)[column].integer() == 1)
+            return level;
+    return 0;
+}
+
+} // namespace
+
+void union_battle_jieduan::onAttach()
+{
+    const auto stage = static_cast<int>(record_["stage"].integer());
+    node().setZ(1);
+    for (int at = 1; at <= stages; ++at)
+        part(format("stage_%d", at)).setVisible(at == stage - signingUp + 1);
+    part("Button_bracket").setVisible(stage >= preparing);
+    auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
+    automatic.setCaption(stage == joining ? "自动参战" : "自动报名");
+    onButton("Button_auto", [this] { openAutomatic(); });
+    onButton("Button_rules", [this] { war.open<union_battle_info>(war); });
+    onButton("Button_bracket", [this] { war.askBracket(false); });
+    onButton("Button_history", [this] {
+        gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
+            if (good(reply))
+                war.open<union_battle_three_zhankuang>(war, reply["data"]);
+        });
+    });
+}
+
+void union_battle_jieduan::openAutomatic()
+{
+    if (record_["stage"].integer() == joining)
+        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
+    else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
+        war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
+    else
+        sceneFun.toast("只有会长有权限使用此功能！");
+}
+
+// --- the rules ---
+
+union_battle_info::union_battle_info(unionbattle& war) : baseUI("ui_union/l_union_battle_info", &war.hall())
+{
+    closedBy(bg(), {"Button_close"});
+    Node& overview = child(bg(), "Panel_overview");
+    overview.add(words(cfg("gildewarintroduction", 1))).setPosition(0, overview.height());
+    for (int tab = 1; tab <= stages; ++tab)
+        child<Widget>(child(bg(), format("tab_%d", tab)), "panel").onTap([this, tab] {
+            BUTTON_SOUND();
+            choose(tab);
+        });
+    choose(1);
+    showScaleEffect(&bg());
+}
+
+Ref<richText> union_battle_info::words(const Value& row) const
+{
+    constexpr double font = 24, width = 800;
+    const Ref<richText> text = richText::create(font, Colour(255, 255, 255), {width, 0}, std::floor(font * 0.3));
+    text->enableOutline(Colour(0, 0, 0), 2);
+    richText::Keywords keywords;
+    for (std::size_t at = 0; at < row["keyword"].size(); ++at) {
+        const Value colour = row["keycolor"][at];
+        const auto of = [&colour](int which) { return static_cast<int>(colour[which].integer(255)); };
+        keywords.emplace_back(row["keyword"][at].text(), Colour(of(0), of(1), of(2)));
+    }
+    text->setStringWithKeyword(row["introduction"].text(), keywords);
+    text->adaptHeight();
+    text->setAnchor(0, 1);
+    return text;
+}
+
+void union_battle_info::choose(int chosen)
+{
+    constexpr int firstRow = 2; // of the stages that have a tab
+    for (int tab = 1; tab <= stages; ++tab) {
+        Node& one = child(bg(), format("tab_%d", tab));
+        child(one, "select").setVisible(tab == chosen);
+        one.setScale(tab == chosen ? 1.1 : 1);
+    }
+    Node& stage = child(bg(), "Panel_stage");
+    stage.removeChildren();
+    stage.add(words(cfg("gildewarintroduction", chosen + firstRow))).setPosition(0, stage.height());
+}
+
+// --- what goes on by itself ---
+
+auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("ui_union/l_auto_baoming_dialog", &war.hall()), war_(war), whom_(whom)
+{
+    const bool member = whom == For::Member;
+    wishes_ = member ? war.hall().getMemDataById(gROLEDATA["UserID"]) : war.guild();
+    Node& bg = getChildByName("Image_Bg");
+    const int level = vipFor(member ? "AutoSign" : "AutoParticipate");
+    const bool on = wishes_["autosign"].integer() == 1, mail = wishes_["autosendmail"].integer() == 1;
+    locked_ = gPLAYER.getVipValue()["ID"].integer() < level;
+    write(on, mail);
+    child<Label>(bg, "Text_title").setText(member ? "自动参加下一届公会战" : "自动报名下一届公会战");
+    child<Label>(bg, "Text_auto").setText(member ? "每届都替我参战" : "每届都替公会报名");
+    child<Label>(bg, "Text_vip").setText(format("VIP%d解锁", level) + (member ? "自动参加公会战" : "自动报名公会战"));
+    box("CheckBox_auto").setChecked(on && !locked_);
+    box("CheckBox_auto").setTouchable(!locked_);
+    box("CheckBox_auto").setBright(!locked_);
+    box("CheckBox_mail").setChecked(mail);
+    for (const char* one : {"CheckBox_auto", "CheckBox_mail"})
+        box(one).onChange([this](bool) {
+            BUTTON_SOUND();
+            write(locked_ ? wishes_["autosign"].integer() == 1 : box("CheckBox_auto").checked(), box("CheckBox_mail").checked());
+        });
+    child<Widget>(bg, "Button_ok").onTap([this] {
+        BUTTON_SOUND();
+        confirm();
+    });
+    closedBy(*rootLayout(), {"Panel_bg"});
+    showScaleEffect(&bg);
+}
+
+// The device remembers what the boxes show; the server's word counts when it is opened again.
+void auto_baoming_dialog::write(bool automatic, bool mail)
+{
+    const std::string ending = whom_ == For::Member ? "_player" : "";
+    gLocal.insertToComm(automatic, {"SystemPushMessageConfig", "config_auto_baoming" + ending});
+    gLocal.insertToComm(mail, {"SystemPushMessageConfig", "config_send_email" + ending});
+}
+
+// A guild needs a banner before it can sign up by itself.
+void auto_baoming_dialog::confirm()
+{
+    if (whom_ == For::Guild && war_.guild()["flag"].id() == 0 && box("CheckBox_auto").checked())
+        union_battle_choose_sign::open(*this, war_, [this] { send(); });
+    else
+        send();
+}
+
+void auto_baoming_dialog::send()
+{
+    const bool automatic = locked_ ? wishes_["autosign"].integer() == 1 : box("CheckBox_auto").checked();
+    gNet.ask(*this,
+        Value::record({{"cmd", whom_ == For::Member ? CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO : CLI_UNION_BATTLE_AUTO}, {"autosign", automatic ? 1 : 0},
+            {"autosendmail", box("CheckBox_mail").checked() ? 1 : 0}}),
+        [this](const Value& reply) {
+            if (!good(reply))
+                return sceneFun.toast("设置没有保存，请重试！");
+            for (const char* field : {"autosign", "autosendmail"})
+                wishes_.set(field, reply[field]);
+            sceneFun.toast("设置已保存！");
+            close();
+        });
+}

@@ -1,0 +1,45 @@
+// The bar above the stages' pages, and the boxes that it opens: the rules, and what goes on by itself in the next war.
+#pragma once
+
+#include "scene/unionwar/warpage.h"
+
+class richText;
+
+class union_battle_jieduan : public warPage {
+public:
+    static constexpr const char *_name = "union_battle_jieduan", *_bindRes = "ui_union/l_union_jieduan";
+    union_battle_jieduan(unionbattle& of, const Value& record) : warPage(of), record_(record) {}
+    void onAttach() override;
+
+private:
+    void openAutomatic();
+    Value record_;
+};
+
+class union_battle_info : public baseUI {
+public:
+    explicit union_battle_info(unionbattle& war);
+
+private:
+    void choose(int tab);
+    Ref<richText> words(const Value& row) const;
+    Node& bg() const { return getChildByName("Image_Bg"); }
+};
+
+// Two standing wishes, of the guild or of a member.
+class auto_baoming_dialog : public baseUI {
+public:
+    enum class For { Guild, Member };
+    auto_baoming_dialog(unionbattle& war, For whom);
+
+private:
+    void write(bool automatic, bool mail);
+    void confirm();
+    void send();
+    CheckBox& box(std::string_view name) const { return child<CheckBox>(getChildByName("Image_Bg"), name); }
+
+    unionbattle& war_;
+    For whom_;
+    Value wishes_; // the record that has them
+    bool locked_ = false;
+};
