@@ -170,10 +170,11 @@ void openJoining(Realm& realm, const Value& war)
         guilds.set(order[at].integer() - 1, entry);
         const Guild guild = findGuild(realm, entry["id"]);
         const Value coming = Value::list();
+        const double eager = diceOf(war, guild.id()).between(0.4, 1); // not everybody has time each evening
         for (const std::int64_t id : guild.members()) {
             base::Random dice = diceOf(war, id);
             const bool own = !Population::has(id);
-            if (!own || guild.member(id)["autosign"].integer() == 1)
+            if (own ? guild.member(id)["autosign"].integer() == 1 : dice.chance(eager))
                 coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
@@ -247,7 +248,7 @@ Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
     double strength[2], life[2];
     for (const auto& [side, who] : {std::pair{0, "red"}, {1, "blue"}}) {
         life[side] = duel["hpdata"][side]["0"].number(1);
-        strength[side] = strengthOfMember(realm, duel[who].id()) * life[side] * dice.between(0.85, 1.15) + 1;
+        strength[side] = strengthOfMember(realm, duel[who].id()) * life[side] * dice.between(0.75, 1.25) + 1;
     }
     const int winner = strength[0] >= strength[1] ? 0 : 1;
     const double even = strength[1 - winner] / strength[winner], left = std::max(0.05, life[winner] * std::sqrt(1 - even * even));

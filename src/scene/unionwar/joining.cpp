@@ -116,7 +116,8 @@ void union_battle_baoming_canzhan::showMember(const Value& id)
     if (id.id() == gROLEDATA["UserID"].id())
         return;
     BUTTON_SOUND();
-    memInfo::open(node(), war.hall(), war.hall().getMemDataById(id));
+    const Value member = war.hall().getMemDataById(id);
+    memInfo::open(node(), war.hall(), member.has("id") ? member : Value::record({{"id", id}})); // he may have left the guild since
 }
 
 // The line-up screen asks, too.

@@ -171,7 +171,9 @@ void union_battle_jiesuan_item::onAttach()
     Node& panel = part("Panel_own");
     showBadge(panel, shown, true);
     child<Label>(panel, "Text_name").setText(own > 0 ? places[own - 1]["name"].text() : war.guild()["GongHuiName"].text());
-    binding<sign>(child(panel, "sign")).showGuild(own > 0 ? places[own - 1]["flag"] : war.guild()["flag"], true);
+    sign& banner = binding<sign>(child(panel, "sign"));
+    banner.showGuild(own > 0 ? places[own - 1]["flag"] : war.guild()["flag"], true);
+    banner.set_hat(own > 0 && own <= medals, std::min(shown, medals));
     write("Text_summary", format("公会战已结束，您的公会在本届公会战中的战绩是：服务器第%d名", shown));
     Node& prize = part("prize");
     war::bindIcons(prize, "ProjectNode_%d", 1, 4);

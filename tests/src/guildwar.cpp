@@ -1,0 +1,172 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "base/json.h"
+#include "scene/battle/battleloading/battlemodule.h"
+#include "scene/battle/gonghuizhanbattle/scene.h"
+#include "scene/unionwar/bracket.h"
+#include "scene/unionwar/field.h"
+#include "scene/unionwar/joining.h"
+#include "scene/unionwar/signup.h"
+#include "server/duels.h"
+#include "server/features/players.h"
+
+namespace {
+
+Value json(std::string_view text) { return base::readJson(text).value; }
+
+} // namespace
+
+TEST(GuildWarPages, FollowTheStageAndHowTheGuildFares)
+{
+    using Page = unionbattle::Page;
+    struct Case {
+        const char* record;
+        Page page;
+    };
+    for (const auto& [record, page] : {Case{R"({"stage": 1, "data": []})", Page::LastBracket}, {R"({"stage": 1, "data": -1})", Page::NotInIt}, {R"({"stage": 7, "data": -1})", Page::NotInIt},
+             {R"({"stage": 3, "data": []})", Page::Joining}, {R"({"stage": 4, "istaotai": 0, "data": {}})", Page::Preparing}, {R"({"stage": 4, "data": {}})", Page::Out},
+             {R"({"stage": 5, "data": {"enemyId": 0}})", Page::NoEnemy}, {R"({"stage": 5, "data": {"enemyId": 7}})", Page::LiningUp}, {R"({"stage": 5, "istaotai": 1, "data": {"enemyId": 7}})", Page::Out},
+             {R"({"stage": 5})", Page::None}, {R"({"stage": 6, "data": {"round": 1, "eliminate": 1}})", Page::OutAtOnce}, {R"({"stage": 6, "data": {"round": 2, "eliminate": 1}})", Page::Out},
+             {R"({"stage": 6, "data": {"promotion": 1}})", Page::NoEnemy}, {R"({"stage": 6, "data": {}})", Page::Fighting}})
+        EXPECT_EQ(unionbattle::pageFor(json(record)), page) << record;
+}
+
+TEST(GuildWarPages, BracketsShowWhoGoesOnAndWhoIsBeaten)
+{
+    const auto entries = [](std::initializer_list<int> scores) {
+        const Value list = Value::list();
+        for (const int score : scores)
+            list.push(Value::record({{"id", static_cast<int>(list.size()) + 1}, {"flagId", 1}, {"score", score}}));
+        return list;
+    };
+    // A node as "whose banner, grey, road, hat".
+    const auto told = [](const Value& list, bool first) {
+        std::string all;
+        const auto tree = bracketNodes(list, first);
+        for (std::size_t node = 1; node < tree.size(); ++node)
+            all += (tree[node].entry < 0 ? "." : std::to_string(tree[node].entry + 1)) + (tree[node].grey ? "g" : "") + (tree[node].road ? "r" : "") + std::string(static_cast<std::size_t>(tree[node].hat), '*') + " ";
+        return all;
+    };
+    EXPECT_EQ(told(entries({0, 0, 0, 0, 0, 0, 0, 0}), true), "1r 2r 3r 4r . . . 5r 6r 7r 8r . . . . ");
+    EXPECT_EQ(told(entries({4, 0, 0, 4, 0, 4, 4, 0}), false), "1r 2g 3g 4r 1r 4r . 5g 6r 7r 8g 6r 7r . . ");
+    EXPECT_EQ(told(entries({0, 6, 4, 0, 0, 7, 5, 0}), false), "1g 2r 3r 4g 2r 3g 2g** 5g 6r 7r 8g 6r 7g*** 6r 6* ");
+    const Value seven = entries({0, 0, 0, 0, 0, 0, 4});
+    EXPECT_EQ(bracketNodes(seven, false)[13].entry, 6) << "nobody stood against it";
+    EXPECT_EQ(bracketNodes(Value(), false)[1].entry, -1);
+}
+
+struct Lines : testing::Test {
+    static Value members(int count)
+    {
+        const Value list = Value::list();
+        for (int id = 1; id <= count; ++id)
+            list.push(Value::record({{"id", id}}));
+        return list;
+    }
+    static std::string told(const WarLines& lines)
+    {
+        std::string all;
+        for (const auto& line : {lines.line(1), lines.line(2), lines.line(3), lines.roster()}) {
+            for (const Value& who : line)
+                all += who["id"].shown();
+            all += "/";
+        }
+        return all;
+    }
+};
+
+TEST_F(Lines, CloseUpAndAreDealtInTurn)
+{
+    EXPECT_EQ(told(WarLines(members(3), json("[[0, 2, 0, 9, 1], [], []]"), true)), "21///3/");
+    WarLines lines(members(7), {}, true);
+    lines.dealAll();
+    EXPECT_EQ(told(lines), "147/25/36//");
+    lines.dealAll();
+    EXPECT_EQ(told(lines), "126/45/73//");
+    EXPECT_EQ(lines.stored(), json("[[1,2,6,0,0,0],[4,5,0,0,0,0],[7,3,0,0,0,0]]"));
+}
+
+TEST_F(Lines, TwoTapsMoveSomebody)
+{
+    using Spot = WarLines::Spot;
+    struct Case {
+        Spot from, to;
+        const char* then;
+    };
+    for (const auto& [from, to, then] : {Case{{1, 0}, {1, 1}, "21/3//45/"}, {{1, 0}, {2, 0}, "32/1//45/"}, {{1, 0}, {3, 4}, "2/3/1/45/"}, {{1, 0}, {0, -1}, "2/3//451/"}, {{0, 0}, {2, 0}, "12/4//35/"},
+             {{0, 0}, {2, 5}, "12/34//5/"}, {{0, 0}, {0, 1}, "12/3//45/"}, {{3, 0}, {1, 0}, "12/3//45/"}, {{0, -1}, {1, 0}, "12/3//45/"}, {{1, 0}, {1, 0}, "12/3//45/"}}) {
+        WarLines lines(members(5), json("[[1, 2], [3], []]"), true);
+        lines.tap(from);
+        lines.tap(to);
+        EXPECT_EQ(told(lines), then);
+        EXPECT_FALSE(lines.chosen());
+    }
+    WarLines watched(members(5), json("[[1, 2], [3], []]"), false);
+    watched.tap({1, 0});
+    watched.tap({2, 0});
+    EXPECT_EQ(told(watched), "12/3//45/");
+}
+
+TEST(GuildWarField, BarsFollowTheSamplesOfADuel)
+{
+    const Value line = json(R"({"state": 2, "beginTime": 1000, "hpInfo": [[100, 80, 60], [100, 0]]})");
+    using Field = union_battling_zhankuang;
+    EXPECT_EQ(Field::livesOf(line, 1004).other, 100);
+    EXPECT_EQ(Field::livesOf(line, 1006).own, 80);
+    EXPECT_EQ(Field::livesOf(line, 1011).own, 60) << "one list has run out";
+    EXPECT_TRUE(Field::livesOf(line, 1011).otherOut);
+    EXPECT_EQ(Field::livesOf(json(R"({"truehprate1": 40})"), 0).own, 40);
+}
+
+struct GuildWarWorld : World {};
+
+TEST_F(GuildWarWorld, WhoMaySignUpSeesTheButton)
+{
+    using Page = union_battle_baoming;
+    const auto door = [](int signedUp, int player, int level) {
+        const Value list = Value::list();
+        for (int id = 1; id <= signedUp; ++id)
+            list.push(Value::record({{"id", id}}));
+        return Page::doorFor(Value::record({{"data", list}}), Value::record({{"id", 9}, {"HuiZhangId", 100}, {"voiceChairman", Value::list({200})}, {"Lev", level}}), player);
+    };
+    EXPECT_EQ(door(7, 100, 3), Page::Door::Open);
+    EXPECT_EQ(door(8, 100, 3), Page::Door::Full);
+    EXPECT_EQ(door(9, 300, 1), Page::Door::Signed);
+    EXPECT_EQ(door(0, 300, 2), Page::Door::NoRight);
+    EXPECT_EQ(door(0, 200, 2), Page::Door::LowLevel);
+}
+
+// The server has decided it with another program: whoever looks on sees the same fight.
+TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
+{
+    signIn();
+    const Value teams = Value::record();
+    const Value reds = Value::list(), blues = Value::list();
+    server::Realm& realm = game->realm;
+    for (const std::int64_t id : realm.people.all()) {
+        if (realm.people.levelOf(id) < 30 || reds.size() + blues.size() == 4)
+            continue;
+        server::Player& player = *realm.find(id);
+        const Value team = server::publicRecord(player, false);
+        team.set("unionembattle", server::fighters(player, server::arenaLineUp(player)));
+        teams.set(std::to_string(id), team);
+        (reds.size() < 2 ? reds : blues).push(id);
+    }
+    const auto lines = server::computeLines(Value::list({Value::record({{"reds", reds}, {"blues", blues}, {"seed", 77}})}), teams, 2.5);
+    if (lines.empty())
+        GTEST_SKIP() << "the program duels is not built";
+    ASSERT_GE(lines[0].size(), 2u);
+    for (const Value& duel : lines[0].items()) {
+        const Value setUp = duel.clone();
+        setUp.set("redData", teams[duel["red"].shown()].clone());
+        setUp.set("blueData", teams[duel["blue"].shown()].clone());
+        const Ref<Scene> scene = screens::scene(battleMode::guildWar, setUp);
+        auto& battle = dynamic_cast<gonghuizhan::spvpBattle&>(*scene);
+        director().push(scene);
+        ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 400));
+        EXPECT_EQ(battle.result()["winIndex"], duel["winIndex"]);
+        EXPECT_NEAR(battle.result()["battleTime"].number(), duel["battleTime"].number(), 0.1);
+        until([&] { return director().top() != scene.get(); }, 10);
+    }
+}
