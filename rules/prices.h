@@ -4,6 +4,8 @@
 
 #include "base/value.h"
 
+#include <cmath>
+
 namespace prices {
 
 inline base::Value rowOfNext(const base::Value& table, double bought)
@@ -16,5 +18,11 @@ inline base::Value rowOfNext(const base::Value& table, double bought)
     return table[at];
 }
 inline double ofNext(const base::Value& table, double bought, const char* column = "cost") { return rowOfNext(table, bought)[column].number(); }
+
+// Other dreams get no dearer after the seventh time.
+inline double ofNextDream(const base::Value& table, double bought) { return ofNext(table, bought < 6 ? bought : 6); }
+
+// Waiting is bought by the minute, also the one that has begun; less than a second is free.
+inline double ofMinutes(double seconds, double each) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * each; }
 
 } // namespace prices

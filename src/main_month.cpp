@@ -180,6 +180,7 @@ private:
                 || during("again", [this] { return fightAgain(); }); // with what the way on has left
         }
         during("arena", [this] { return fightOthers(); });
+        during("dreams", [this] { return dream(), true; });
         explore();
         during("mall", [this] { return goShopping(); });
     }
@@ -488,18 +489,38 @@ private:
         return false;
     }
 
-    // The hardest that can be won.
+    // The hardest that can be won, until it has all stars; then people harvest the best of them.
     bool tryTrials()
     {
+        const Value state = player_.buff()["ShiLian"];
+        if (state["Type"].integer() != 0 && !grew("harvests", ask(CLI_SHILIAN_END, {{"win", 1}})))
+            return false; // they are still away
         std::vector<std::pair<std::int64_t, Value>> trials;
+        Value best;
         for (const Value& row : cfg("Trial").items())
-            for (int difficulty = 1; difficulty <= 5; ++difficulty)
-                if (row[base::format("mission%dLevel", difficulty)].integer() <= player_.level())
+            for (int difficulty = 1; difficulty <= 5; ++difficulty) {
+                const auto stars = state["MissionData"][row["ID"].shown()]["Star"][difficulty - 1].integer();
+                if (stars > 0)
+                    best = Value::record({{"id", row["ID"]}, {"nandu", difficulty}});
+                if (stars < 3 && row[base::format("mission%dLevel", difficulty)].integer() <= player_.level())
                     trials.emplace_back(row[base::format("mission%d", difficulty)].id(), row["ID"]);
+            }
         std::ranges::sort(trials, std::greater(), [](const auto& trial) { return trial.first; });
-        if (trials.empty() || (player_.has(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
+        if ((trials.empty() && best.missing()) || (player_.has(Currency::Stamina) < 30 && !buy("stamina", CLI_SHILIAN_BUY)))
             return false;
-        return std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); });
+        if (std::ranges::any_of(trials, [this](const auto& trial) { return fight(trial.first, {{"shiLian", trial.second}}); }))
+            return true;
+        if (!best.missing())
+            ask(CLI_SHILIAN_START, {{"id", best["id"]}, {"nandu", best["nandu"]}, {"type", std::floor(player_.has(Currency::Stamina) / rule("expedition_cost"))}});
+        return false;
+    }
+
+    // Through both doors, as often as the day allows and he comes out again.
+    void dream()
+    {
+        for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
+            while (fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
+                grew("dreams", Value::record({{"result", 0}}));
     }
 
     // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and
@@ -566,7 +587,7 @@ private:
         }
         const Value setUp = Value::record({{"hash", start["hash"]}, {"zdInfo", start["zdInfo"]}, {"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", heroes},
             {"dropList", start["dropList"].clone()}});
-        for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId")})
+        for (const auto& [field, name] : {std::pair("taskType", "taskType"), std::pair("taskId", "taskId"), std::pair("shiLian", "shiLianId"), std::pair("huanJing", "huanjingId")})
             if (request.has(field))
                 setUp.set(name, request[field]);
         look();
@@ -629,7 +650,7 @@ private:
     };
     Outcome watch(const Value& setUp)
     {
-        const Ref<Scene> scene = screens::scene(battleMode::stage, setUp);
+        const Ref<Scene> scene = screens::scene(setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
         fightByItself(battle, rehearsing_ && !wish_.taps ? 1 : 3);
         sceneFun.pushScene(scene);

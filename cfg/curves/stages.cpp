@@ -351,10 +351,15 @@ void addEliteStage(Tables& to, int at)
 
 // --- the side modes ---
 
-// The temple tells its story floor by floor, and begins it anew below; each dreamland has its own dreams.
-constexpr const char* dreams[][5] = {{"地上的金子会跑，先打倒抬着它的。", "梦里得到的东西，醒来还在。", "有一座金山，山下的人从不抬头。", "数钱的声音停了，他们发现你们了。", "金子做的雨，淋着有点疼。"},
-    {"海是尘土做的，船照样能开。", "浪头里有脸，别和它们对视。", "潮水退了，留下来的都饿着。", "海底的钟敲了三下，第三下离得很近。", "沙子往上流，跟着它走。"},
-    {"齿轮转一圈，他们就多一个。", "它们没有心跳，只有滴答声。", "先拆掉开门的那台机器。", "发条快松了，拖住它们就行。", "说明书在敌人手里。"}};
+// Each dreamland has its own dreams, each trial its own course.
+constexpr const char* dreams[][6] = {{"金子软得像枕头，守着它的人睡得很浅。", "梦里的钱袋有底，底下还有一层。", "满街都是金币铺的路，踩响了就有人收路钱。", "金子在这里会长，夜里能听见拔节的声音。", "有座金山在打呼噜，绕着它搬。", "最里面坐着一个人，用金币数羊，数到你们了。"},
+    {"海里没有水，全是灰，浪头照样会打湿鞋。", "灰做的鱼从船底游过，影子比鱼先到。", "浪头里有脸，有一张像你昨天的样子。", "灯塔倒在海底，还在一圈一圈地照。", "有人在沙滩上写信，潮水替他寄走了。", "海到头了，边上有一道门槛，别绊着。"},
+    {"它们没有心跳，只有滴答声，有一只走得快。", "齿轮咬着齿轮，谁也不肯先松口。", "这里的鸟上足了弦才飞，飞到一半要人帮忙。", "有台机器在造机器，造出来的都比它高一点。", "你走过的地板会记住脚步，再走回来还给你。", "最大的那只钟没有指针，它说现在几点就是几点。"}};
+constexpr const char* trials[][5] = {{"矿灯只借一盏，走在前面的人拿着，走在后面的人也算亮。", "这次矿灯没油了。骷髅矿工说，习惯就好。", "绞盘替你们把退路收起来了，往前走就行。", "石皮傀儡站满了一条道，它们在排队领工钱，轮不到也不走。", "监工亲自来考。题目是：天黑以前把他打倒。"},
+    {"水只到脚踝，声音听起来有十丈深。", "水到膝盖。刚才还在岸上的石头，现在在你后面。", "水到腰。浮着的那顶帽子，请不要去捡。", "水到胸口，藤从下面伸上来，先量了量你们的尺寸。", "水不涨了，因为藤后站起来了。"},
+    {"第一页经文念完，蜡烛灭一支，没有人去点。", "第二页念完，画像都转过来看你们，姿势很端正。", "第三页念完，门关上了。请把经文念慢一点。", "第四页少了一个字，唱诗班用你们的名字补上了。", "最后一页是空白的，院长之魂说，由你们来写。"},
+    {"中午的影子最短，先到的那些只有膝盖高。", "影子长到腰，它们开始学你们拿武器的样子。", "影子和人一样高了，打之前先看看谁有脚印。", "影子比人高，太阳也站到了它们那一边。", "太阳落下去，沙海龙把影子全部收了回来。"},
+    {"入学考试，考官心情不错，只收左手的手套。", "期中考试，坐在你前面的那位没有头，不许抄。", "补考。上次补考的人还坐着，粉笔灰落了一肩。", "论文答辩，问题会自己举手，还会自己走下来。", "毕业考试由院长监考，交白卷的，留下来当标本。"}};
 
 void addSideModes(Tables& to)
 {
@@ -368,20 +373,20 @@ void addSideModes(Tables& to)
             mission.set("enemygh", Value::list({modifier}));
     }
     constexpr int grounds[] = {20, 21, 24};
-    constexpr const char* kinds[] = {"黄金幻境", "海洋幻境", "机械幻境"};
+    constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
     constexpr int machines = 2, much = 8; // where most is learnt
     for (int kind = 0; kind < 3; ++kind)
         for (int level = 1; level <= 60; ++level) {
-            const Value mission = addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][level % 5], .place = level / 7,
+            const Value mission = addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][(level - 1) / 10], .place = level / 7,
                 .ground = grounds[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
             if (kind == machines)
                 mission.set("essence", much * mission["essence"].number());
         }
-    constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
+    constexpr int needed[] = {20, 28, 36, 44, 52}, ahead[] = {1, 1, 1, -1, -1}, chosen[] = {0, 2, 4, 6, 8};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
-            addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = "试炼不看你是谁，只看你撑不撑得住。",
-                .place = chosen[trial], .level = needed[trial] + 1 + 2 * difficulty, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
+            addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
+                .place = chosen[trial], .level = needed[trial] + 2 * (difficulty - 1) + ahead[trial], .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
     for (int quest = 1; quest <= 95; ++quest) {
         const int level = 1 + quest * 59 / 95, place = std::min(9, level / 5);
         const auto& told = placeAt(place).stages[static_cast<std::size_t>(quest % 14)];

@@ -23,7 +23,7 @@ dungeon::Traveller traveller(Player& player)
 
 namespace {
 
-constexpr int won = 1, mostStars = 3, mostChests = 4, advanceStone = 101;
+constexpr int won = 1, mostChests = 4, advanceStone = 101;
 enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
@@ -103,92 +103,6 @@ void beginDailyTask(Player& player, const Value& fight)
         refuse();
 }
 void winDailyTask(Player& player, const Value&, const Value&) { player.buff().needRecord("NewDaliyTask").set("State", 1); }
-
-// --- trials: five difficulties, each opened by three stars at the one before ---
-
-constexpr double trialStamina = 30;
-
-Value trialStars(Player& player, const Value& trial)
-{
-    const Value known = player.buff().needRecord("ShiLian").needRecord("MissionData").needRecord(trial.shown());
-    if (!known["Star"].isList())
-        known.set("Star", Value::list({0, 0, 0, 0, 0}));
-    return known["Star"];
-}
-
-void beginTrial(Player& player, const Value& fight)
-{
-    const Value row = player.row("Trial", fight["trial"]), stars = trialStars(player, fight["trial"]);
-    int difficulty = 1;
-    while (difficulty <= 5 && row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
-        ++difficulty;
-    const auto wants = [&](const char* column) { return row[base::format(column, difficulty)].integer(); };
-    if (difficulty > 5 || (difficulty > 1 && stars[difficulty - 2].integer() < mostStars) || player.level() < wants("mission%dLevel") || player.has(Stamina) < trialStamina)
-        refuse();
-    std::int64_t good = 0, starred = 0;
-    const auto count = [&](const Value& hero) {
-        const auto quality = hero["QualityLv"].integer(), needed = wants("mission%dqualityLv");
-        good += quality > needed || (quality == needed && hero["Stage"].integer() >= wants("mission%dstage"));
-        starred += hero["Star"].integer() >= wants("mission%dStar");
-    };
-    count(player.role());
-    for (const Value& hero : player.role()["MercenaryData"].items())
-        count(hero);
-    if (good < wants("mission%dnumber") || starred < wants("mission%dStarnumber"))
-        refuse();
-    fight.set("difficulty", difficulty);
-}
-
-void winTrial(Player& player, const Value& fight, const Value& reply)
-{
-    const auto difficulty = fight["difficulty"].integer();
-    const Value stars = trialStars(player, fight["trial"]), row = player.tables("saodang", player.tables("Trial", fight["trial"])[base::format("diff%dstar%d", difficulty, reply["Star"].integer())]);
-    stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), reply["Star"].integer()));
-    player.quietly([&] { player.take(Stamina, trialStamina); });
-    for (int at = 1; at <= 20; ++at)
-        if (const Value id = row[base::format("prop%dID", at)]; id.id() != 0 && player.random.whole(1, 100) <= row[base::format("prop%drate", at)].integer())
-            reply["dropPropList"].push(thing(id, row[base::format("prop%dcount", at)].number(1)));
-    reply.set("ShiLianData", player.buff()["ShiLian"]);
-}
-
-// --- the dreamland: two levels are offered a day ---
-
-int offerOf(Player& player, const Value& level)
-{
-    const Value offers = player.buff()["HuanJing"]["id"];
-    for (std::size_t at = 0; at < offers.size(); ++at)
-        if (offers[at].id() == level.id())
-            return static_cast<int>(at);
-    return refuse(), 0;
-}
-
-void beginDream(Player& player, const Value& fight)
-{
-    const Value level = player.row("dreamland_level", fight["dream"]);
-    if (level["enemyid"].id() != fight["missionId"].id() || player.buff()["HuanJing"]["TiaoZhanCount"][offerOf(player, fight["dream"])].number() >= player.vip("dreamlandcount"))
-        refuse();
-}
-
-void winDream(Player& player, const Value& fight, const Value& reply)
-{
-    const Value level = player.tables("dreamland_level", fight["dream"]), dream = player.buff().needRecord("HuanJing"), used = dream.needList("TiaoZhanCount");
-    const int offer = offerOf(player, fight["dream"]);
-    while (static_cast<int>(used.size()) <= offer)
-        used.push(0);
-    used.set(offer, used[offer].number() + 1);
-    const std::string perfect = reply["Star"].integer() == mostStars ? "perfect" : "";
-    const auto reward = [&](const char* what) {
-        const auto amount = level[perfect + what + "num"].integer();
-        return thing(level["rewardid"], static_cast<double>(player.random.whole(amount, std::max(amount, level[perfect + what + "numfloatmax"].integer()))));
-    };
-    reply["dropPropList"].push(reward("drop"));
-    for (const Value& chest : reply["baoXiang"].items()) {
-        const Value inside = reward("chest");
-        chest.set("id", inside["id"]);
-        chest.set("count", inside["count"]);
-    }
-    reply.set("HuanJingData", dream);
-}
 
 struct Kind {
     bool (*fits)(const Value& request);
@@ -309,6 +223,8 @@ void tellFeats(Player& player, const Value& fight, const Value& mission, std::in
 
 void offerChests(Player& player, const Value& all, const Value& stars)
 {
+    if (all.empty())
+        return;
     for (int at = 0; at < stars.integer(); ++at)
         player.give(all[at]["id"], all[at]["count"].number());
     beginFight(player, "chests", Value::record({{"left", all.clone()}, {"free", stars}, {"opened", stars}}));

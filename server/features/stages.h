@@ -9,6 +9,15 @@ namespace server {
 
 dungeon::Traveller traveller(Player& player); // const dungeon::About about(traveller(player));
 
+constexpr int mostStars = 3;
+
+// Fights that are none of the campaign's: what they want before, and what a victory changes. `fight` is what was
+// promised, `reply` tells the victory.
+void beginTrial(Player& player, const Value& fight);
+void winTrial(Player& player, const Value& fight, const Value& reply);
+void beginDream(Player& player, const Value& fight);
+void winDream(Player& player, const Value& fight, const Value& reply);
+
 // What the enemies of a stage carry this time, one entry for each: {wave, monsterId, dropList, overKill}.
 Value dropPlan(Player& player, const Value& mission);
 // What a victory's chests hold, in the order in which they will be opened, whichever the player taps.

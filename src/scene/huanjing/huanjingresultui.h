@@ -18,6 +18,7 @@ public:
     explicit huanjingresultUI(Node* scene);
     // `unit` stands behind the number of each go.
     static huanjingresultUI& open(std::string_view title, std::string_view unit, const Value& item, std::vector<Go> goes);
+    void say(std::string_view line) { child<Label>(panel(), "told").setText(line); } // above them
 
 private:
     void addRow();

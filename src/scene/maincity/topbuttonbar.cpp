@@ -181,6 +181,10 @@ void TopButtonBarLayer::showPage(std::string_view name)
 void TopButtonBarLayer::move(Page& page, bool down)
 {
     page.lowered = down;
+    for (const Entry& entry : entries_)
+        for (const Function& function : functions())
+            if (function.type == entry.type && function.page && page.name == function.page)
+                childNode(*entry.node, "Image_select").setVisible(down);
     if (!page.node)
         return;
     page.node->stopActions();

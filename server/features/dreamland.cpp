@@ -1,0 +1,156 @@
+#include "server/commands.h"
+#include "server/features/stages.h"
+
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The dreamland: two doors, behind which every weekday dreams something else. One goes in, or sleeps through what the
+// day allows.
+
+namespace server {
+
+namespace {
+
+constexpr int doors = 2;
+
+Value dreamland(Player& player) { return player.buff().needRecord("HuanJing"); }
+
+// Dreams are dearer than their level says: four fifths of the role's own are won more often than lost.
+Value levelOf(Player& player, const Value& dream)
+{
+    constexpr double share = 0.8;
+    const double wanted = std::floor(static_cast<double>(player.level()) * share);
+    Value found;
+    for (const Value& row : player.tables("dreamland_level").items())
+        if (row["dreamlandid"].id() == dream.id() && (found.missing() || (row["level"].number() <= wanted && row["level"].number() > found["level"].number())))
+            found = row;
+    return found["id"];
+}
+
+void dreamOf(Player& player, const Value& left, const Value& right) { dreamland(player).set("id", Value::list({levelOf(player, left), levelOf(player, right)})); }
+
+bool isOpen(Player& player) { return player.level() >= player.tables("systemFunction", static_cast<int>(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING))["clickLevel"].integer(); }
+
+// A day's dreams are as strong as the role was when it woke, or when the dreamland opened.
+void dreamToday(Player& player)
+{
+    const Value today = player.tables("default_dreamland_refresh", TimeUtil::dateOf(player.clock.now()).wday);
+    if (isOpen(player))
+        dreamOf(player, today["dreamlandid1"], today["dreamlandid2"]);
+}
+
+int doorOf(Player& player, const Value& level)
+{
+    const Value behind = dreamland(player)["id"];
+    for (int door = 0; door < doors; ++door)
+        if (level.id() != 0 && behind[door].id() == level.id())
+            return door;
+    return -1;
+}
+
+double left(Player& player, int door) { return player.vip("dreamlandcount") - dreamland(player)["TiaoZhanCount"][door].number(); }
+
+void use(Player& player, int door, double times)
+{
+    const Value used = dreamland(player).needList("TiaoZhanCount");
+    while (static_cast<int>(used.size()) < doors)
+        used.push(0);
+    used.set(door, used[door].number() + times);
+}
+
+// Some more or less than the row says.
+double amountOf(Player& player, const Value& level, const std::string& what)
+{
+    const auto least = level[what + "num"].integer();
+    return static_cast<double>(player.random.whole(least, std::max(least, level[what + "numfloatmax"].integer())));
+}
+
+void sleep(Player& player, const Value& request, const Value& reply)
+{
+    constexpr double longestNight = 10;
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    const int door = doorOf(player, request["id"]);
+    if (player.vip("dreamlandsweepon") != 1 || door < 0 || left(player, door) < 1)
+        refuse();
+    const double times = std::min(left(player, door), longestNight);
+    const Value level = player.row("dreamland_level", request["id"]), counts = Value::list();
+    double all = 0;
+    for (int dream = 0; dream < times; ++dream) {
+        counts.push(amountOf(player, level, "drop"));
+        all += counts[dream].number();
+    }
+    use(player, door, times);
+    player.give(level["rewardid"], all);
+    player.did(Deed::EnterDreamland, times);
+    reply.set("TiaoZhanCount", dreamland(player)["TiaoZhanCount"]);
+    reply.set("SDCount", times);
+    reply.set("rewardid", level["rewardid"]);
+    reply.set("count", counts);
+}
+
+void dreamAnew(Player& player, const Value&, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    const Value before = dreamland(player)["id"].clone();
+    player.pay(Diamonds, prices::ofNextDream(player.tables("dreamland_refresh"), dreamland(player)["ShuaXinCount"].number()));
+    dreamland(player).add("ShuaXinCount", 1);
+    std::vector<Value> dreams;
+    for (const Value& row : player.tables("dreamland").items())
+        dreams.push_back(row);
+    const Value first = drawn(player.random, dreams, "weight")["id"];
+    std::erase_if(dreams, [&first](const Value& row) { return row["id"].id() == first.id(); });
+    dreamOf(player, first, drawn(player.random, dreams, "weight")["id"]);
+    reply.set("HuanJing", dreamland(player));
+}
+
+} // namespace
+
+void beginDream(Player& player, const Value& fight)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
+    const Value level = player.row("dreamland_level", fight["dream"]);
+    const int door = doorOf(player, fight["dream"]);
+    if (level["enemyid"].id() != fight["missionId"].id() || door < 0 || left(player, door) < 1)
+        refuse();
+}
+
+void winDream(Player& player, const Value& fight, const Value& reply)
+{
+    const Value level = player.tables("dreamland_level", fight["dream"]);
+    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::sameDay(fight["began"].number(), player.clock.now()))
+        use(player, door, 1);
+    const std::string perfect = reply["Star"].integer() == mostStars ? "perfect" : "";
+    const auto reward = [&](const Value& to, const char* what) {
+        to.set("id", level["rewardid"]);
+        to.set("count", amountOf(player, level, perfect + what));
+    };
+    const Value found = Value::record();
+    reward(found, "drop");
+    reply["dropPropList"].push(found);
+    for (const Value& chest : reply["baoXiang"].items())
+        reward(chest, "chest");
+    reply.set("HuanJingData", dreamland(player));
+}
+
+const Feature dreams([] {
+    answer(CLI_HUANJING_ZHANDOU, sleep);
+    answer(CLI_HUANJING_SHUAXIN, dreamAnew);
+    eachDay("DataBuff.HuanJing.TiaoZhanCount", Value::list({0, 0}));
+    eachDay("DataBuff.HuanJing.ShuaXinCount", 0);
+    onNewDay(dreamToday);
+    onSelect([](Player& player) {
+        if (dreamland(player)["id"].empty())
+            dreamToday(player);
+    });
+    onDeed([](Player& player, Deed deed, double, const Value&) {
+        if (deed != Deed::ReachLevel || !dreamland(player)["id"].empty() || !isOpen(player))
+            return;
+        dreamToday(player);
+        player.push(CLI_HUANJING_SHUAXIN, Value::record({{"result", DONE}, {"HuanJing", dreamland(player)}}));
+    });
+});
+
+} // namespace server

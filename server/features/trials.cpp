@@ -1,0 +1,167 @@
+#include "server/commands.h"
+#include "server/features/stages.h"
+
+#include "rules/prices.h"
+
+#include <algorithm>
+#include <cmath>
+
+// Trials: five difficulties, each opened by three stars at the one before. Whoever has won one sends people to harvest
+// it: they are away for half an hour a run, and bring what a victory would.
+
+namespace server {
+
+namespace {
+
+constexpr int difficulties = 5;
+constexpr double fightStamina = 30;
+
+Value trials(Player& player) { return player.buff().needRecord("ShiLian"); }
+bool isHarvesting(Player& player) { return trials(player)["Type"].integer() != 0; }
+
+Value starsOf(Player& player, const Value& trial)
+{
+    const Value known = trials(player).needRecord("MissionData").needRecord(trial.shown());
+    if (!known["Star"].isList())
+        known.set("Star", Value::list({0, 0, 0, 0, 0}));
+    return known["Star"];
+}
+
+Value openTrial(Player& player, const Value& id)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRIALS);
+    const Value row = player.row("Trial", id), map = row["unlockMission"];
+    if (map.id() != 0 && player.role()["MissionMapData"][map.shown()]["tongGuan"].integer() == 0)
+        refuse();
+    return row;
+}
+
+// What so many victories with so many stars bring, together.
+Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std::int64_t stars, std::int64_t runs)
+{
+    const Value row = player.tables("saodang", trial[base::format("diff%dstar%d", difficulty, stars)]), found = Value::list();
+    for (int at = 1; at <= 20; ++at) {
+        const Value id = row[base::format("prop%dID", at)];
+        int times = 0;
+        for (std::int64_t run = 0; id.id() != 0 && run < runs; ++run)
+            times += player.random.whole(1, 100) <= row[base::format("prop%drate", at)].integer();
+        if (times > 0)
+            found.push(Value::record({{"id", id}, {"count", times * row[base::format("prop%dcount", at)].number(1)}}));
+    }
+    return found;
+}
+
+// --- harvests ---
+
+void beginHarvest(Player& player, const Value& request, const Value& reply)
+{
+    const Value row = openTrial(player, request["id"]), state = trials(player);
+    const auto difficulty = player.count(request["nandu"], difficulties), runs = player.count(request["type"]);
+    if (isHarvesting(player) || starsOf(player, row["ID"])[difficulty - 1].integer() < 1)
+        refuse();
+    player.quietly([&] { player.pay(Stamina, static_cast<double>(runs) * player.tables.rule("expedition_cost")); });
+    state.set("id", row["ID"]);
+    state.set("NanDu", difficulty);
+    state.set("MissionId", row[base::format("mission%d", difficulty)]);
+    state.set("Type", runs);
+    state.set("Time", std::floor(player.clock.now() + static_cast<double>(runs) * row["saodangCD"].number() * 60));
+    for (const char* field : {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount"})
+        reply.set(field, state[field]);
+    reply.set("ServerTime", player.clock.now());
+}
+
+void bringHome(Player& player, const Value& reply)
+{
+    constexpr double early = 2; // the client's clock is not ours
+    const Value state = trials(player), mission = player.row("mission", state["MissionId"]);
+    const auto difficulty = state["NanDu"].integer(), runs = state["Type"].integer();
+    if (runs == 0 || player.clock.now() + early < state["Time"].number())
+        refuse();
+    const auto stars = starsOf(player, state["id"])[difficulty - 1].integer();
+    const Value props = harvestOf(player, player.row("Trial", state["id"]), difficulty, stars, runs);
+    const double learnt = mission["mainroleExp"].number() * static_cast<double>(runs);
+    player.give(props);
+    if (learnt > 0)
+        player.addExp(learnt);
+    for (const auto& [name, value] : {std::pair<const char*, Value>{"missionId", mission["id"]}, {"star", stars}, {"exp", learnt}, {"props", props}, {"nandu", difficulty}})
+        reply.set(name, value);
+    for (const char* field : {"id", "NanDu", "MissionId", "Type", "Time"})
+        state.set(field, 0);
+}
+
+// Also what is sent when a fight has come to nothing.
+void end(Player& player, const Value& request, const Value& reply)
+{
+    if (request["win"].integer() == 1)
+        bringHome(player, reply);
+    else {
+        reply.set("clear", 1);
+        if (!isHarvesting(player))
+            trials(player).set("id", 0);
+    }
+    reply.set("ShiLian", trials(player));
+}
+
+void hurry(Player& player, const Value&, const Value& reply)
+{
+    constexpr int forever = -1;
+    const Value state = trials(player);
+    if (!isHarvesting(player))
+        refuse();
+    const double now = player.clock.now();
+    const double price = player.buff()["ZhongShenCard"].integer() == forever ? 0 : prices::ofMinutes(state["Time"].number() - now, player.tables.rule("Timekezuan"));
+    player.pay(Diamonds, price);
+    state.set("Time", std::min(state["Time"].number(), std::floor(now)));
+    reply.set("Time", state["Time"]);
+    reply.set("ServerTime", now);
+    reply.set("ShengYuKeJin", player.has(Diamonds));
+    reply.set("KeJin", price);
+}
+
+} // namespace
+
+// --- fights ---
+
+void beginTrial(Player& player, const Value& fight)
+{
+    const Value row = openTrial(player, fight["trial"]), stars = starsOf(player, fight["trial"]);
+    int difficulty = 1;
+    while (difficulty <= difficulties && row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
+        ++difficulty;
+    const auto wants = [&](const char* column) { return row[base::format(column, difficulty)].integer(); };
+    if (difficulty > difficulties || isHarvesting(player) || (difficulty > 1 && stars[difficulty - 2].integer() < mostStars) || player.level() < wants("mission%dLevel")
+        || player.has(Stamina) < fightStamina)
+        refuse();
+    std::int64_t good = 0, starred = 0;
+    const auto count = [&](const Value& hero) {
+        const auto quality = hero["QualityLv"].integer(), needed = wants("mission%dqualityLv");
+        good += quality > needed || (quality == needed && hero["Stage"].integer() >= wants("mission%dstage"));
+        starred += hero["Star"].integer() >= wants("mission%dStar");
+    };
+    count(player.role());
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        count(hero);
+    if (good < wants("mission%dnumber") || starred < wants("mission%dStarnumber"))
+        refuse();
+    fight.set("difficulty", difficulty);
+}
+
+void winTrial(Player& player, const Value& fight, const Value& reply)
+{
+    const auto difficulty = fight["difficulty"].integer(), won = reply["Star"].integer();
+    const Value stars = starsOf(player, fight["trial"]);
+    stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), won));
+    player.quietly([&] { player.take(Stamina, fightStamina); });
+    for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
+        reply["dropPropList"].push(thing);
+    reply.set("baoXiang", Value::list()); // all is told at once
+    reply.set("ShiLianData", trials(player));
+}
+
+const Feature harvests([] {
+    answer(CLI_SHILIAN_START, beginHarvest);
+    answer(CLI_SHILIAN_END, end);
+    answer(CLI_SHILIAN_JIASU, hurry);
+});
+
+} // namespace server

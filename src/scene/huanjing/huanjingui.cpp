@@ -1,0 +1,183 @@
+#include "scene/huanjing/huanjingui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "rules/prices.h"
+#include "scene/common/afford.h"
+#include "scene/huanjing/huanjingresultui.h"
+#include "scene/maincity/topbuttonbar.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "base/random.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int doors = 2;
+Value dreamOf(const Value& level) { return cfg("dreamland", level["dreamlandid"]); }
+std::string pictureOf(const Value& name) { return "images/ui/huanjing/" + name.text(); }
+
+} // namespace
+
+const screens::Known<HuanJingUI> known("HuanJingUI");
+
+Value HuanJingUI::record() { return gROLEDATA["DataBuff"]["HuanJing"]; }
+Value HuanJingUI::dreamBehind(int door) { return cfg("dreamland_level", record()["id"][door - 1]); }
+double HuanJingUI::left(int door) { return std::max(0.0, gPLAYER.getVipValue()["dreamlandcount"].number() - record()["TiaoZhanCount"][door - 1].number()); }
+double HuanJingUI::refreshCost() const { return prices::ofNextDream(cfg("dreamland_refresh"), record()["ShuaXinCount"].number()); }
+
+HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
+{
+    for (int door = 1; door <= doors; ++door)
+        portal(door).onTap([this, door] {
+            BUTTON_SOUND();
+            open(door);
+        });
+    Node& others = getChildByName("shuaxin");
+    others.setVisible(false); // each day brings others by itself
+    child<Widget>(others, "button").onTap([this] {
+        BUTTON_SOUND();
+        if (afford(OBJID::KEJIN, refreshCost()))
+            gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_SHUAXIN}}), [this](const Value& reply) {
+                if (good(reply))
+                    OnShuaXin();
+            });
+    });
+}
+
+void HuanJingUI::UpdateView()
+{
+    constexpr Colour some{138, 240, 122}, none{255, 138, 120};
+    for (int door = 1; door <= doors; ++door) {
+        if (shown_[door - 1].id() != record()["id"][door - 1].id())
+            showDream(door);
+        Label& times = child<Label>(portal(door), "num");
+        times.setText(Value(left(door)).shown());
+        times.setColour(left(door) > 0 ? some : none);
+    }
+    shown_ = record()["id"].clone();
+    child<Label>(getChildByName("shuaxin"), "cost").setText(format("花费%d", refreshCost()));
+}
+
+void HuanJingUI::showDream(int door)
+{
+    const Value dream = dreamOf(dreamBehind(door));
+    if (!dream.isRecord())
+        return;
+    dynamic_cast<Sprite&>(portal(door)).setPicture(pictureOf(dream["icon"]));
+    child<Sprite>(portal(door), "miaoshu").setPicture(pictureOf(dream["artword"]));
+    Node& light = child(portal(door), "light");
+    light.removeChildren();
+    light.add(SP::create(dream["effects"].view())).setAnimation(0, dream["ani1"].view(), true);
+}
+
+void HuanJingUI::open(int door)
+{
+    if (opening_)
+        return;
+    if (left(door) <= 0)
+        return sceneFun.toast("挑战次数已耗尽,明日再战");
+    const Value dream = dreamOf(dreamBehind(door));
+    if (!dream.isRecord())
+        return;
+    opening_ = true;
+    const auto ask = [this, door, asked = std::make_shared<bool>(false)] {
+        if (std::exchange(*asked, true))
+            return;
+        HuanJingSaoDangUI& way = owner()->add(make<HuanJingSaoDangUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP);
+        way.setVisible(true);
+        way.setInfo(*this, door, left(door));
+    };
+    SP& burst = child(portal(door), "light").add(SP::create(dream["effects"].view()));
+    burst.setAnimation(0, dream["ani2"].view());
+    burst.registerSpineEventHandler([ask](const Skeleton::Happening& what) {
+        if (what.name == "chuxian_1")
+            ask();
+    }, SP::Event::Custom);
+    burst.onComplete([this, ask, shown = &burst] {
+        ask();
+        opening_ = false;
+        shown->remove();
+    });
+}
+
+void HuanJingUI::sleep(int door)
+{
+    const Value dream = dreamOf(dreamBehind(door));
+    gNet.ask(*this, Value::record({{"cmd", CLI_HUANJING_ZHANDOU}, {"id", record()["id"][door - 1]}}), [this, dream](const Value& reply) {
+        if (good(reply))
+            OnZhanDou(reply, dream);
+    });
+}
+
+void HuanJingUI::OnZhanDou(const Value& reply, const Value& dream)
+{
+    UpdateView();
+    topbuttonbarcontrl.updateAllButton();
+    std::vector<huanjingresultUI::Go> dreams;
+    for (auto at = reply["SDCount"].integer(); at > 0; --at) // the last one is told first
+        dreams.push_back({reply["count"][at - 1].number()});
+    huanjingresultUI::open("梦里所得", "场梦", reply["rewardid"], std::move(dreams)).say(dream[play().whole(0, 1) ? "sleep1" : "sleep2"].view());
+}
+
+void HuanJingUI::OnShuaXin()
+{
+    sceneFun.toast("刷新成功");
+    UpdateView();
+}
+
+void HuanJingUI::fight(int door) const
+{
+    screens::push("embattle", Value::record({{"missionId", dreamBehind(door)["enemyid"]}, {"huanjingId", record()["id"][door - 1]}}));
+}
+
+// --- at a door ---
+
+HuanJingSaoDangUI::HuanJingSaoDangUI(Node* scene) : baseUI("ui_huanjing/l_huanjingsaodangui", scene)
+{
+    getChildByName<Widget>("mask").onTap([this] { leave({}); });
+    showScaleEffect(&dialog());
+}
+
+void HuanJingSaoDangUI::leave(std::function<void()> then)
+{
+    hideScaleEffect(&dialog(), [this, then = std::move(then)] {
+        const Ref<Node> kept(this);
+        remove();
+        if (then)
+            then();
+    });
+}
+
+void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
+{
+    constexpr double longestNight = 10;
+    Widget& sleep = child<Widget>(dialog(), "saodang10");
+    child<Label>(sleep, "num").setText(Value(std::min(left, longestNight)).shown());
+    child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
+    const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
+        child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {
+            leave([from, on] {
+                if (from)
+                    on(*from);
+            });
+        });
+    };
+    goes("saodang10", [door](HuanJingUI& at) { at.sleep(door); });
+    goes("nosaodang", [door](HuanJingUI& at) { at.fight(door); });
+    if (gPLAYER.getVipValue()["dreamlandsweepon"].integer() != 1) {
+        setButtonEnable(sleep, false);
+        child(sleep, "num").setVisible(false);
+        for (int level = 0; cfg("VIP", level).isRecord(); ++level)
+            if (cfg("VIP", level)["dreamlandsweepon"].integer() == 1) {
+                child<Label>(sleep, "label").setText(cfg("VIP", level)["name"].text() + "开启");
+                break;
+            }
+    }
+}

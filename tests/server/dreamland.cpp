@@ -1,0 +1,99 @@
+#include "tests/server/playing.h"
+
+#include <set>
+
+namespace server {
+
+struct Dreamland : Playing {
+    Value dreams() { return player.buff()["HuanJing"]; }
+    Value stageBehind(int door) { return player.row("dreamland_level", dreams()["id"][door])["enemyid"]; }
+    Value begin(const Value& level, const Value& stage) { return ask(CLI_MISSION_START, {{"missionId", stage}, {"huanJing", level}, {"mercenaryList", Value::list()}}); }
+    Value win(const Value& start) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}}); }
+    void vip(int level)
+    {
+        player.buff().needRecord("Vip").set("Lev", level);
+        keep();
+    }
+};
+
+TEST_F(Dreamland, TheDoorsOpenWithTheSystemAndDreamSomethingElseEachDay)
+{
+    EXPECT_TRUE(dreams()["id"].empty());
+    reach(24);
+    ASSERT_EQ(dreams()["id"].size(), 2u);
+    EXPECT_EQ(told(CLI_HUANJING_SHUAXIN)["HuanJing"], dreams()) << "who is in the city already hears of it";
+    EXPECT_EQ(player.row("dreamland_level", dreams()["id"][0])["level"].integer(), 19) << "four fifths of the role's own";
+
+    std::set<std::int64_t> seen;
+    for (int day = 0; day < 7; ++day) {
+        const Value before = dreams()["id"].clone();
+        dreams()["TiaoZhanCount"].set(0, 3);
+        time.advance(86400);
+        beginDay(player);
+        EXPECT_NE(dreams()["id"], before);
+        EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
+        for (const Value& level : dreams()["id"].items())
+            seen.insert(player.row("dreamland_level", level)["dreamlandid"].id());
+    }
+    EXPECT_EQ(seen.size(), 3u) << "every dream comes in a week";
+}
+
+TEST_F(Dreamland, EachDoorCanBeEnteredSoOftenADay)
+{
+    reach(24);
+    const Value level = dreams()["id"][0], stage = stageBehind(0);
+    EXPECT_NE(begin(1060, 200060)["result"].integer(), DONE) << "nobody dreams that today";
+    EXPECT_NE(begin(level, stageBehind(1))["result"].integer(), DONE);
+    for (int night = 1; night <= 3; ++night)
+        ASSERT_EQ(win(begin(level, stage))["HuanJingData"]["TiaoZhanCount"][0].integer(), night);
+    EXPECT_NE(begin(level, stage)["result"].integer(), DONE);
+    EXPECT_EQ(begin(dreams()["id"][1], stageBehind(1))["result"].integer(), DONE) << "the other one";
+}
+
+TEST_F(Dreamland, AVictoryAfterMidnightIsPaidAndNotCounted)
+{
+    reach(24);
+    const Value start = begin(dreams()["id"][0], stageBehind(0));
+    time.advance(86400);
+    beginDay(player);
+    const double before = player.has(Gold);
+    EXPECT_EQ(win(start)["result"].integer(), DONE);
+    EXPECT_GT(player.has(Gold), before);
+    EXPECT_EQ(dreams()["TiaoZhanCount"], Value::list({0, 0}));
+}
+
+TEST_F(Dreamland, WhoMaySleepDoesAllThatIsLeft)
+{
+    reach(24);
+    const Value level = dreams()["id"][0], row = player.row("dreamland_level", level);
+    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "without the VIP level";
+    vip(5);
+    win(begin(level, stageBehind(0)));
+    const double before = player.has(Gold);
+    const Value reply = ask(CLI_HUANJING_ZHANDOU, {{"id", level}});
+    ASSERT_EQ(reply["result"].integer(), DONE);
+    EXPECT_EQ(reply["SDCount"].integer(), 4);
+    ASSERT_EQ(reply["count"].size(), 4u);
+    double all = 0;
+    for (const Value& amount : reply["count"].items()) {
+        EXPECT_GE(amount.number(), row["dropnum"].number());
+        EXPECT_LE(amount.number(), row["dropnumfloatmax"].number());
+        all += amount.number();
+    }
+    EXPECT_EQ(player.has(reply["rewardid"]), before + all);
+    EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the night is over";
+}
+
+TEST_F(Dreamland, OtherDreamsCostMoreEachTimeUpToTheSeventh)
+{
+    reach(24);
+    give(Diamonds, 10000);
+    for (const double price : {20, 20, 50, 50, 100, 100, 200, 200, 200}) {
+        const double before = player.has(Diamonds);
+        const Value doors = ask(CLI_HUANJING_SHUAXIN)["HuanJing"]["id"];
+        EXPECT_EQ(player.has(Diamonds), before - price);
+        EXPECT_NE(player.row("dreamland_level", doors[0])["dreamlandid"], player.row("dreamland_level", doors[1])["dreamlandid"]);
+    }
+}
+
+} // namespace server

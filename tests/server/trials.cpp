@@ -1,0 +1,84 @@
+#include "tests/server/playing.h"
+
+namespace server {
+
+struct Trials : Playing {
+    Trials()
+    {
+        reach(20);
+        pushes = Value::list();
+    }
+    Value state() { return player.buff()["ShiLian"]; }
+    Value trial(int id = 1) { return player.row("Trial", id); }
+    Value begin(int difficulty, int id = 1) { return ask(CLI_MISSION_START, {{"missionId", trial(id)[base::format("mission%d", difficulty)]}, {"shiLian", id}, {"mercenaryList", Value::list()}}); }
+    Value win(const Value& start, int fallen = 0) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"deathCount", fallen}}); }
+    Value harvest(int runs, int difficulty = 1) { return ask(CLI_SHILIAN_START, {{"id", 1}, {"nandu", difficulty}, {"type", runs}}); }
+    double cost() { return player.tables.rule("expedition_cost"); }
+};
+
+TEST_F(Trials, EachDifficultyIsOpenedByThreeStarsAtTheOneBefore)
+{
+    reach(30);
+    player.addHero(31001).set("QualityLv", 2);
+    keep();
+    EXPECT_NE(begin(2)["result"].integer(), DONE);
+    win(begin(1), 1);
+    EXPECT_NE(begin(2)["result"].integer(), DONE) << "two are not enough";
+    const double stamina = player.has(Stamina);
+    EXPECT_EQ(win(begin(1))["ShiLianData"]["MissionData"]["1"]["Star"][0].integer(), 3);
+    EXPECT_EQ(player.has(Stamina), stamina - 30);
+    EXPECT_EQ(begin(2)["result"].integer(), DONE);
+    EXPECT_NE(begin(1, 2)["result"].integer(), DONE) << "the map that opens the second trial is not cleared";
+    player.role().needRecord("MissionMapData").set(trial(2)["unlockMission"].shown(), Value::record({{"tongGuan", 1}}));
+    keep();
+    EXPECT_EQ(begin(1, 2)["result"].integer(), DONE);
+}
+
+TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
+{
+    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "it has not been won";
+    win(begin(1), 1);
+    const double stamina = player.has(Stamina);
+    EXPECT_NE(harvest(static_cast<int>(stamina / cost()) + 1)["result"].integer(), DONE);
+    const Value start = harvest(2);
+    ASSERT_EQ(start["result"].integer(), DONE);
+    EXPECT_EQ(start["TiaoZhanCount"].number(), stamina - 2 * cost());
+    EXPECT_NEAR(start["Time"].number() - player.clock.now(), 2 * 30 * 60, 1);
+    EXPECT_NE(harvest(1)["result"].integer(), DONE) << "they are away";
+    EXPECT_NE(begin(1)["result"].integer(), DONE);
+    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "and not back yet";
+    EXPECT_EQ(ask(CLI_SHILIAN_END)["clear"].integer(), 1);
+    EXPECT_EQ(state()["Type"].integer(), 2) << "what closes a fight leaves a harvest alone";
+
+    time.advance(2 * 30 * 60);
+    const Value row = player.row("saodang", trial()["diff1star2"]);
+    const double before = player.has(row["prop2ID"]);
+    const Value end = ask(CLI_SHILIAN_END, {{"win", 1}});
+    ASSERT_EQ(end["result"].integer(), DONE);
+    EXPECT_EQ(end["star"].integer(), 2);
+    EXPECT_EQ(end["props"][1]["count"].number(), 2 * row["prop2count"].number());
+    EXPECT_EQ(player.has(row["prop2ID"]), before + 2 * row["prop2count"].number());
+    EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
+    EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "once";
+}
+
+TEST_F(Trials, WaitingIsPaidByTheMinuteAndFreeForever)
+{
+    give(Diamonds, 1000);
+    EXPECT_NE(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE) << "nobody is away";
+    win(begin(1));
+    const double each = player.tables.rule("Timekezuan");
+    harvest(1);
+    time.advance(30 * 60 - 61);
+    EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["KeJin"].number(), 2 * each);
+    EXPECT_EQ(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE);
+
+    player.buff().set("ZhongShenCard", -1);
+    keep();
+    harvest(1);
+    const double before = player.has(Diamonds);
+    EXPECT_EQ(ask(CLI_SHILIAN_JIASU)["result"].integer(), DONE);
+    EXPECT_EQ(player.has(Diamonds), before);
+}
+
+} // namespace server
