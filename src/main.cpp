@@ -3,7 +3,8 @@
 //   client --services <file>   in a window; the file is the local server's
 //   client --platform android  as on a phone, with a stand-in for its channel
 //   client --platform ios --channel "login=cancel pay=never"  and with one that behaves like this
-//   client --developer         with versions and the server's time on each screen, and up and down for its pace
+//   client --developer         with versions and the server's time on each screen, up and down for its pace, F11 and F12
+//                              for game masters, whom the server's owner names in masters.json, and F6 for an empty stage
 //   client --headless --steps 300 --picture last.png
 //                              without a display, as fast as it can, and a picture of the end
 

@@ -1,3 +1,5 @@
+#include "server/features/payment.h"
+
 #include "server/accounts.h"
 #include "server/commands.h"
 #include "server/features/news.h"
@@ -99,6 +101,15 @@ void creditWhatWasPaid(Player& player)
 }
 
 } // namespace
+
+void payFor(Player& player, const Value& product)
+{
+    const std::string number = player.accounts.orderNumber(player.account);
+    orders(player).set(number, Value::record({{"id", product["id"]}, {"role", player.record["UserID"]}, {"paid", true}}));
+    const double before = player.has(Diamonds);
+    credit(player, product, orders(player)[number]);
+    player.push(CLI_CHANGE_KEJIN, Value::record({{"num", player.has(Diamonds)}, {"changeNum", player.has(Diamonds) - before}}));
+}
 
 const Feature payment([] {
     onSelect(creditWhatWasPaid);

@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"
+#include "extra/gmaster.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
@@ -200,7 +201,7 @@ void SceneFun::keyPressed(Key key)
         return box->pressSure();
     if (baseScene* scene = current(); scene && !gNet.isLock())
         scene->onKeyPressed(key);
-    const bool desktop = native::platform() == "windows";
+    const bool developer = MY_SHOW_SVN_VERSION && native::platform() == "windows";
     if (!MY_SHOW_SVN_VERSION && (key == Key::Up || key == Key::Down))
         return; // the pace is for developers to change
     switch (key) {
@@ -211,9 +212,14 @@ void SceneFun::keyPressed(Key key)
         break;
     case Key::Down: director().setTimeScale(director().timeScale() / 2); break;
     case Key::F11:
-        if (desktop)
+        if (developer)
             showGmPlatFrom();
         break;
+    case Key::F12:
+        if (developer)
+            gMasterModule::switchScene();
+        break;
+    case Key::RightAlt: gMasterModule::sendGmCommand(); break;
     case Key::F10: pictures().report(); break;
     case Key::Delete: pictures().releaseUnused(); break;
     case Key::F8:
@@ -221,7 +227,7 @@ void SceneFun::keyPressed(Key key)
             gFun.attributes->saveAll(hero["uid"].view());
         break;
     case Key::F6:
-        if (desktop && screens::has("testScene"))
+        if (developer)
             director().replace(screens::scene("testScene"));
         break;
     default: break;
@@ -271,13 +277,10 @@ void SceneFun::toggleExitBox()
 
 void SceneFun::showGmPlatFrom()
 {
-    if (gm_ || !screens::has("gmPlatform"))
+    if (gm_)
         return;
-    gm_ = screens::panel("gmPlatform");
-    if (!gm_)
-        return;
+    gm_ = screens::panel("gmEntrance");
     getCurScene()->add(gm_, LOCAL_ZORDER_GM);
-    gm_->setVisible(true);
 }
 
 // --- boxes ---

@@ -5,6 +5,7 @@
 #include "core/config.h"
 #include "data/datadefine.h"
 #include "data/gamesetting.h"
+#include "extra/gameversion.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "scene/scenefun.h"
@@ -80,8 +81,8 @@ void addGameInfoToScene(Node& scene)
     constexpr Vec2 topLeft{0, 1}, topRight{1, 1};
     const Rect band = screen::visibleBand();
     const double top = band.top() - 20, right = band.right() - 10;
-    corner(scene, format("SVN线上版本号:%d", gConfig.ONLINE_VERSION), {right, top}, topRight);
-    corner(scene, format("SVN本地版本号:%d", gConfig.VERSION_NAME), {right, top - 25}, topRight);
+    corner(scene, format("SVN线上版本号:%d", SVN_CLIENT_VERSION), {right, top}, topRight);
+    corner(scene, format("SVN本地版本号:%d", SVN_CURRENT_CLIENT_VERSION), {right, top - 25}, topRight);
     corner(scene, "", {right, top - 50}, topRight);
     Label& time = corner(scene, "服务器时间：", {0, top}, topLeft);
     corner(time, "", {time.width(), 0}, {0, 0}).setName("serverTime");

@@ -106,7 +106,7 @@ void logindUI::onGm()
     constexpr double quick = 0.5;
     const double since = clock::monotonic() - std::exchange(gmTap_, clock::monotonic());
     gmTaps_ = since > quick ? 1 : gmTaps_ + 1;
-    if (gmTaps_ < 7 && (native::platform() != "windows" || since <= quick))
+    if (gmTaps_ < 7 && (native::platform() != "windows" || !MY_SHOW_SVN_VERSION || since <= quick))
         return;
     gmTaps_ = 0;
     sceneFun.showGmPlatFrom();

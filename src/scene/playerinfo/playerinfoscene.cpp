@@ -8,6 +8,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "extra/gameversion.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
@@ -26,7 +27,6 @@
 
 namespace {
 
-constexpr int SVN_CLIENT_VERSION = 49409;
 
 struct Switch {
     const char *record, *key;

@@ -1,0 +1,111 @@
+#include "server/accounts.h"
+#include "server/commands.h"
+#include "server/features/payment.h"
+#include "server/features/stages.h"
+#include "server/features/tasks.h"
+
+#include "base/file.h"
+#include "base/json.h"
+
+#include <algorithm>
+
+// What game masters may do to their own role. Whoever runs the server names their accounts in masters.json, in its
+// folder: ["name", ...].
+
+namespace server {
+
+namespace {
+
+void mustBeMaster(Player& player)
+{
+    const Value masters = base::readJson(base::readFile(player.accounts.store.folder() + "masters.json").value_or("")).value;
+    for (const Value& name : masters.items())
+        if (name == player.account["name"])
+            return;
+    refuse();
+}
+
+void changeItem(Player& player, const Value& request)
+{
+    enum Type { Add = 1, Set, Take };
+    constexpr double most = 99999;
+    const Value id = player.row("object", request["id"])["id"];
+    const double count = request["count"].number(), has = player.has(id);
+    if (count < 0 || count > most)
+        refuse();
+    switch (request["type"].integer()) {
+    case Add: return player.give(id, count);
+    case Set: return count >= has ? player.give(id, count - has) : player.pay(id, has - count);
+    case Take: return player.pay(id, std::min(has, count));
+    default: refuse();
+    }
+}
+
+void setLevel(Player& player, const Value& request)
+{
+    const Value row = player.row("roleLevel", request["lev"]);
+    if (static_cast<double>(request["lev"].integer()) > player.tables.rule("MaxLevel"))
+        refuse();
+    const double exp = row["exp"].number(), now = player.role()["Exp"].number();
+    if (exp >= now)
+        return player.addExp(exp - now);
+    player.role().set("Exp", exp);
+    player.role().set("Lev", request["lev"]);
+    player.push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", request["lev"]}}));
+}
+
+// Every stage that can be reached, with all stars; the client sees it when it signs in again.
+void winEverything(Player& player)
+{
+    constexpr int stars = 3;
+    const dungeon::About about(traveller(player));
+    dungeon::tryOpenFirstDungeon();
+    for (bool more = true; more;) {
+        more = false;
+        for (const Value& id : player.role()["MissionData"].keysById())
+            if (!dungeon::isMissionComplete(id.id())) {
+                dungeon::setPveDungeonBattleReturn(id.id(), stars);
+                more = more || dungeon::isMissionComplete(id.id());
+            }
+        dungeon::tryOpenDungeons();
+    }
+}
+
+// All main tasks before this one are finished, unpaid.
+void goToTask(Player& player, const Value& request)
+{
+    const Value finished = player.role().needRecord("TrunkTaskFinished");
+    for (Value before = player.row("zhuxiantask", request["num"])["previousId"]; before.id() != 0; before = player.tables("zhuxiantask", before)["previousId"])
+        finished.set(before.shown(), 0);
+}
+
+void obey(Player& player, const Value& request, const Value& reply)
+{
+    if (request.missing())
+        return;
+    switch (request["cmd"].integer()) {
+    case CLI_GM_CHANGEITEM: return changeItem(player, request);
+    case CLI_GM_SET_LEVEL: return setLevel(player, request);
+    case CLI_GM_RECHARGE_SIMULATOR: return payFor(player, player.row("shangpin", player.row("charge", request["id"])["cid"]));
+    case CLI_GM_COMPLETE_ALL_MISSION: winEverything(player); break;
+    case CLI_GM_GOTO_TASK: goToTask(player, request); break;
+    default: refuse();
+    }
+    reply.set("mess", "重新登录后生效");
+}
+
+} // namespace
+
+const Feature gameMasters([] {
+    answer(CLI_GM_PROXY, [](Player& player, const Value& request, const Value& reply) {
+        mustBeMaster(player);
+        obey(player, request["data"], reply);
+    });
+    for (const Command command : {CLI_GM_CHANGEITEM, CLI_GM_SET_LEVEL, CLI_GM_COMPLETE_ALL_MISSION, CLI_GM_RECHARGE_SIMULATOR, CLI_GM_GOTO_TASK})
+        answer(command, [](Player& player, const Value& request, const Value& reply) {
+            mustBeMaster(player);
+            obey(player, request, reply);
+        });
+});
+
+} // namespace server

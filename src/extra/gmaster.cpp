@@ -1,0 +1,102 @@
+#include "extra/gmaster.h"
+
+#include "common/gfun.h"
+#include "common/glocal.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/gamesetting.h"
+#include "engine/label.h"
+#include "extra/gmcommands.h"
+#include "rules/gameconfigdata.h"
+#include "scene/base/baseui.h"
+#include "scene/scenefun.h"
+
+#include "base/file.h"
+#include "base/json.h"
+#include "engine/files.h"
+
+namespace {
+
+constexpr int aboveAll = 123456;
+
+class gMasterLayer : public baseUI {
+public:
+    gMasterLayer() : baseUI("ui_GM/overlay")
+    {
+        modal().onTap([] { gMasterModule::switchScene(); });
+        child<Widget>(modal(), "saveBtn").onTap([] { saveUseInfo(); });
+        child<Widget>(modal(), "newBieBtn").onTap([] { gFun.plotEvent->escDispose(); });
+        child<Widget>(modal(), "textEnsureBtn").onTap([this] { sendGmCommand(); });
+        setVisible(true);
+    }
+    void onEnter() override
+    {
+        baseUI::onEnter();
+        visitGameInfo();
+    }
+    void sendGmCommand() const
+    {
+        const std::string& line = child<TextField>(modal(), "textInput").text();
+        if (line.starts_with(gm::prefix))
+            gm::send(line.substr(gm::prefix.size()));
+        else if (line.starts_with("@#$"))
+            logInfo("gm", "不能打到正常游戏里面处去:%s", line.substr(3));
+    }
+
+private:
+    Widget& modal() const { return getChildByName<Widget>("Modal"); }
+
+    // The role as the client has it, which previews of screens can be drawn with.
+    static void saveUseInfo()
+    {
+        const std::string path = files::writableFolder() + "role.json";
+        gFun.scene->toast(base::writeFile(path, base::writeJson(gROLEDATA)) ? path : "没能保存", 3);
+    }
+
+    void visitGameInfo() const
+    {
+        std::string text;
+        const auto line = [&text](std::string_view what, const Value& value = {}) { text += std::string(what) + (value.isNull() ? "" : value.shown()) + "\n"; };
+        const auto onOff = [](bool on) { return on ? "开" : "关"; };
+        line("【--------对应开关部份-------】");
+        line("【新手动画】:", onOff(gPLAYER.isNewBie()));
+        line("【新手模拟协议】:", onOff(gFun.plotEvent->isSim()));
+        line("【Game的Log】:", onOff(PRINT_DEBUG));
+        line("【Net的Log】:", onOff(PRINT_NET_LOG));
+        line("【config的Debug状态】:", 0);
+        line("【----------帐号资讯---------】");
+        if (const Value account = gLocal.getLocalInfoByAccount(gLocal.getLastAccount()); account.isRecord()) {
+            line("【玩家帐号】:", account["Account"]);
+            line("【帐号标识】:", account["ID"]);
+        }
+        const Value role = gROLEDATA["RoleData"], vip = gROLEDATA["DataBuff"]["Vip"];
+        if (!gROLEDATA["UserID"].isNull())
+            line("【玩家ID】:", gROLEDATA["UserID"]);
+        if (role.isRecord()) {
+            line("【玩家等级】:", role["Lev"]);
+            line("【玩家姓名】:", role["RoleName"]);
+            if (!role["RoleType"].isNull())
+                line("【玩家角色】:", gCon.RoleJobNameList(cfg("rolelist", role["RoleType"])["job"].integer()));
+        }
+        if (vip.isRecord())
+            line("【VIP等级】:", vip["Lev"]);
+        child<Label>(modal(), "gameInfoLabel").setText(text);
+    }
+};
+
+Weak<gMasterLayer> shown;
+
+} // namespace
+
+void gMasterModule::switchScene()
+{
+    if (shown)
+        return shown->remove();
+    shown = Weak<gMasterLayer>(&sceneFun.getCurScene()->add(make<gMasterLayer>(), aboveAll));
+}
+
+void gMasterModule::sendGmCommand()
+{
+    if (shown)
+        shown->sendGmCommand();
+}

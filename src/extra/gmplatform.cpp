@@ -1,0 +1,54 @@
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "engine/controls.h"
+#include "extra/gmcommands.h"
+#include "net/gnet.h"
+#include "scene/base/baseui.h"
+#include "scene/scenefun.h"
+
+// The console for game masters: a small button that stays on every screen, and the line that it opens.
+
+class gmPlatform : public baseUI {
+public:
+    explicit gmPlatform(Node* scene) : baseUI("ui_GM/gm1", scene), input_(&child<TextField>(getChildByName("mask"), "ip"))
+    {
+        child<Widget>(getChildByName("mask"), "close").onTap([this] { close(); });
+        child<Widget>(getChildByName("mask"), "logout").onTap([] { sceneFun.reLogin(); });
+        child<Button>(getChildByName("mask"), "send").onTap([this] { GMSend(); });
+        setVisible(true);
+    }
+
+private:
+    void GMSend()
+    {
+        constexpr double shown = 0.5;
+        const gm::Envelope line = gm::envelope(input_->text(), gROLEDATA["UserID"]);
+        gNet.SendPack(line.packet);
+        if (!line.fits)
+            logInfo("gm", "参数格式不正确");
+        input_->setText(line.fits ? "发送成功" : "参数格式不正确");
+        Button& send = child<Button>(getChildByName("mask"), "send");
+        send.setTouchable(false);
+        send.setBright(false);
+        after(shown, [this, &send] {
+            input_->setText("");
+            send.setTouchable(true);
+            send.setBright(true);
+        });
+    }
+    TextField* input_;
+};
+
+class gmEntrance : public baseUI {
+public:
+    explicit gmEntrance(Node* scene) : baseUI("ui_GM/gm", scene)
+    {
+        getChildByName<Widget>("button").onTap([] {
+            Node* now = sceneFun.getCurScene();
+            now->add(make<gmPlatform>(now), LOCAL_ZORDER_GM + 1);
+        });
+        setVisible(true);
+    }
+};
+const screens::Known<gmEntrance> known("gmEntrance");

@@ -1,0 +1,332 @@
+#include "extra/testsendfun.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "rules/drops.h"
+#include "rules/gameconfigdata.h"
+
+#include "base/clock.h"
+
+#include <algorithm>
+
+namespace {
+
+double now() { return std::floor(base::clock::wall()); }
+Value own(const char* field) { return gROLEDATA["RoleData"][field]; }
+Value eight() { return Value::list({0, 0, 0, 0, 0, 0, 0, 0}); }
+Value thing(int id, int count) { return Value::record({{"id", id}, {"count", count}}); }
+
+Value hero(const char* uid, int id, int level, int exp, int stars)
+{
+    return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eight()}});
+}
+
+Value sampleUser()
+{
+    const Value heroes = Value::record(), missions = Value::record(), maps = Value::record(), chapters = Value::record();
+    for (const Value& one : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
+        heroes.set(one["uid"].view(), one);
+    heroes["430926935599"].set("QualityLv", 2);
+    for (int stage = 10101; stage <= 10111; ++stage)
+        missions.set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}, {"lastPerformNum", 10}}));
+    missions["10101"].set("ShuaXinCount", 1);
+    missions["10101"].set("VipBuyCount", 2);
+    for (const int map : {37, 38, 39})
+        maps.set(std::to_string(map), Value::record({{"id", map}, {"isGetRewards", 0}}));
+    for (const int chapter : {1, 2, 3, 10000})
+        chapters.set(std::to_string(chapter), Value::record({{"id", chapter}}));
+    const Value role = Value::record({{"UserID", 1}, {"RoleData", Value::record({{"RoleType", 400}, {"RoleName", "player0"}, {"Lev", 10}, {"Exp", 4400}, {"QualityLv", 1}, {"Stage", 1}})}});
+    const Value player = Value::record({{"RoleList", Value::list({role})}, {"CommonData", Value::record({{"MercenaryData", heroes}})}, {"MailList", Value::list()},
+        {"EverydayActiveBaseInfo", Value::record({{"active_value", 0}, {"have_get_id", Value::list()}})}, {"EverydayActive", Value::list()},
+        {"EverydayActivePropReward", Value::list()}});
+    return Value::record({{"ChapterData", chapters}, {"chapterMap", maps}, {"firstChargeData", Value::list({1, 1, 1})}, {"MissionData", missions}, {"RoleData", heroes},
+        {"ServerList", Value::list()}, {"ServerPlayerCountList", Value::list()}, {"pveEmbattleData", Value::list()}, {"PropData", Value::record()}, {"PLAYER", player}});
+}
+
+Value stranger(int number, int type, int level, int quality, int affinity, int state)
+{
+    return Value::record({{"UserID", number}, {"AccountID", "sample"}, {"RoleName", "player" + std::to_string(number)}, {"RoleType", type}, {"Lev", level},
+        {"QualityLv", quality}, {"Stage", 2}, {"HaoGanDu", affinity}, {"State", state}, {"sponsor", 0}, {"Sponsor", 0}});
+}
+
+void setSponsor(const Value& friendRecord) // some lists read the one, some the other
+{
+    for (const char* field : {"sponsor", "Sponsor"})
+        friendRecord.set(field, gROLEDATA["UserID"]);
+}
+
+} // namespace
+
+testSendFun::testSendFun() : suserdata(sampleUser())
+{
+    constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3}, affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
+    for (int at = 0; at < 5; ++at) {
+        friends_.push(stranger(at + 1, types[at], levels[at], qualities[at], affinities[at], states[at]));
+        recommended_.push(stranger(at + 6, types[at], levels[at], qualities[at], 0, 0));
+    }
+    setSponsor(friends_[2]);
+    setSponsor(friends_[4]);
+    for (const auto& [id, from] : {std::pair{3, 1}, {2, 2}, {1, 3}, {4, 1}}) {
+        const Value gift = Value::record({{"id", id}, {"from", from}, {"attach", ""}, {"hash", "sample"}});
+        for (const char* field : {"content", "recvtime", "remind", "sender", "state", "title", "to", "top", "type"})
+            gift.set(field, 0);
+        gifts_.push(gift);
+    }
+    const auto account = [this](AccountCommand command, std::initializer_list<Value::Entry> fields) {
+        const Value reply = Value::record(fields);
+        reply.set("CMD", command);
+        reply.set("ERR", "no");
+        PHPFunList.set(std::to_string(command), reply);
+    };
+    account(AUTO_CREATE, {{"ID", 45}, {"Name", "135"}, {"Pwd", "9075"}});
+    account(AUTH_ACCOUNT, {{"AccountName", "138"}, {"CsIntegral", 0}, {"EMail", "sample@example.com"}, {"ID", 46}, {"Persisted", 0},
+        {"Sign", "0d7e31b6a95f24c8e0b7d1a63f59c2e7"}, {"Time", 1422606577}});
+    account(GET_SERVER_LIST, {{"Data", suserdata["ServerList"]}});
+    account(GET_ROLE_COUNT_LIST, {{"Data", suserdata["ServerPlayerCountList"]}});
+    addRoles();
+    addSocial();
+    addHandbook();
+    addFights();
+}
+
+Value testSendFun::answer(const Value& request)
+{
+    const auto builder = builders_.find(static_cast<int>(request["cmd"].integer()));
+    if (builder == builders_.end())
+        return {};
+    const Value reply = Value::record({{"cmd", request["cmd"]}});
+    builder->second(request, reply);
+    return reply;
+}
+
+// --- roles, mails, activities ---
+
+void testSendFun::createRole(const Value& request)
+{
+    const Value roles = suserdata["PLAYER"]["RoleList"], data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1}, {"Stage", 1},
+        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eight()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::record()}});
+    const auto last = roles.empty() ? 0 : roles[roles.size() - 1]["UserID"].integer();
+    const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"}, {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
+        {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]}, {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
+        {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
+    role.set("CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}}));
+    roles.push(role);
+}
+
+void testSendFun::addRoles()
+{
+    for (const Command done : {CLI_AUTH, CLI_MERCENARY_ADD_EQUIPSET, CLI_MERCENARY_UPSTAGE, CLI_MERCENARY_UPSTAR, CLI_MERCENARY_UPLEVEL_SKILL, CLI_MERCENARY_STUDY_TALENT,
+             CLI_MAINROLE_ADD_EQUIPSET, CLI_MAINROLE_UPSTAGE, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_MAINROLE_SPECIALIZATION_CHANGE, CLI_TASK_FINISH, CLI_MISSION_BAOXIANG})
+        builders_[done] = [](const Value&, const Value& reply) { reply.set("result", 0); };
+    const auto add = [this](Command command, Builder builder) {
+        builders_[command] = [builder = std::move(builder)](const Value& request, const Value& reply) {
+            reply.set("result", 0);
+            builder(request, reply);
+        };
+    };
+    const Value player = suserdata["PLAYER"];
+    add(CLI_LOAD_USER, [player](const Value&, const Value& reply) { reply.set("data", player["RoleList"]); });
+    add(CLI_CREATE_USER, [this](const Value& request, const Value&) { createRole(request); });
+    add(CLI_REMOVE_USER, [](const Value& request, const Value& reply) { reply.set("playerId", request["playerId"]); });
+    add(CLI_SELECT_USER, [player](const Value& request, const Value& reply) {
+        reply.set("time", now());
+        for (const Value& role : player["RoleList"].items())
+            if (role["UserID"] == request["playerId"])
+                reply.set("data", role);
+        reply.set("common", player["CommonData"]);
+    });
+    add(CLI_LOAD_MAIL_LIST, [player](const Value& request, const Value& reply) {
+        if (request["begin"].integer() == 0)
+            reply.set("data", player["MailList"]);
+    });
+    add(CLI_READ_MAIL, [](const Value& request, const Value& reply) {
+        reply.set("id", request["id"]);
+        for (const Value& mail : gMailList.items())
+            if (mail["id"] == request["id"])
+                mail.set("state", 1);
+    });
+    add(CLI_PVEDUNGEON_GETREWARD, [](const Value& request, const Value& reply) { reply.set("missionMapId", request["missionMapId"]); });
+    builders_[CLI_LOAD_SAVENDAY_ACTVE] = [](const Value&, const Value& reply) {
+        constexpr double week = 604800;
+        reply.set("openTime", now());
+        reply.set("endTime", now() + week);
+        reply.set("lastGetTime", 0);
+        reply.set("awardIndex", 1);
+    };
+    builders_[CLI_GET_SAVENDAY_AWARD] = [](const Value& request, const Value& reply) {
+        reply.set("lastGetTime", now());
+        reply.set("awardIndex", request["awardIndex"]);
+    };
+    builders_[CLI_GET_MONTHSIGN_AWARD] = [](const Value& request, const Value& reply) { reply.set("awardIndex", request["awardIndex"]); };
+    builders_[CLI_LOAD_EVERYDAY_ACTIVE_DATA] = [player](const Value&, const Value& reply) {
+        for (const char* field : {"active_value", "have_get_id"})
+            reply.set(field, player["EverydayActiveBaseInfo"][field]);
+        reply.set("task_data", player["EverydayActive"]);
+        reply.set("reward_data", player["EverydayActivePropReward"]);
+    };
+    builders_[CLI_UPGRAD_EVERYDAY_ACTIVE_TASK] = [](const Value& request, const Value& reply) {
+        reply.set("ssid", request["ssid"]);
+        reply.set("state", 0);
+    };
+    builders_[CLI_GET_EVERYDAY_ACTIVE_REWARD] = [](const Value& request, const Value& reply) {
+        reply.set("reward_id", request["reward_id"]);
+        reply.set("state", 0);
+    };
+    builders_[CLI_BUY_SPECIAL_GOODS] = [](const Value&, const Value& reply) { reply.set("state", 1); };
+    builders_[CLI_GET_FIRST_CHARGE_REWARD] = [](const Value& request, const Value& reply) { reply.set("id", request["id"]); };
+    builders_[CLI_ZHAOHUANSHU_CHOUQU] = [](const Value& request, const Value& reply) {
+        reply.set("id", request["id"]);
+        reply.set("props", Value::list({thing(101, 2), thing(101, 2), thing(101, 2)}));
+    };
+}
+
+// --- chat and friends ---
+
+void testSendFun::addSocial()
+{
+    const auto add = [this](Command command, Builder builder) {
+        builders_[command] = [builder = std::move(builder)](const Value& request, const Value& reply) {
+            reply.set("result", 0);
+            builder(request, reply);
+        };
+    };
+    for (const Command chat : {CLI_CHAT_PUBLIC, CLI_CHAT_PRIVATE})
+        builders_[chat] = [](const Value& request, const Value& reply) {
+            for (const char* field : {"type", "mess"})
+                reply.set(field, request[field]);
+            reply.set("name", own("RoleName"));
+            reply.set("playerId", gROLEDATA["UserID"]);
+            for (const char* field : {"Lev", "RoleType"})
+                reply.set(field, own(field));
+            reply.set("QualityLv", cfg("rolelist", own("RoleType"))["QualityLv"]);
+        };
+    add(CLI_LOAD_FRIEND_LIST, [this](const Value&, const Value& reply) { reply.set("data", friends_); });
+    add(CLI_GET_TUIJIAN_FRIEND, [this](const Value&, const Value& reply) { reply.set("data", recommended_); });
+    add(CLI_REQUEST_FRIEND, [this](const Value& request, const Value& reply) {
+        const Value left = Value::list();
+        for (const Value& one : recommended_.items())
+            if (one["UserID"] == request["dstId"] && !reply.has("data")) {
+                setSponsor(one);
+                reply.set("data", one);
+            } else {
+                left.push(one);
+            }
+        recommended_ = left;
+    });
+    const auto both = [](const Value& request, const Value& reply) {
+        reply.set("dstPlayerId", request["dstId"]);
+        reply.set("srcPlayerId", gROLEDATA["UserID"]);
+    };
+    add(CLI_REPLY_FRIEND, [both](const Value& request, const Value& reply) {
+        both(request, reply);
+        reply.set("srcName", "");
+        reply.set("allow", request["allow"]);
+    });
+    add(CLI_REMOVE_FRIEND, both);
+    add(CLI_SEND_FRIEND_LIWU, [both](const Value& request, const Value& reply) {
+        both(request, reply);
+        reply.set("addHaoGanDu", 100);
+    });
+    for (const Command list : {CLI_LOAD_LIWU_LIST, CLI_LOAD_RICHANG_JL_LIST})
+        add(list, [this](const Value& request, const Value& reply) { reply.set("data", request["begin"].number() <= 0 ? gifts_ : Value::list()); });
+    for (const Command take : {CLI_TQ_LIWU, CLI_TQ_RICHANG_JL})
+        add(take, [](const Value& request, const Value& reply) {
+            const Value taken = Value::list();
+            for (const Value& one : request["data"].items())
+                taken.push(Value::record({{"id", one["id"]}, {"result", 0}}));
+            reply.set("data", taken);
+        });
+    add(CLI_CHECK_ONLINE, [](const Value& request, const Value& reply) {
+        const Value players = Value::record();
+        for (const Value& id : request["players"].keysById())
+            players.set(id.shown(), 1);
+        reply.set("players", players);
+    });
+    add(CLI_GET_PLAYER_INFO, [this](const Value& request, const Value& reply) {
+        reply.set("playerId", request["dstId"]);
+        for (const auto& [field, value] : {std::pair<const char*, Value>{"name", "角色"}, {"Lev", 10}, {"RoleType", 300}, {"QualityLv", 3}})
+            reply.set(field, value);
+        reply.set("PVEEmabattleData", suserdata["PLAYER"]["CommonData"]["MercenaryData"]);
+    });
+}
+
+// --- the handbook ---
+
+void testSendFun::addHandbook()
+{
+    builders_[CLI_TUJIAN_CALL_ROLE] = [](const Value& request, const Value& reply) {
+        reply.set("role", Value::record({{"id", request["id"]}, {"uid", sMercenaryData.getItemsNum() + 1}, {"QualityLv", request["QualityLv"]}}));
+    };
+    builders_[CLI_TUJIAN_CALL_LIFE] = [](const Value& request, const Value& reply) {
+        reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["id"].shown()}, {"state", 0}}));
+    };
+    for (const auto& [command, state] : {std::pair{CLI_TUJIAN_ACTIVE_LIFE, 1}, {CLI_TUJIAN_CANCLE_ACTIVE_LIFE, 0}})
+        builders_[command] = [state](const Value& request, const Value& reply) {
+            reply.set("life", Value::record({{"id", request["id"]}, {"uid", request["uid"]}, {"state", state}}));
+        };
+    // So many summon stones of each rarity are taken from the bag.
+    builders_[CLI_TUJIAN_RESOLVE] = [](const Value& request, const Value& reply) {
+        constexpr int stone = 16, worth[] = {10, 20, 40};
+        const Value asked = request["ralityTab"], left = asked.clone(), gives = Value::list(), gone = Value::list();
+        for (const Value& held : sProps.value().items()) {
+            const Value row = cfg("object", held["id"]);
+            const auto rarity = cfg(row["call_type"].integer() == 1 ? "rolelist" : "life", row["role_id"])["rarity"].integer();
+            if (row["type"].integer() != stone || rarity < 1 || rarity > 3)
+                continue;
+            const double taken = std::min(left[rarity - 1].number(), held["count"].number());
+            left.set(rarity - 1, left[rarity - 1].number() - taken);
+            if (held.add("count", -taken) <= 0)
+                gone.push(held["uid"]);
+        }
+        for (const Value& uid : gone.items())
+            sProps.removeItemForKey(uid.shown());
+        for (int rarity = 0; rarity < 3; ++rarity)
+            gives.push(asked[rarity].number() * worth[rarity]);
+        reply.set("ralityTab", gives);
+    };
+}
+
+// --- fights ---
+
+void testSendFun::addFights()
+{
+    builders_[CLI_MISSION_START] = [](const Value& request, const Value& reply) {
+        static base::Random dice;
+        const Value drops = Value::list(), mission = cfg("mission", request["missionId"]);
+        const Value task = request["taskType"].integer() == gCon.TaskClueType_Trunk ? cfg("zhuxiantask", request["taskId"])
+            : request["taskType"].integer() == gCon.TaskClueType_Branch             ? cfg("zhixiantask", request["taskId"])
+                                                                                    : Value();
+        const auto roll = [](const Value& into, const Value& id, int ofTask) {
+            for (const Value& one : rolledDrops(cfg("droplist", id), cfg("baglist"), dice).items())
+                into.push(Value::record({{"id", one["id"]}, {"count", one["count"]}, {"task", ofTask}}));
+        };
+        for (int number = 1; mission.has(format("wave%d", number)); ++number) {
+            const Value wave = cfg("enemyWave", mission[format("wave%d", number)]);
+            for (int at = 1; wave.has(format("enemy%d", at)); ++at) {
+                const Value monster = wave[format("enemy%d", at)], carried = Value::list();
+                if (monster.id() == 0)
+                    continue;
+                if (const Value own = task["killMonster"][monster.shown()]["diaoLuoId"]; task["type"].integer() == gCon.TaskType_enemyCollectionProps && !own.isNull())
+                    roll(carried, own, 1);
+                if (const Value own = wave[format("enemyDrop%d", at)]; own.id() != 0)
+                    roll(carried, own, 0);
+                drops.push(Value::record({{"monsterId", monster}, {"dropList", carried}}));
+            }
+        }
+        reply.set("result", 0);
+        reply.set("dropList", drops);
+    };
+    builders_[CLI_MISSION_END] = [](const Value& request, const Value& reply) {
+        enum { Won = 1, Lost };
+        const auto end = request["win"].integer(), fallen = request["deathCount"].integer();
+        if (end != Won && end != Lost)
+            return reply.remove("cmd");
+        reply.set("result", 0);
+        if (end == Lost)
+            return;
+        reply.set("star", std::clamp<std::int64_t>(3 - fallen, 1, 3));
+        reply.set("roleExp", 1000);
+        reply.set("heroExp", 2000);
+        reply.set("baoXiang", Value::list({thing(48, 10), thing(49, 10), thing(101, 10), thing(1311001, 10)}));
+    };
+}

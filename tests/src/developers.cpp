@@ -1,0 +1,45 @@
+#include "common/userdata.h"
+#include "extra/gmcommands.h"
+#include "extra/testsendfun.h"
+
+#include "base/json.h"
+
+#include <gtest/gtest.h>
+
+TEST(GameMasters, lineIsReadAsItStands)
+{
+    struct Case {
+        const char *line, *data;
+        bool fits = true;
+    };
+    for (const auto& [line, data, fits] : {Case{"TGFB", R"({"cmd":8213,"PlayerId":7})"}, {"tg", "null"}, {"add 1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":1,"playerId":7})"},
+             {"adds1001 5", R"({"cmd":8193,"id":1001,"count":5,"type":2,"playerId":7})"}, {"add 105", R"({"cmd":8193,"id":10,"count":5,"type":1,"playerId":7})"},
+             {"add 7", "null", false}, {"address 3 4", R"({"cmd":8193,"id":3,"count":4,"playerId":7})"}, {"lev 30", R"({"cmd":8212,"PlayerId":7,"lev":30})"},
+             {"lev30", "null", false}, {"cz 6 7", R"({"cmd":8214,"PlayerId":7,"id":6})"}, {"", "null", false}}) {
+        const gm::Envelope read = gm::envelope(line, 7);
+        EXPECT_EQ(read.fits, fits) << line;
+        EXPECT_EQ(read.packet["cmd"].integer(), CLI_GM_PROXY);
+        EXPECT_EQ(base::writeJson(read.packet["data"]), base::writeJson(base::readJson(data).value)) << line;
+    }
+    EXPECT_FALSE(gm::itemCommand(" ADD 1 2")->has("type")) << "as typed";
+    EXPECT_FALSE(gm::itemCommand("add 7"));
+}
+
+TEST(OfflineStub, answersWithWhatItHas)
+{
+    testSendFun stub;
+    const auto ask = [&stub](Command command, std::initializer_list<Value::Entry> fields) {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        return stub.answer(request);
+    };
+    EXPECT_EQ(ask(CLI_MISSION_END, {{"win", 1}, {"deathCount", 2}})["star"].integer(), 1);
+    EXPECT_FALSE(ask(CLI_MISSION_END, {{"win", 5}}).has("cmd"));
+    EXPECT_EQ(ask(CLI_REQUEST_FRIEND, {{"dstId", 7}})["data"]["RoleName"].text(), "player7");
+    EXPECT_FALSE(ask(CLI_REQUEST_FRIEND, {{"dstId", 7}}).has("data"));
+    EXPECT_EQ(ask(CLI_GET_TUIJIAN_FRIEND, {})["data"].size(), 4u);
+    ask(CLI_CREATE_USER, {{"RoleName", "新人"}, {"RoleType", 200}});
+    EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["RoleData"]["RoleName"].text(), "新人");
+    EXPECT_EQ(stub.accountAnswer(testSendFun::AUTO_CREATE)["ID"].integer(), 45);
+    EXPECT_FALSE(ask(CLI_KAOGU_ENTER, {}).isRecord());
+}
