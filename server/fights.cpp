@@ -40,20 +40,6 @@ Value endFight(Player& player, std::string_view kind, const Value& token)
     return promise;
 }
 
-SharedBoss::SharedBoss(Player& player, std::string_view name, const Value& attribute) : record(player.realm.shared("bosses").needRecord(name))
-{
-    const Value row = player.tables("monsterattribute", attribute);
-    if (!record.has("Hp"))
-        record.set("Hp", row["attribute100"].number() * row["BossExtraHP"].number(1));
-}
-
-bool SharedBoss::hurt(double damage)
-{
-    const double before = left();
-    record.set("Hp", std::max(0.0, before - std::max(0.0, damage)));
-    return before > 0 && left() == 0;
-}
-
 void checkLineUp(Player& player, const Value& uids)
 {
     constexpr std::size_t mostHeroes = 4;

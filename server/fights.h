@@ -16,14 +16,6 @@ Value endFight(Player& player, std::string_view kind, const Value& token);
 // table `storyfight` when it hears that it is over. Reports may come twice.
 void winStoryFight(Player& player);
 
-// Bosses that many fight keep what was taken from their life, and stay dead once they are.
-struct SharedBoss {
-    SharedBoss(Player& player, std::string_view name, const Value& attribute); // a row of `monsterattribute`
-    double left() const { return record["Hp"].number(); }
-    bool hurt(double damage); // true for the last blow
-    Value record;
-};
-
 // Up to four of the role's own heroes, each once; refuses others.
 void checkLineUp(Player& player, const Value& uids);
 

@@ -143,6 +143,9 @@ void Player::growBack() const
         clock.now(), rule("power_re_value"));
     refill(buff().needRecord("ShuaBen"), "ShuaXinCount", "ShuaXinCountTime", rule("shuaBenCountMax"), rule("pvecd") * 60, clock.now());
     refill(buff().needRecord("KaoGu"), "Count", "LastTime", tables("VIP", buff()["Vip"]["Lev"].integer())["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, clock.now());
+    if (const Value guild = buff()["GongHui"]; guild["id"].id() != 0) // attempts at its raids
+        refill(guild, "TiaoZhanCount", "LastTiaoZhanTime", tables("VIP", buff()["Vip"]["Lev"].integer())["guildcopymax"].number(),
+            tables("gilde")["gildepvecountcd"]["value"].number(), clock.now());
 }
 
 double Player::has(const Value& item) const

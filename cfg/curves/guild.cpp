@@ -1,6 +1,8 @@
 // A guild's emblems, and what its best fighters earn each day.
 #include "cfg/curves/made.h"
 
+#include "base/format.h"
+
 #include <cmath>
 
 namespace tables {
@@ -45,6 +47,21 @@ Value raidDamageRewards()
                 {"spec", "第" + std::to_string(place)}}));
     }
     return rows;
+}
+
+// What a raid's bosses are said to leave is what their drop lists hold.
+void addRaidRewards(const Value& rows)
+{
+    const Value drops = written("droplist"), bundles = written("baglist");
+    for (const Value& mission : written("guildmission").items())
+        for (const auto& [shown, dropped] : {std::pair{"dropPropsId", "dropconfigid"}, {"jishazhanshi", "jishaconfigid"}}) {
+            const Value list = drops[mission[dropped].shown()], props = Value::list();
+            for (int at = 1; list.has(base::format("bag%d", at)); ++at) {
+                const Value bundle = bundles[list[base::format("bag%d", at)].shown()];
+                props.push(Value::list({bundle["obj1"], bundle["num1"]}));
+            }
+            put(rows, mission[shown].id(), Value::record({{"name", list["name"]}, {"props", props}}));
+        }
 }
 
 } // namespace tables

@@ -107,5 +107,6 @@ base::Value rewardSets();
 base::Value expeditions();
 base::Value expeditionEnemies();
 void addExpeditionRewards(const base::Value& rows);
+void addRaidRewards(const base::Value& rows);
 
 } // namespace tables

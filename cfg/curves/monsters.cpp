@@ -82,12 +82,14 @@ Value monsterAttributes()
     }
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, friendlyAttack());
-    // The great enemies of the guild's two raids, ten stages and nine, each on two levels.
+    // The great enemies of the guild's two raids, ten stages and nine, each on two levels. A dozen members, who fight a few
+    // times a day, need half a week for the first and a week for the last.
+    constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
     for (int difficulty = 0; difficulty < 2; ++difficulty)
         for (int raid = 0; raid < 2; ++raid)
             for (int stage = 1; stage <= 10 - raid; ++stage)
                 add(rows, 1100100 + 100000 * difficulty + 100 * raid + stage, 30 + 25 * raid + 8 * difficulty + stage,
-                    {400.0 * (1 + raid) * (1 + difficulty) * (1 + 0.25 * stage), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
+                    {raidLife[difficulty][raid] * (1 + 0.25 * stage), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
     return rows;
 }
 

@@ -518,6 +518,7 @@ Value rewardSets()
 {
     const auto rows = stageMaterials();
     addExpeditionRewards(rows);
+    addRaidRewards(rows);
     for (const auto& row : made().rewards.fields())
         rows.set(row.key, row.value);
     return rows;

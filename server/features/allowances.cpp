@@ -42,14 +42,6 @@ void buyRuns(Player& player, const Value&, const Value& reply)
     reply.set("KeJin", row["cost"]);
 }
 
-// The guild's raids and its two dungeons share their attempts; each screen keeps to a limit of its own.
-void buyRaids(Player& player, const Value&, const Value&)
-{
-    const double most = std::max({player.vip("guilddungeonsdailybuycount"), player.tables.rule("guilddungeonsdailybuycount"), player.tables.rule("superdungeonsdailybuycount")});
-    buyNext(player, "DataBuff.GongHui.BuyTiaoZhanCount", most, "gdbuycost");
-    player.buff()["GongHui"].add("TiaoZhanCount", 3);
-}
-
 // One more play of a stage that has plays of its own, once they are used up.
 void buyPlay(Player& player, const Value& request, const Value& reply)
 {
@@ -70,11 +62,9 @@ void buyPlay(Player& player, const Value& request, const Value& reply)
 
 const Feature allowances([] {
     eachDay("DataBuff.ShiLian.BuyTiaoZhanCount", 0);
-    eachDay("DataBuff.GongHui.BuyTiaoZhanCount", 0);
     answer(CLI_SHILIAN_BUY, buyStamina);
     answer(CLI_BUY_SHUABEN, buyRuns);
     answer(CLI_BUY_BOSS_COUNT, buyPlay);
-    answer(CLI_GONGHUI_TIAOZHAN_BUY, buyRaids);
 });
 
 } // namespace server

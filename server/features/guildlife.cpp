@@ -1,8 +1,10 @@
 #include "server/features/guildlife.h"
 
 #include "server/commands.h"
+#include "server/features/auctions.h"
 #include "server/features/company.h"
 #include "server/features/players.h"
+#include "server/features/raids.h"
 
 #include "rules/timeutil.h"
 
@@ -114,6 +116,10 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
         acts.push_back({at(dice.between(0.01, 0.2)), who, takesHisShare});
         for (auto throws = dice.whole(0, 2); throws > 0; --throws)
             acts.push_back({at(dice.between(0.02, 0.9)), who, throwsDice});
+        for (auto fights = dice.whole(2, 6); fights > 0; --fights)
+            acts.push_back({at(dice.between(0.02, 1)), who, raidsAlone});
+        for (int bids = 0; bids < 3; ++bids)
+            acts.push_back({at(dice.between(0.02, 1)), who, bidsAlone});
         if (dice.chance(0.85))
             acts.push_back({at(dice.between(0.02, 0.7)), who, gives});
     }
@@ -164,17 +170,21 @@ void live(const Guild& guild)
     guild.record.set("upTo", from);
     receiveVisitors(guild, now);
     std::vector<Act> acts;
-    for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day)
+    for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day) {
+        acts.push_back({Clock::midnight(day), 0, [](const Guild& ends, std::int64_t, double, base::Random&) { endRaidDay(ends); }});
         planDay(guild, day, acts);
+    }
     std::erase_if(acts, [&](const Act& act) { return act.time <= from || act.time > now; });
     std::ranges::stable_sort(acts, {}, &Act::time);
     for (const Act& act : acts) {
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(act.who) * 1000003 + static_cast<std::uint64_t>(act.time));
         guild.record.set("upTo", act.time);
+        closeAuctions(guild, act.time);
         act.does(guild, act.who, act.time, dice);
     }
     guild.record.set("upTo", now);
+    closeAuctions(guild, now);
 }
 
 } // namespace server

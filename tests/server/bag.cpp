@@ -67,8 +67,7 @@ TEST_F(Bag, eachPurchaseOfADayHasItsPriceAndItsLimit)
         const char *record, *field;
         double more;
     } cases[] = {{CLI_SHILIAN_BUY, 25, player.tables("buypower", 2)["cost"].number(), 2, "ShiLian", "TiaoZhanCount", 30},
-        {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10},
-        {CLI_GONGHUI_TIAOZHAN_BUY, 20, player.tables("gdbuycost", 2)["cost"].number(), 4, "GongHui", "TiaoZhanCount", 3}};
+        {CLI_BUY_SHUABEN, 10, player.tables("missionrefresh", 2)["cost"].number(), 2, "ShuaBen", "ShuaXinCount", 10}};
     for (const auto& [command, first, second, most, record, field, more] : cases) {
         const double diamonds = player.has(Diamonds), before = player.buff()[record][field].number();
         EXPECT_EQ(ask(command)["result"].integer(-1), 0) << field;

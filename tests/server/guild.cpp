@@ -1,3 +1,4 @@
+#include "server/features/auctions.h"
 #include "server/features/guild.h"
 #include "server/features/players.h"
 #include "tests/server/playing.h"
@@ -199,6 +200,93 @@ TEST_F(InAGuild, EachDayAllowsOneGiftOneShareAndThreeThrows)
     ASSERT_EQ(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
     EXPECT_EQ(player.has(Gold), before + 650);
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
+}
+
+struct Raids : InAGuild {
+    Raids()
+    {
+        own().addActivity(300); // the first raid opens
+        player.buff()["GongHui"].set("TiaoZhanCount", 3);
+        keep();
+    }
+    Value begin(int mission) { return ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}}); }
+    Value strike(int mission, double damage)
+    {
+        const Value begun = begin(mission);
+        return begun["result"].integer() == DONE ? ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}}) : begun;
+    }
+    Value boss(int mission) { return ask(CLI_GONGHUI_MAP_LOAD)["MissionData"][mission]; }
+    void refresh()
+    {
+        player.buff()["GongHui"].set("TiaoZhanCount", 3);
+        keep();
+    }
+    static constexpr double all = 1e12;
+};
+
+TEST_F(Raids, BossesAreWornDownTogetherOneAfterTheOther)
+{
+    enum { NoAttempt = 5, BeforeAlive = 6 };
+    EXPECT_EQ(begin(1100102)["result"].integer(), BeforeAlive);
+    const double full = begin(1100101)["Hp"].number();
+    EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), 2);
+    EXPECT_TRUE(strike(1100101, 0)["props"].empty()) << "who has done nothing gets nothing";
+    const Value reply = strike(1100101, full / 4);
+    EXPECT_FALSE(reply["props"].empty());
+    EXPECT_EQ(boss(1100101)["Hp"].number(), full * 3 / 4);
+    EXPECT_EQ(begin(1100101)["result"].integer(), NoAttempt);
+    time.advance(3600);
+    EXPECT_EQ(strike(1100101, all)["ShouTong"].integer(-1), 0) << "not the map's last one";
+    EXPECT_EQ(boss(1100101)["Hp"].number(), 0);
+    EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), full);
+    refresh();
+    EXPECT_NE(begin(1100101)["result"].integer(), DONE) << "dead";
+    EXPECT_EQ(strike(1100102, 5)["result"].integer(), DONE);
+    const double dkp = me()["DKP"].number();
+    time.advance(86400);
+    EXPECT_GE(me()["DKP"].number(), dkp + 250) << "the day's best are paid";
+    time.advance(boss(1100101)["Time"].number() - realm.clock.now() + 1);
+    EXPECT_EQ(boss(1100101)["Hp"].number(), full) << "he is back";
+}
+
+TEST_F(Raids, AClearedMapGoesUnderTheHammer)
+{
+    for (int stage = 1; stage <= 9; ++stage) {
+        refresh();
+        ASSERT_EQ(strike(1100100 + stage, all)["result"].integer(), DONE);
+    }
+    refresh();
+    const double diamonds = player.has(Diamonds), dkp = me()["DKP"].number();
+    EXPECT_EQ(strike(1100110, all)["ShouTong"].integer(), 2);
+    EXPECT_EQ(player.has(Diamonds), diamonds + 200) << "for the last blow";
+    EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member, the first time";
+    EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);
+
+    const Value shop = ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"];
+    ASSERT_EQ(shop.size(), 5u);
+    const auto offer = [&](const Value& lot, double amount) { return ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", amount}}); };
+    const double price = shop[0]["qipai"].number(), own_ = me()["DKP"].number();
+    EXPECT_NE(offer(shop[0], price - 1)["result"].integer(), DONE);
+    EXPECT_EQ(offer(shop[0], price)["DKP"].number(), own_ - price);
+    EXPECT_NE(offer(shop[0], price + 100)["result"].integer(), DONE) << "leads already";
+
+    const auto other = newcomer();
+    own().earn(other, 5000);
+    base::Random dice;
+    for (int tries = 0; tries < 200 && ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"][0]["PlayerId"].id() != other; ++tries) {
+        bidsAlone(own(), other, realm.clock.now(), dice);
+        keep();
+    }
+    EXPECT_EQ(me()["DKP"].number(), own_) << "outbid: he has his points back";
+    EXPECT_EQ(offer(shop[1], 1e9)["DKP"].number(), own_ - shop[1]["yikou"].number()) << "bought at once, at its price";
+    EXPECT_EQ(ask(CLI_GONGHUI_DKP_LISHI)["DKPLiShi"][0]["id"], shop[1]["id"]);
+    time.advance(86400);
+    realm.passTime();
+    EXPECT_TRUE(ask(CLI_GONGHUI_DKP_SHOP)["DKPShop"].missing()) << "a day later all is sold";
+    int won = 0;
+    for (const Value& letter : player.record["Mails"]["list"].items())
+        won += letter["title"].view() == "拍卖成功" ? 1 : 0;
+    EXPECT_EQ(won, 1);
 }
 
 } // namespace server

@@ -62,8 +62,8 @@ DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
     case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::rowOfNext(cfg("buypower"), stamina)["value"].number()};
     case DailyOffer::Raids: return {raids, vip["guilddungeonsdailybuycount"].number(), cost("gdbuycost", raids), 3};
     case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
-    case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 1};
-    case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 1};
+    case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 3};
+    case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 3};
     case DailyOffer::StagePlays: {
         const double plays = sMission.getItemByKey(missionId.shown())["VipBuyBossCount"].number();
         return {plays, vip["dailyHeromissionbuycount"].number(), cost("heromissionrefresh", plays), 1};

@@ -1,0 +1,146 @@
+#include "server/features/auctions.h"
+
+#include "server/commands.h"
+#include "server/features/mail.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+// In the guild's record: `lots`, as clients get them, `sold`, the last ones, and `lotsFlag`, which is another one after
+// each change. What somebody offers is taken from his DKP until another one offers more.
+
+namespace server {
+
+namespace {
+
+Value lotsOf(const Guild& guild) { return guild.record.needList("lots"); }
+void changed(const Guild& guild) { guild.record.add("lotsFlag", 1); }
+
+double leastOffer(const Value& lot) { return lot["LastDKP"].number() > 0 ? lot["LastDKP"].number() + lot["jiajia"].number() : lot["qipai"].number(); }
+Value nameOf(const Guild& guild, const Value& lot) { return guild.realm.tables("object", lot["id"])["name"]; }
+
+void sell(const Guild& guild, const Value& lot, bool atOnce)
+{
+    constexpr std::size_t remembered = 30;
+    const Value sold = guild.record.needList("sold"), lots = lotsOf(guild);
+    const auto buyer = lot["PlayerId"].id();
+    sold.insert(0, Value::record({{"id", lot["id"]}, {"count", lot["count"]}, {"PlayerId", buyer}, {"PlayerName", lot["PlayerName"]}, {"LastDKP", lot["LastDKP"]}, {"jiazhi", lot["jiazhi"]}}));
+    while (sold.size() > remembered)
+        sold.removeAt(sold.size() - 1);
+    for (std::size_t at = lots.size(); at-- > 0;)
+        if (lots[at]["Flag"] == lot["Flag"])
+            lots.removeAt(at);
+    changed(guild);
+    if (buyer == 0)
+        return;
+    const Value what = Value::record({{"item", nameOf(guild, lot)}, {"price", lot["LastDKP"]}});
+    if (Population::has(buyer))
+        return guild.says(buyer, "auction.won", what);
+    if (Player* const player = guild.realm.find(buyer))
+        sendLetter(*player, atOnce ? "auctionBuyout" : "auctionWon", what, Value::list({Value::record({{"id", lot["id"]}, {"count", lot["count"]}})}));
+}
+
+// False where it is too little, or more than he has.
+bool offer(const Guild& guild, const Value& lot, std::int64_t who, const Value& name, double dkp)
+{
+    const bool buys = dkp >= lot["yikou"].number();
+    dkp = std::min(dkp, lot["yikou"].number());
+    const auto before = lot["PlayerId"].id();
+    const double held = before == who ? lot["LastDKP"].number() : 0;
+    if ((!buys && (before == who || dkp < leastOffer(lot))) || guild.member(who)["DKP"].number() + held < dkp)
+        return false;
+    if (before != 0)
+        guild.earn(before, lot["LastDKP"].number());
+    if (before != 0 && before != who && Population::has(before))
+        guild.says(before, "outbid", Value::record({{"item", nameOf(guild, lot)}}));
+    guild.earn(who, -dkp);
+    lot.set("LastDKP", dkp);
+    lot.set("PlayerId", who);
+    lot.set("PlayerName", name);
+    changed(guild);
+    if (buys)
+        sell(guild, lot, true);
+    return true;
+}
+
+} // namespace
+
+void putUp(const Guild& guild, const Value& things, double time)
+{
+    Realm& realm = guild.realm;
+    const double ends = std::floor(time + TimeUtil::day);
+    for (const Value& thing : things.items()) {
+        const Value id = thing.isList() ? thing[0] : thing["id"], count = thing.isList() ? thing[1] : thing["count"];
+        const Value lot = Value::record({{"Flag", guild.record.add("lotNumber", 1)}, {"id", id}, {"count", count}, {"LastDKP", 0}, {"PlayerId", 0}, {"PlayerName", ""}, {"time", ends}});
+        const Value price = realm.tables("dkpprice", realm.tables("object", id)["quality"].integer(1));
+        for (const char* column : {"qipai", "jiajia", "yikou", "jiazhi"})
+            lot.set(column, price[column]);
+        lotsOf(guild).push(lot);
+        guild.talk("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
+    }
+    changed(guild);
+    if (!std::ranges::all_of(guild.members(), Population::has)) // who is away shall have what he has won
+        realm.later(ends, "guild.auction", guild.id());
+}
+
+void closeAuctions(const Guild& guild, double time)
+{
+    for (const Value& lot : lotsOf(guild).clone().items())
+        if (lot["time"].number() <= time)
+            sell(guild, lot, false);
+}
+
+void bidsAlone(const Guild& guild, std::int64_t who, double, base::Random& dice)
+{
+    const Value lots = lotsOf(guild);
+    if (lots.empty())
+        return;
+    const Value lot = lots[dice.whole(0, static_cast<std::int64_t>(lots.size()) - 1)];
+    const double worth = lot["yikou"].number() * dice.between(0.2, 0.9), asked = leastOffer(lot) + lot["jiajia"].number() * static_cast<double>(dice.whole(0, 2));
+    if (asked <= worth)
+        offer(guild, lot, who, guild.realm.people.person(who)["name"], asked);
+}
+
+namespace {
+
+void show(Player& player, const Value&, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    if (!lotsOf(guild).empty())
+        reply.set("DKPShop", lotsOf(guild).clone());
+    reply.set("Flag", guild.record["lotsFlag"].number() + 1); // 0 is what clients begin with
+    reply.set("DKP", guild.member(player.record["UserID"].id())["DKP"].number());
+}
+
+void bid(Player& player, const Value& request, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    const auto own = player.record["UserID"].id();
+    for (const Value& lot : lotsOf(guild).items())
+        if (lot["Flag"] == request["Flag"]) {
+            if (!offer(guild, lot, own, player.role()["RoleName"], std::floor(request["DKP"].number())))
+                refuse();
+            reply.set("DKP", guild.member(own)["DKP"].number());
+            return;
+        }
+    refuse();
+}
+
+void tellSold(Player& player, const Value&, const Value& reply)
+{
+    if (const Value sold = ownGuild(player).record["sold"]; !sold.empty())
+        reply.set("DKPLiShi", sold.clone());
+}
+
+} // namespace
+
+const Feature auctions([] {
+    answer(CLI_GONGHUI_DKP_SHOP, show);
+    answer(CLI_GONGHUI_DKP_JINGPAI, bid);
+    answer(CLI_GONGHUI_DKP_LISHI, tellSold);
+    onDue("guild.auction", [](Realm& realm, const Value& id) { findGuild(realm, id); }); // its life goes on up to now
+});
+
+} // namespace server

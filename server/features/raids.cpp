@@ -1,0 +1,270 @@
+#include "server/features/raids.h"
+
+#include "server/commands.h"
+#include "server/features/auctions.h"
+#include "server/features/guildlife.h"
+#include "server/features/mail.h"
+#include "server/features/players.h"
+#include "server/fights.h"
+
+#include "rules/prices.h"
+
+#include <algorithm>
+#include <cmath>
+
+// In the guild's record: `bosses` {mission: {Hp, Time}}, `cleared` {map: 1}, and `damage` {member: of today}.
+
+namespace server {
+
+namespace {
+
+enum { NoAttempt = 5, BeforeAlive = 6 };
+
+double fullLife(Realm& realm, const Value& row)
+{
+    const Value attribute = realm.tables("monsterattribute", row["bosshp"]);
+    return attribute["attribute100"].number() * attribute["BossExtraHP"].number(1);
+}
+
+std::vector<Value> missionsOf(const Value& map)
+{
+    std::vector<Value> ids;
+    for (int at = 1; map.has(base::format("guildmissionId%d", at)); ++at)
+        ids.push_back(map[base::format("guildmissionId%d", at)]);
+    return ids;
+}
+
+Value mapOf(Realm& realm, const Value& mission)
+{
+    for (const Value& map : realm.tables("guilddungeonsmap").items())
+        for (const Value& id : missionsOf(map))
+            if (id.id() == mission.id())
+                return map;
+    return {};
+}
+
+bool isOpen(const Guild& guild, const Value& map) { return map["onoff"].integer() == 1 && guild.level() >= map["unglevel"].integer(); }
+
+void clear(const Guild& guild, const Value& map, double time)
+{
+    const Value cleared = guild.record.needRecord("cleared");
+    const bool first = !cleared.has(map["id"].shown());
+    cleared.set(map["id"].shown(), 1);
+    putUp(guild, guild.realm.tables("propsSet", map[first ? "staward2" : "tgaward2"])["props"], time);
+    if (first)
+        for (const std::int64_t id : guild.members())
+            guild.earn(id, map["staward1"].number());
+    guild.talk("raid.cleared", Value::record({{"place", map["name"]}}));
+}
+
+// The members' open fights with him.
+std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
+{
+    constexpr double longest = 400;
+    std::vector<Player*> all;
+    for (const std::int64_t id : guild.members()) {
+        Player* const player = Population::has(id) ? nullptr : guild.realm.find(id);
+        const Value fight = player ? player->account["fights"][player->record["UserID"]] : Value();
+        if (fight["kind"].view() == "raid" && fight["mission"].id() == mission.id() && guild.realm.clock.now() - fight["time"].number() < longest)
+            all.push_back(player);
+    }
+    return all;
+}
+
+// Whoever is still fighting a dead boss gets his attempt back.
+void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
+{
+    for (Player* const player : fightersOf(guild, mission)) {
+        if (player->record["UserID"].id() == killer)
+            continue;
+        player->account["fights"].remove(player->record["UserID"].shown());
+        player->push(CLI_GONGHUI_MISSION_OVER, Value::record({{"TiaoZhanCount", player->buff()["GongHui"].add("TiaoZhanCount", 1)}}));
+    }
+}
+
+} // namespace
+
+RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
+    : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.needRecord("bosses").needRecord(mission.shown())), full(fullLife(of.realm, row))
+{
+    const bool returns = record["Hp"].number() <= 0 && record["Time"].number() <= time;
+    if (record.empty() || returns) {
+        record.set("Hp", full);
+        record.set("Time", 1); // for clients, 0 is one who is not to be seen yet
+    }
+}
+
+bool RaidBoss::hurt(std::int64_t by, double damage, double time)
+{
+    constexpr double minute = 60;
+    const double taken = std::min(left(), std::max(0.0, damage));
+    if (taken <= 0)
+        return false;
+    record.set("Hp", left() - taken);
+    if (guild.member(by).isRecord())
+        guild.record.needRecord("damage").add(std::to_string(by), taken);
+    if (left() > 0)
+        return false;
+    record.set("Time", std::floor(time + row["cd"].number() * minute));
+    callBack(guild, row["id"], by);
+    const Value map = mapOf(guild.realm, row["id"]);
+    const Player* const hero = guild.realm.find(by);
+    guild.talk("raid.fell", Value::record({{"boss", guild.realm.tables("rolelist", row["uiEnemyId"])["name"]}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
+    if (missionsOf(map).back().id() == row["id"].id())
+        clear(guild, map, time);
+    return true;
+}
+
+Value openMission(const Guild& guild, const Value& map, double time)
+{
+    for (const Value& id : missionsOf(map))
+        if (RaidBoss(guild, id, time).left() > 0)
+            return id;
+    return {};
+}
+
+void endRaidDay(const Guild& guild)
+{
+    const Value damage = guild.record["damage"];
+    std::vector<std::pair<double, std::int64_t>> best;
+    for (const auto& [id, sum] : damage.fields())
+        best.emplace_back(-sum.number(), id.id());
+    std::ranges::sort(best);
+    guild.record.remove("damage");
+    std::int64_t rank = 0;
+    for (const auto& [sum, id] : best) {
+        const Value reward = guild.realm.tables("dailydps", ++rank)["dailyReward"];
+        guild.earn(id, reward.number());
+        if (Player* const player = Population::has(id) ? nullptr : guild.realm.find(id); player && reward.number() > 0)
+            sendLetter(*player, "guildDamage", Value::record({{"rank", rank}}));
+    }
+}
+
+void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random& dice)
+{
+    constexpr double ofHisStrength = 6; // as fights of grown teams are measured
+    std::vector<Value> open;
+    for (const Value& map : guild.realm.tables("guilddungeonsmap").items())
+        if (isOpen(guild, map))
+            if (const Value mission = openMission(guild, map, time); !mission.missing())
+                open.push_back(mission);
+    if (open.empty())
+        return;
+    // Most go where the others are; nobody takes a boss from a player who is fighting him.
+    const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(open.size()) - 1))];
+    RaidBoss boss(guild, mission, time);
+    double damage = guild.realm.people.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
+    if (!fightersOf(guild, mission).empty())
+        damage = std::min(damage, boss.left() - 1);
+    boss.hurt(who, damage, time);
+}
+
+namespace {
+
+void load(Player& player, const Value&, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    const Value bosses = Value::record();
+    for (const auto& [id, state] : guild.record["bosses"].fields())
+        bosses.set(id, RaidBoss(guild, id, player.clock.now()).record.clone());
+    reply.set("MissionData", bosses);
+    reply.set("MapData", guild.record["cleared"].isRecord() ? guild.record["cleared"].clone() : Value::record());
+}
+
+void begin(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::UNION);
+    const Guild guild = ownGuild(player);
+    const Value mission = player.row("guildmission", request["missionId"])["id"], map = mapOf(player.realm, mission), own = player.buff()["GongHui"];
+    const double now = player.clock.now();
+    player.growBack();
+    if (!isOpen(guild, map))
+        refuse();
+    if (own["TiaoZhanCount"].number() < 1)
+        refuse(NoAttempt);
+    const RaidBoss boss(guild, mission, now);
+    if (boss.left() <= 0)
+        refuse();
+    if (openMission(guild, map, now).id() != mission.id())
+        refuse(BeforeAlive);
+    own.add("TiaoZhanCount", -1);
+    reply.set("LastTiaoZhanTime", own["LastTiaoZhanTime"]);
+    reply.set("Hp", boss.left());
+    reply.set("zdInfo", "");
+    reply.set("hash", beginFight(player, "raid", Value::record({{"mission", mission}, {"guild", guild.id()}, {"Hp", boss.left()}, {"time", now}})));
+}
+
+void end(Player& player, const Value& request, const Value& reply)
+{
+    const Value promise = endFight(player, "raid", request["hash"]), props = Value::list();
+    reply.set("ShouTong", 0);
+    reply.set("props", props);
+    const Guild guild = findGuild(player.realm, promise["guild"]);
+    if (guild.record.missing())
+        return;
+    RaidBoss boss(guild, promise["mission"], player.clock.now());
+    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), boss.left()));
+    if (damage <= 0)
+        return;
+    const Value map = mapOf(player.realm, promise["mission"]);
+    const bool cleared = guild.record["cleared"].has(map["id"].shown());
+    const auto take = [&props](const Value& things) {
+        for (const Value& one : things.items())
+            props.push(one);
+    };
+    take(player.drop(boss.row["dropconfigid"]));
+    if (const double gold = std::floor(boss.row["battlegold"].number() * damage / boss.full); gold > 0)
+        props.push(Value::record({{"id", Gold}, {"count", gold}}));
+    if (boss.hurt(player.record["UserID"].id(), damage, player.clock.now())) {
+        take(player.drop(boss.row["jishaconfigid"]));
+        if (missionsOf(map).back().id() == promise["mission"].id()) {
+            reply.set("ShouTong", cleared ? 1 : 2);
+            player.giveSet(map[cleared ? "tgaward3" : "staward3"]); // the client shows it on its own
+        }
+    }
+    player.give(props);
+}
+
+void rank(Player& player, const Value&, const Value& reply)
+{
+    const Guild guild = ownGuild(player);
+    const Value damage = guild.record["damage"], rows = Value::list();
+    for (const auto& [id, sum] : damage.fields())
+        if (Player* const who = guild.realm.find(id.id())) {
+            const Value brief = briefRecord(*who);
+            rows.push(Value::record({{"id", id.id()}, {"PlayerName", brief["RoleName"]}, {"RoleType", brief["RoleType"]}, {"HuanHua", brief["HuanHua"]["Select"]}, {"Lev", brief["Lev"]},
+                {"QualityLv", brief["QualityLv"]}, {"ShangHai", std::floor(sum.number())}}));
+        }
+    rows.sort([](const Value& a, const Value& b) { return a["ShangHai"].number() > b["ShangHai"].number(); });
+    int place = 0, own = 0;
+    for (const Value& row : rows.items())
+        if (++place; row["id"].id() == player.record["UserID"].id())
+            own = place;
+    reply.set("PaiHang", rows);
+    reply.set("MingCi", own);
+    reply.set("ShangHai", std::floor(damage[player.record["UserID"].shown()].number()));
+}
+
+void buyAttempts(Player& player, const Value&, const Value&)
+{
+    constexpr int more = 3;
+    const Value own = player.buff()["GongHui"], price = prices::rowOfNext(player.tables("gdbuycost"), own["BuyTiaoZhanCount"].number());
+    if (own["TiaoZhanCount"].number() > 0)
+        refuse();
+    player.useUp("DataBuff.GongHui.BuyTiaoZhanCount", player.vip("guilddungeonsdailybuycount"));
+    player.pay(Diamonds, price["cost"].number());
+    own.add("TiaoZhanCount", more);
+}
+
+} // namespace
+
+const Feature raids([] {
+    eachDay("DataBuff.GongHui.BuyTiaoZhanCount", 0);
+    answer(CLI_GONGHUI_MAP_LOAD, load);
+    answer(CLI_GONGHUI_MISSION_START, begin);
+    answer(CLI_GONGHUI_MISSION_END, end);
+    answer(CLI_GONGHUI_PAIHANG, rank);
+    answer(CLI_GONGHUI_TIAOZHAN_BUY, buyAttempts);
+});
+
+} // namespace server
