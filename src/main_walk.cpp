@@ -36,6 +36,7 @@
 //   vip=5               a VIP level
 //   guild=leads         he belongs to a guild that is there, and leads it with that word
 //   books=3             so many call books of each kind
+//   member=40/3000/11001  he joins this guild, with so many points, while it sells what this raid has brought
 //   gods=3,1            these old gods are awake; the last fights along
 //   letter=bossRank/{"boss": 1, "rank": 3, "things": [[48, 500]]}  a letter comes
 //   won=10101,10115     the stages from the first to the last are won, with all stars
@@ -67,6 +68,7 @@
 #include "scene/eventui/guidemaskui.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
+#include "server/features/auctions.h"
 #include "server/features/guild.h"
 #include "server/features/mail.h"
 #include "server/features/stages.h"
@@ -307,6 +309,17 @@ const std::map<std::string_view, Gift> gifts{
          const auto slash = with.find('/');
          const Value what = slash == with.npos ? Value() : readJson(with.substr(slash + 1), "letter");
          server::sendLetter(player, with.substr(0, slash), what, what["things"]);
+     }},
+    {"member", [](server::Player& player, std::string_view with) {
+         const std::vector<std::string> parts = split(with, "/");
+         const auto part = [&parts](std::size_t at) { return at < parts.size() ? parseInteger(parts[at]).value_or(0) : 0; };
+         const server::Guild guild = server::findGuild(player.realm, part(0));
+         const auto own = player.record["UserID"].id();
+         guild.join(own);
+         guild.earn(own, static_cast<double>(part(1)));
+         if (part(2))
+             server::putUp(guild, cfg("propsSet", cfg("guilddungeonsmap", part(2))["staward2"])["props"], player.clock.now());
+         gROLEDATA["DataBuff"].set("GongHui", player.buff()["GongHui"].clone());
      }},
     {"gods", [](server::Player& player, std::string_view with) {
          for (const double god : numbers(with))

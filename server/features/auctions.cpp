@@ -33,8 +33,12 @@ void sell(const Guild& guild, const Value& lot, bool atOnce)
         if (lots[at]["Flag"] == lot["Flag"])
             lots.removeAt(at);
     changed(guild);
-    if (buyer == 0)
+    if (buyer == 0) { // what nobody wants is worth a few points to all
+        const std::vector<std::int64_t> members = guild.members();
+        for (const std::int64_t id : members)
+            guild.earn(id, std::floor(lot["jiazhi"].number() / static_cast<double>(members.size())));
         return;
+    }
     const Value what = Value::record({{"item", nameOf(guild, lot)}, {"price", lot["LastDKP"]}});
     if (Population::has(buyer))
         return guild.says(buyer, "auction.won", what);

@@ -116,7 +116,7 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
         acts.push_back({at(dice.between(0.01, 0.2)), who, takesHisShare});
         for (auto throws = dice.whole(0, 2); throws > 0; --throws)
             acts.push_back({at(dice.between(0.02, 0.9)), who, throwsDice});
-        for (auto fights = dice.whole(2, 6); fights > 0; --fights)
+        for (auto fights = dice.whole(1, 3); fights > 0; --fights)
             acts.push_back({at(dice.between(0.02, 1)), who, raidsAlone});
         for (int bids = 0; bids < 3; ++bids)
             acts.push_back({at(dice.between(0.02, 1)), who, bidsAlone});

@@ -9,6 +9,7 @@
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/new_get_reward_box.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
@@ -206,10 +207,26 @@ void unionScene::leave()
     after(0.5, [] { sceneFun.popScene(); }); // while another screen lies above this one, it waits
 }
 
-void unionScene::dispatchEvent(std::string_view name, const Value&)
+void unionScene::dispatchEvent(std::string_view name, const Value& data)
 {
     if (name == "createOK")
         after(0.2, [] { sceneFun.toast("创建公会成功!"); });
     else if (name == "JoinOK")
         after(0.2, [] { sceneFun.toast("加入公会成功!"); });
+    else if (name == "unionBossDie")
+        sceneFun.toast("本轮公会BOSS已被击杀,下次继续努力吧!");
+    else if (name == "GongHuiMissionEnd")
+        rewardLastBlow(data);
+}
+
+// Whoever ends a raid has something of his own, the first time more.
+void unionScene::rewardLastBlow(const Value& kind)
+{
+    enum { Again = 1, First };
+    if (kind.integer() != Again && kind.integer() != First)
+        return;
+    const Value got = Value::list();
+    for (const Value& pair : cfg("propsSet", raidMap[kind.integer() == First ? "staward3" : "tgaward3"])["props"].items())
+        got.push(Value::record({{"id", pair[0]}, {"count", pair[1]}}));
+    NewGetPropsUI::open(got);
 }

@@ -46,6 +46,7 @@ public:
     void leave(); // the player belongs to it no more
 
     Value unionData; // Members, RelayList and myData are lists and a record; missing until it is loaded
+    Value raidMap;   // the last one that was entered
 
 private:
     void take(const Value& record);

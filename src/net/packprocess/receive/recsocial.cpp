@@ -83,7 +83,17 @@ void recUnionPack()
         if (good(reply)) // a failed reply says nothing about the guild
             gFun.scene->setUnionData(reply["data"]);
     });
-    onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value&) { gTime.registerEvent("unionBossDie", "unionScene"); });
+    onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value& push) { // the attempt is given back
+        copyFields(push, guild(), {"TiaoZhanCount"});
+        gTime.registerEvent("unionBossDie", "unionScene");
+    });
+    onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
+        constexpr int portion = 3;
+        if (!good(reply))
+            return;
+        guild().add("TiaoZhanCount", portion);
+        guild().add("BuyTiaoZhanCount", 1);
+    });
 }
 
 void recJewelPack()

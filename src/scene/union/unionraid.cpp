@@ -1,0 +1,199 @@
+#include "scene/union/unionraid.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "engine/layout.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "progress/guild.h"
+#include "rules/timeutil.h"
+#include "scene/common/askeach.h"
+#include "scene/common/buytimes.h"
+#include "scene/common/listviewex.h"
+#include "scene/scenefun.h"
+#include "scene/union/raidmap.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const screens::Known<unionraid> known("unionraid");
+
+constexpr int lightTag = 11;
+
+Value mapRow(int kind, int number) { return cfg("guilddungeonsmap", format("1%d00%d", kind, number)); }
+
+int mapsOf(int kind)
+{
+    int many = 0;
+    while (cfg("guilddungeons", kind)[format("mapId%d", many + 1)].id() != 0)
+        ++many;
+    return many;
+}
+
+} // namespace
+
+Value raidMission(const Value& map, int stage)
+{
+    const Value id = map[format("guildmissionId%d", stage)];
+    return id.id() != 0 ? id : Value();
+}
+
+double raidBossLife(const Value& mission)
+{
+    const Value row = cfg("monsterattribute", cfg("guildmission", mission)["bosshp"]);
+    return row["attribute100"].number() * row["BossExtraHP"].number(1);
+}
+
+RaidState raidState(const Value& map, int stage, const Value& bosses, double now)
+{
+    const auto one = [&](int at) {
+        const Value mission = raidMission(map, at), record = bosses[mission.shown()];
+        RaidState state{.met = record.isRecord()};
+        if (!state.met)
+            return state;
+        state.alive = record["Hp"].number() > 0 || record["Time"].number() <= now;
+        state.percent = record["Hp"].number() > 0 ? std::ceil(record["Hp"].number() / raidBossLife(mission) * 100) : 100;
+        state.returns = state.alive ? 0 : record["Time"].number();
+        return state;
+    };
+    RaidState state = one(stage);
+    state.blocked = stage > 1 && (one(stage - 1).alive || one(1).alive);
+    return state;
+}
+
+unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
+{
+    const auto tap = [this](std::string_view name, std::function<void()> does) {
+        getChildByName<Widget>(name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    for (const auto& [kind, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
+        pageViewEx& pages = binding<pageViewEx>(getChildByName(view));
+        views_[static_cast<std::size_t>(kind)] = &pages;
+        pages.pages().setTouchable(false); // the arrows turn them
+        pages.setDataChangeCallback([this](Node& page, int entry) { fill(page, entry); });
+        pages.setTotalNum(static_cast<std::size_t>((mapsOf(1) + 1) / 2));
+        pages.onTurn([this] {
+            UI_PAGECHANGE_SOUND();
+            showArrows();
+        });
+    }
+    for (const auto& [arrow, by] : {std::pair{"left", -1}, {"right", 1}}) {
+        tap(arrow, [this, by] { views_[static_cast<std::size_t>(kind_)]->turn(by); });
+        getChildByName(arrow).run(forever(sequence({fadeTo(0.5, 80), fadeTo(0.5, 255)})));
+    }
+    tap("Button_normal", [this] { showKind(1); });
+    tap("Button_hero", [this] { showKind(2); });
+    tap("Panel_1", buyAttempts);
+    tap("Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/fuben_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    showKind(1);
+    askEach(*this, 5, [] { return Value::record({{"cmd", CLI_GONGHUI_MAP_LOAD}}); }, [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        MissionData = reply["MissionData"];
+        MapData = reply["MapData"];
+        refresh();
+    });
+}
+
+void unionraid::buyAttempts() { guild::attempts().left > 0 ? sceneFun.toast("公会副本次数为0时才可以购买哦！") : buy_raid_times_box(); }
+
+void unionraid::update(double)
+{
+    const guild::Attempts attempts = guild::attempts();
+    const double now = gTime.getServerTime();
+    const auto write = [](Node& place, const char* name, const std::string& text) {
+        if (Label& label = child<Label>(place, name); label.text() != text)
+            label.setText(text);
+    };
+    Node& clock = getChildByName("Panel_power_time");
+    clock.setVisible(attempts.next > 0);
+    write(clock, "Text_time", TimeUtil::clockText(attempts.next - now));
+    write(clock, "Text_all_time", TimeUtil::clockText(attempts.full - now));
+    write(*rootLayout(), "Text_13_0", Value(attempts.left).shown() + "/" + Value(attempts.most).shown());
+}
+
+void unionraid::showKind(int kind)
+{
+    kind_ = kind;
+    for (const auto& [of, view, button] : {std::tuple{1, "raidpage_normal", "Button_normal"}, {2, "raidpage_hero", "Button_hero"}}) {
+        getChildByName(view).setVisible(of == kind);
+        getChildByName<Widget>(button).setBright(of == kind);
+    }
+    refresh();
+}
+
+void unionraid::refresh()
+{
+    views_[static_cast<std::size_t>(kind_)]->refresh();
+    showArrows();
+    if (map_)
+        map_->refresh();
+}
+
+void unionraid::showArrows()
+{
+    const pageViewEx& pages = *views_[static_cast<std::size_t>(kind_)];
+    getChildByName("left").setVisible(pages.current() > 1);
+    getChildByName("right").setVisible(pages.current() < pages.getTotalNum());
+}
+
+// --- gates ---
+
+void unionraid::fill(Node& page, int entry)
+{
+    fillDoor(child(page, "Panel"), 2 * entry - 1, true);
+    fillDoor(child(page, "Panel_0"), 2 * entry, false);
+}
+
+void unionraid::fillDoor(Node& door, int number, bool left)
+{
+    const Value row = mapRow(kind_, number);
+    door.setVisible(row.isRecord());
+    if (!row.isRecord())
+        return;
+    Sprite& picture = child<Sprite>(door, "door_sp");
+    Node& gate = child(door, "kuang_sp");
+    const bool on = row["onoff"].integer() == 1, open = on && hall().unionData["Lev"].integer() >= row["unglevel"].integer();
+    child<Label>(gate, "title").setText(row["name"].text());
+    child<Label>(gate, "challenge_lev_des").setText(row["battlelv"].text());
+    picture.setPicture("images/ui/union/" + row["iconImage"].text());
+    child(gate, "tongguan_sp").setVisible(MapData[row["id"].shown()].integer() == 1);
+    child<Label>(gate, "unlock_des").setText("达到" + row["unglevel"].shown() + "级时解锁");
+    for (const char* part : {"unlock_des", "unlock_txt"})
+        child(gate, part).setVisible(on && !open);
+    child(door, left ? "not_open_sp" : "not_open_sp_0").setVisible(!on);
+    for (Node* part : {static_cast<Node*>(&picture), &gate}) {
+        part->setGrey(!open);
+        part->setGreyBelow(!open);
+    }
+    if (open && !door.findTag(lightTag)) {
+        SP& light = door.add(SP::create("ui_0526"), 10);
+        light.setTag(lightTag);
+        light.setPosition(door.width() / 2, door.height() / 2);
+        light.setAnimation(0, left ? "2" : "1", true);
+    } else if (!open)
+        door.removeChildren(lightTag);
+    static_cast<Widget&>(door).onTouch([this, row, on, open](Widget& touched, TouchPhase phase) {
+        touched.setSqueeze(phase == TouchPhase::Began && on ? 1.03 : 1);
+        if (phase != TouchPhase::Ended || !on)
+            return;
+        BUTTON_SOUND();
+        open ? enter(row) : sceneFun.toast("公会等级不足！");
+    });
+}
+
+void unionraid::enter(const Value& map)
+{
+    hall().raidMap = map;
+    map_ = Weak<union_raid_map>(&owner()->add(make<union_raid_map>(*this, map), LOCAL_ZORDER_SCENE_UI_TOP));
+}
