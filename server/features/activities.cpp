@@ -217,26 +217,6 @@ const char* letterFor(std::string_view key)
 }
 
 // What was paid for is never lost: rewards that were not claimed in time come by letter. Of a choice it is the first.
-class Unclaimed {
-public:
-    void add(const Value& goal)
-    {
-        for (const Value& thing : thingsOf(goal, goal["reid1"]).items())
-            things_.add(thing[0].shown(), thing[1].number());
-    }
-    void send(Player& player, const char* kind, const Value& activity) const
-    {
-        const Value list = Value::list();
-        for (const auto& [id, amount] : things_.fields())
-            list.push(Value::list({id.id(), amount}));
-        if (!list.empty())
-            sendLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), list);
-    }
-
-private:
-    Value things_ = Value::record(); // amounts by item
-};
-
 void settle(Player& player, std::string_view key, const Value& name)
 {
     const char* kind = letterFor(key);
@@ -246,7 +226,7 @@ void settle(Player& player, std::string_view key, const Value& name)
     for (const Value& goal : goalsOf(player, key).items())
         if (waits(player, key, goal)) {
             marksOf(player, key).set(goal["id"].shown(), 1);
-            left.add(goal);
+            left.add(thingsOf(goal, goal["reid1"]));
         }
     left.send(player, kind, name);
 }
@@ -323,7 +303,7 @@ void turnRounds(Player& player)
         const double measured = activities::measuredInRound(player.record, activity, openingMidnight(player));
         for (int at = 1; activity[format("item%d", at)].id() != 0; ++at)
             if (const Value goal = goals[activity[format("item%d", at)].shown()]; measured >= goal["condition"].number() && marks[goal["id"].shown()].integer() != 1)
-                left.add(goal);
+                left.add(thingsOf(goal, goal["reid1"]));
         all.remove(roundKey(activity));
         left.send(player, kinds[type - 1], names[type - 1]);
     });
@@ -418,6 +398,21 @@ void insure(Player& player, const Value&, const Value& reply)
 }
 
 } // namespace
+
+void Unclaimed::add(const Value& things)
+{
+    for (const Value& thing : things.items())
+        amounts_.add(thing[0].shown(), thing[1].number());
+}
+
+void Unclaimed::send(Player& player, const char* kind, const Value& activity) const
+{
+    const Value things = Value::list();
+    for (const auto& [id, amount] : amounts_.fields())
+        things.push(Value::list({id.id(), amount}));
+    if (!things.empty())
+        sendLetter(player, "activityEnded", Value::record({{"kind", kind}, {"activity", activity}}), things);
+}
 
 void addHolidayPoints(Player& player, double points)
 {

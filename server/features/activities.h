@@ -14,6 +14,16 @@ ActivityTime activityTime(const Player& player, std::string_view key); // of one
 double openingMidnight(const Player& player);
 int openingDay(const Player& player); // today, counted from 1
 
+// What somebody has earned and not taken comes by letter, equal things together.
+class Unclaimed {
+public:
+    void add(const Value& things); // [[id, count], ...]
+    void send(Player& player, const char* kind, const Value& activity) const; // `kind` as the letters have it
+
+private:
+    Value amounts_ = Value::record(); // by item
+};
+
 void tellActivities(Player& player, const Value& reply); // the hashes by which a client knows what has changed
 void addHolidayPoints(Player& player, double points); // while the holiday lasts
 

@@ -7,6 +7,7 @@
 #include "rules/cells.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
+#include "rules/growthbook.h"
 #include "rules/roleattribute.h"
 #include "scene/scenefun.h"
 
@@ -17,84 +18,10 @@
 
 // --- goals ---
 
-namespace {
-
-template <class F> std::int64_t heroes(const F& fits)
+GoalState checkState(const Value& goal)
 {
-    std::int64_t count = 0;
-    for (const Value& hero : gROLEDATA["RoleData"]["MercenaryData"].items())
-        count += fits(hero) ? 1 : 0;
-    return count;
-}
-
-bool hasQuality(const Value& who, std::int64_t quality, std::int64_t stage)
-{
-    const auto its = who["QualityLv"].integer();
-    return its > quality || (its == quality && who["Stage"].integer() >= stage);
-}
-
-std::int64_t skillsFrom(const Value& who, std::int64_t level)
-{
-    std::int64_t count = 0;
-    for (const Value& its : who["StudiedSkill"].items())
-        count += its.integer() >= level ? 1 : 0;
-    return count;
-}
-
-bool reached(const Value& goal)
-{
-    const Value role = gROLEDATA["RoleData"], buff = gROLEDATA["DataBuff"];
-    const auto c1 = goal["target_condition1"].id(), c2 = goal["target_condition2"].id(), n = goal["target_num"].id();
-    const auto type = goal["target_type"].integer();
-    const Value counter = buff["CZBDRecode"][type];
-    switch (type) {
-    case 1: return role["Lev"].integer() >= c1;
-    case 2: return c1 != 0 && heroes([&](const Value& hero) { return hero["Lev"].integer() >= c1; }) >= n;
-    case 3: return hasQuality(role, c1, c2);
-    case 4: return heroes([&](const Value& hero) { return hasQuality(hero, c1, c2); }) >= n;
-    case 5: return role["Star"].integer() >= c1;
-    case 6: return heroes([&](const Value& hero) { return hero["Star"].integer() >= c1; }) >= n;
-    case 7: {
-        std::int64_t skills = skillsFrom(role, c1);
-        for (const Value& hero : role["MercenaryData"].items())
-            skills += skillsFrom(hero, c1);
-        return skills >= n;
-    }
-    case 8: return heroes([](const Value&) { return true; }) >= n;
-    case 9: return heroes([&](const Value& hero) { return cfg("rolelist", hero["id"])["rarity"].id() == c1; }) >= n;
-    case 10:
-    case 18: return sMissionMap.getItemByKey(c1)["tongGuan"].integer() >= 1;
-    case 11: {
-        std::int64_t stars = 0;
-        for (const Value& map : sMissionMap.value().items())
-            stars += dungeon::getMissionMapStarNum(map["id"].id());
-        return stars >= n;
-    }
-    case 12: return counter.integer() >= c1;
-    case 13: return counter.integer() >= n;
-    case 14:
-    case 15:
-    case 16:
-    case 17: return counter[c1 == 0 ? Value("0") : Value(std::to_string(c1))].integer() >= n;
-    case 19: return gVip.getMoneyExp() >= static_cast<double>(n);
-    case 20: return n - counter[goal["id"].shown()].integer() > 0;
-    case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
-    case 22: return role["JieWei"].integer() >= c1;
-    case 23: return sceneFun.getCurrFight() >= static_cast<double>(n);
-    default: return false;
-    }
-}
-
-} // namespace
-
-GoalState checkState(const Value& goal) { return {reached(goal), !getGrowBookData(goal["id"].shown()).missing()}; }
-
-Value getGrowBookData(std::string_view id)
-{
-    for (const Value& claimed : gROLEDATA["DataBuff"]["ChengZhangBaoDian"].items())
-        if (claimed.shown() == id)
-            return claimed;
-    return {};
+    const growthBook::Reader reader{gROLEDATA, [](std::string_view table) { return cfg(table); }, [] { return sceneFun.getCurrFight(); }};
+    return {growthBook::reached(goal, reader), growthBook::claimed(goal, gROLEDATA)};
 }
 
 Value getAchDataByKey(const Value& id) { return gROLEDATA["DataBuff"]["ChengJiu"][id]; }

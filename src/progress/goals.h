@@ -27,7 +27,6 @@ bool isSuitForRole(const Value& role, const Value& suit);            // rows
 
 Value getOpenSysFunList(std::int64_t level);
 Value getAchDataByKey(const Value& id);
-Value getGrowBookData(std::string_view id);
 std::string getAttrValueStringById(std::int64_t attribute, double value); // "15%" or "1520"
 
 std::int64_t getOldGodSkill(std::int64_t god); // throws for what is no god

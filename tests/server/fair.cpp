@@ -175,6 +175,36 @@ TEST_F(Fair, InsuranceReturnsItsPriceWithTheLevels)
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "3"}}), REFUSED) << "he was never there";
 }
 
+TEST_F(Fair, TheGrowthBookPaysForSevenDays)
+{
+    const auto claim = [&](int goal) { return result(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", std::to_string(goal)}}); };
+    EXPECT_EQ(claim(1), DONE) << "level 8";
+    EXPECT_EQ(claim(1), REFUSED);
+    EXPECT_EQ(claim(2), REFUSED) << "nobody is with him";
+    EXPECT_EQ(claim(16), REFUSED) << "level 15, but that is tomorrow's";
+    EXPECT_EQ(claim(15), REFUSED) << "it costs 200";
+    give(Diamonds, 1000);
+    const double had = player.has(Diamonds);
+    for (int times = 0; times < 3; ++times)
+        EXPECT_EQ(claim(14), DONE);
+    EXPECT_EQ(claim(14), REFUSED) << "three of them";
+    EXPECT_EQ(had - player.has(Diamonds), 180);
+    later(1);
+    EXPECT_EQ(claim(16), DONE);
+    player.did(Deed::DrawCards, 10, 4);
+    player.buff()["JingJiChang"].set("ZhanDouCount", 5);
+    keep();
+    EXPECT_EQ(claim(18), DONE) << "five fights";
+    later(5);
+    EXPECT_EQ(claim(92), DONE) << "ten packs";
+    const std::size_t before = letters();
+    later(1);
+    EXPECT_EQ(claim(6), REFUSED) << "it is over";
+    EXPECT_EQ(letters(), before + 1) << "what he had reached besides";
+    later(1);
+    EXPECT_EQ(letters(), before + 1);
+}
+
 TEST_F(Fair, ClientsFetchWhatHasChanged)
 {
     const Value hashes = ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})["ActivityHash"];

@@ -76,9 +76,9 @@ std::optional<double> FairState::endOf(int type) const
     return end > 0 && end - gTime.getServerTime() < endless ? std::optional(end) : std::nullopt;
 }
 
-GoalState FairState::state(const GoalList& list, const Value& goal) const
+GoalProgress FairState::state(const GoalList& list, const Value& goal) const
 {
-    GoalState state;
+    GoalProgress state;
     if (list.round.isRecord()) {
         state.measured = activities::measuredInRound(gROLEDATA, list.round, gTime.getOpenServerTimeFromZeroClock());
         state.reached = state.measured >= goal["condition"].number();
@@ -105,7 +105,7 @@ std::vector<Value> FairState::goals(const GoalList& list) const
         for (const Value& id : rows.keysById())
             goals.push_back(rows[id]);
     std::ranges::stable_sort(goals, {}, [&](const Value& goal) {
-        const GoalState now = state(list, goal);
+        const GoalProgress now = state(list, goal);
         return now.waits() ? 0 : now.claimed ? 2 : now.soldOut() ? 3 : 1;
     });
     return goals;

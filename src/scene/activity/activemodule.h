@@ -15,7 +15,7 @@ struct GoalList {
     Value round = {}; // its definition
 };
 
-struct GoalState {
+struct GoalProgress {
     double measured = 0, left = -1; // -1: there are always more
     bool reached = false, claimed = false;
     bool soldOut() const { return left == 0 && !claimed; }
@@ -34,7 +34,7 @@ public:
     bool isOpenActivityByType(int type) const;
     std::optional<double> endOf(int type) const; // nothing for what does not end
     std::vector<Value> goals(const GoalList& list) const; // as they are shown: what pays now, what is open, what is over
-    GoalState state(const GoalList& list, const Value& goal) const;
+    GoalProgress state(const GoalList& list, const Value& goal) const;
     bool waits(const GoalList& list) const;
 
 private:

@@ -38,21 +38,13 @@ void showThings(Node& row, const Value& goal)
         Node& cell = childNode(row, format("prop_%d", at));
         const Value id = goal[format("reid%d", at)];
         cell.setVisible(id.id() != 0);
-        if (id.id() == 0)
-            continue;
-        Prop_icon_x* icon = cell.attached<Prop_icon_x>();
-        if (!icon) {
-            icon = &binding<Prop_icon_x>(cell);
-            icon->setShowPropInfoBox(true);
-            icon->setSwallowEnabled(false);
-        }
-        icon->setIcon(id, goal[format("renum%d", at)]);
-        icon->showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
+        if (id.id() != 0)
+            showThing(cell, id, goal[format("renum%d", at)]).showSelectFrame(goal[format("reward_focus%d", at)].integer() != 0);
     }
 }
 
 // The last things of a row: one of them shows.
-void showState(Node& row, const GoalState& state)
+void showState(Node& row, const GoalProgress& state)
 {
     childNode(row, "get").setVisible(state.waits());
     childNode(row, "on").setVisible(state.waits());
@@ -79,7 +71,7 @@ public:
     {
         return std::ranges::all_of(lists_, [](const GoalList& list) {
             return std::ranges::all_of(activeModule.goals(list), [&](const Value& goal) {
-                const GoalState state = activeModule.state(list, goal);
+                const GoalProgress state = activeModule.state(list, goal);
                 return state.claimed || state.soldOut();
             });
         });
@@ -179,7 +171,7 @@ void GoalRows::redraw()
 
 void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
 {
-    const GoalState state = activeModule.state(some, goal);
+    const GoalProgress state = activeModule.state(some, goal);
     const double whole = goal["condition"].number();
     enum { Tier = 1, Level = 3, Grade = 29 };
     const auto type = goal["condition_type"].integer();
@@ -267,7 +259,7 @@ void LoginRow::redraw()
     for (const Value& goal : days) {
         Node& day = at < list().items().size() ? *list().item(at) : list().pushModel();
         ++at;
-        const GoalState state = activeModule.state(lists().front(), goal);
+        const GoalProgress state = activeModule.state(lists().front(), goal);
         const auto missing = goal["condition"].integer() - static_cast<std::int64_t>(state.measured);
         child<Sprite>(day, "lantern").setPicture(format("images/activity/lantern-%s.png", state.waits() ? "now" : missing <= 0 ? "on" : "off"));
         child<Label>(day, "day").setText(goal["condition"].shown());

@@ -113,15 +113,8 @@ void OfferRow::showThings(Node& offer, const Value& row)
     const Value things = thingsOf(row);
     const auto show = [](Node& cell, const Value& thing) {
         cell.setVisible(thing.isRecord());
-        if (!thing.isRecord())
-            return;
-        Prop_icon_x* icon = cell.attached<Prop_icon_x>();
-        if (!icon) {
-            icon = &binding<Prop_icon_x>(cell);
-            icon->setShowPropInfoBox(true);
-            icon->setSwallowEnabled(false);
-        }
-        icon->setIcon(thing["id"], thing["count"]);
+        if (thing.isRecord())
+            showThing(cell, thing["id"], thing["count"]);
     };
     Label &name = child<Label>(offer, "name"), &words = child<Label>(offer, "des");
     const Value shown = things.empty() ? cfg("object", row["item"]) : cfg("object", things[0]["id"]);

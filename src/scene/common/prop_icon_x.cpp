@@ -163,6 +163,18 @@ void Prop_icon_x::setDark(bool dark)
 
 // --- materials ---
 
+Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count)
+{
+    Prop_icon_x* icon = cell.attached<Prop_icon_x>();
+    if (!icon) {
+        icon = &binding<Prop_icon_x>(cell);
+        icon->setShowPropInfoBox(true);
+        icon->setSwallowEnabled(false);
+    }
+    icon->setIcon(id, count);
+    return *icon;
+}
+
 void NeedIcon::onAttach()
 {
     const Node& panel = getChildByName("Panel_main");

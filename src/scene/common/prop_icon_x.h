@@ -69,6 +69,9 @@ private:
     bool opensTips_ = false;
 };
 
+// In a row of a list, which is filled again and again: a tap tells what it is, and the list keeps its drags.
+Prop_icon_x& showThing(Node& cell, const Value& id, const Value& count);
+
 // A material: how much of it is there, and how much is needed.
 class NeedIcon : public baseCustomWidget {
 public:

@@ -1,0 +1,124 @@
+#include "rules/growthbook.h"
+
+#include "server/commands.h"
+#include "server/features/activities.h"
+#include "server/features/mail.h"
+#include "server/features/stages.h"
+#include "server/strength.h"
+
+#include <algorithm>
+#include <functional>
+
+// Seven days of goals, and what is sold for them. When they are over, what was reached comes by letter.
+
+namespace server {
+
+namespace {
+
+using namespace growthBook;
+
+template <class F> void everybodyOf(const Player& player, F function)
+{
+    function(player.role());
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        function(hero);
+}
+
+// How many things of all his people have come at least so far.
+double countOf(const Player& player, int type, std::int64_t level)
+{
+    double count = 0;
+    const auto look = [&](std::int64_t its) { count += its >= level ? 1 : 0; };
+    everybodyOf(player, [&](const Value& who) {
+        if (type == Pieces)
+            for (const Value& piece : who["FuMo"].items())
+                look(piece.id() == 0 ? -1 : player.tables("object", piece)["Enchantlevel"].integer());
+        else
+            for (const Value& glyph : who["glyphsGroup"].items())
+                look(glyph[type == Glyphs ? "Attributelevel" : "Carvedlevel"].integer(-1));
+    });
+    return count;
+}
+
+Value counters(Player& player)
+{
+    const Value all = player.buff().needRecord("CZBDRecode");
+    all.set(std::to_string(Floor), player.buff()["LongMianShenDian"]["MaxLayer"].number());
+    all.set(std::to_string(Fights), player.buff()["JingJiChang"]["ZhanDouCount"].number());
+    for (const Value& goal : player.tables("target").items())
+        if (const int type = static_cast<int>(goal["target_type"].integer()); type >= Pieces && type <= Carvings)
+            all.needRecord(std::to_string(type)).set(goal["target_condition1"].shown(), countOf(player, type, goal["target_condition1"].integer()));
+    return all;
+}
+
+// Of the strongest whom he could take along: the server does not know whom he takes.
+double force(const Player& player)
+{
+    constexpr std::size_t companions = 4;
+    std::vector<double> heroes;
+    for (const Value& uid : player.role()["MercenaryData"].keysById())
+        heroes.push_back(strengthOf(player, uid));
+    std::ranges::sort(heroes, std::greater());
+    heroes.resize(std::min(heroes.size(), companions));
+    double sum = strengthOf(player, "");
+    for (const double one : heroes)
+        sum += one;
+    return sum;
+}
+
+bool isReached(Player& player, const Value& goal)
+{
+    const dungeon::About about(traveller(player));
+    return reached(goal, {player.record, [&player](std::string_view table) { return player.tables(table); }, [&player] { return force(player); }});
+}
+
+void claim(Player& player, const Value& request, const Value& reply)
+{
+    player.needs(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK);
+    const Value goal = player.row("target", request["id"]);
+    const int today = openingDay(player);
+    counters(player);
+    if (today > days || goal["stageid"].integer() > today || claimed(goal, player.record) || !isReached(player, goal))
+        refuse();
+    if (goal["target_type"].integer() == Purchase) {
+        player.pay(Diamonds, goal["target_condition2"].number());
+        player.buff()["CZBDRecode"].needRecord(std::to_string(Purchase)).add(goal["id"].shown(), 1);
+    }
+    player.buff().needList("ChengZhangBaoDian").push(goal["id"]);
+    player.giveSet(goal["reward_id"]);
+    reply.set("id", goal["id"]);
+    reply.set("CZBDRecode", player.buff()["CZBDRecode"]);
+}
+
+void close(Player& player)
+{
+    const Value buff = player.buff();
+    if (openingDay(player) <= days || buff["BookClosed"].boolean())
+        return;
+    buff.set("BookClosed", true);
+    if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK)["clickLevel"].integer())
+        return;
+    counters(player);
+    Unclaimed left;
+    for (const Value& goal : player.tables("target").items())
+        if (goal["target_type"].integer() != Purchase && !claimed(goal, player.record) && isReached(player, goal)) {
+            buff.needList("ChengZhangBaoDian").push(goal["id"]);
+            left.add(player.tables("propsSet", goal["reward_id"])["props"]);
+        }
+    left.send(player, "growth", "成长宝典");
+}
+
+} // namespace
+
+const Feature theGrowthBook([] {
+    onNewDay(close);
+    onSelect([](Player& player) { counters(player); });
+    onDeed([](Player& player, Deed deed, double times, const Value& what) {
+        if (deed == Deed::DrawCards && what.id() != 0)
+            player.buff().needRecord("CZBDRecode").needRecord(std::to_string(Packs)).add(what.shown(), times);
+    });
+    answer(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });
+    answer(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);
+});
+
+} // namespace server

@@ -1,0 +1,285 @@
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "progress/goals.h"
+#include "progress/vip.h"
+#include "rules/growthbook.h"
+#include "rules/timeutil.h"
+#include "scene/base/basescene.h"
+#include "scene/common/afford.h"
+#include "scene/common/countdown.h"
+#include "scene/common/goldandtoken.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/common/loadedanew.h"
+#include "scene/common/prop_icon_x.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/commontools.h"
+#include "tools/scenetools.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+#include "engine/scroll.h"
+#include "engine/sprite.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using growthBook::days;
+
+int today() { return static_cast<int>(std::floor(getTimeFromOpenServerTimeOclockToNow() / TimeUtil::day)) + 1; }
+bool isSale(const Value& goal) { return goal["target_type"].integer() == growthBook::Purchase; }
+bool waits(const Value& goal)
+{
+    const GoalState state = checkState(goal);
+    return !isSale(goal) && state.reached && !state.claimed;
+}
+
+// Where a goal is reached.
+void leadTo(const Value& goal)
+{
+    using Panel = RoleGrowTypeEnum;
+    const Value hero = sMercenaryData.value().keysById().empty() ? Value() : sMercenaryData.value().keysById().front();
+    switch (goal["gotoid"].integer()) {
+    case 1:
+        gTime.registerEvent("openTaksUI", "mainScene");
+        return sceneFun.popToTheSceneByName("mainScene");
+    case 2: gotoRoleGrowByUidAndType(hero, hero.missing(), Panel::UP_GRADE); return;
+    case 3: gotoRoleGrowByUidAndType({}, true, Panel::UP_STAGE); return;
+    case 4: gotoRoleGrowByUidAndType(hero, hero.missing(), Panel::UP_STAGE); return;
+    case 5: gotoRoleGrowByUidAndType({}, true, Panel::UP_STAR); return;
+    case 7: gotoRoleGrowByUidAndType({}, true, Panel::SKILL); return;
+    case 8: gotoTuJian(); return;
+    case 9: gotoPveDungeonByMapId(goal["target_condition1"]); return;
+    case 10: gotoHeroPveDungeonByMapId(goal["target_condition1"]); return;
+    case 11: gotodragonTower(); return;
+    case 12: gotoShouShiZhiZao(); return;
+    case 13: gotoRoleGrowByUidAndType({}, true, Panel::FUMO); return;
+    case 14: gotoRecharge(); return;
+    case 15: gotoArchaeology(); return;
+    case 16: gotoRoleGrowByUidAndType({}, true, Panel::GLYPHS); return;
+    case 17: goArena(1); return;
+    default: return;
+    }
+}
+
+// "主角进阶到" and "蓝色+1": what names a quality has its colour.
+struct Title {
+    std::string words, quality;
+    Colour colour;
+};
+Title titleOf(const Value& goal)
+{
+    constexpr std::string_view colours[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
+    constexpr Colour inks[] = {{0x6a, 0x5a, 0x4a}, {0x2e, 0x7a, 0x1e}, {0x1a, 0x5a, 0xb0}, {0x8a, 0x2a, 0xa8}, {0xc0, 0x5a, 0x0a}}; // as they read on paper
+    const std::string text = goal["condition_des"].text();
+    for (std::size_t at = 0; at < std::size(colours); ++at)
+        if (const std::size_t place = text.find(colours[at]); place != text.npos)
+            return {text.substr(0, place), text.substr(place), inks[at]};
+    return {text, "", {}};
+}
+
+} // namespace
+
+// The book of the first seven days. Its bookmarks are the days; a tree grows with them.
+class growBookScene : public baseScene {
+public:
+    growBookScene();
+    void onEnter() override;
+
+private:
+    Node& part(std::string_view name) const { return child(getChildByName("main"), name); }
+    Node& left(std::string_view name) const { return child(part("left"), name); }
+    ListView& list() const { return dynamic_cast<ListView&>(part("list")); }
+    static std::vector<Value> goalsOf(int day);
+    void load();
+    void select(int day);
+    void show();
+    void showDays();
+    void fill(Node& row, const Value& goal);
+    void fillSale(Node& row, const Value& goal);
+    void claim(const Value& goal);
+    void growTree();
+
+    int day_ = 0;
+    goldAndToken* money_ = nullptr;
+};
+
+const screens::Known<growBookScene> known("GrowBook_scene");
+
+growBookScene::growBookScene() : baseScene("ui_grow_book/s_grow_book_scene")
+{
+    setName("GrowBook_scene");
+    money_ = &binding<goldAndToken>(getChildByName("money"));
+    getChildByName<Widget>("close").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    list().setModel(list().item(0)->clone());
+    list().removeItems();
+    for (int day = 1; day <= days; ++day)
+        dynamic_cast<Widget&>(part(format("day_%d", day))).onTap([this, day] {
+            UI_PAGECHANGE_SOUND();
+            if (day > today())
+                return sceneFun.toast("还没有解锁！");
+            if (day != day_)
+                select(day);
+        });
+    countDown(dynamic_cast<Label&>(left("time")), gTime.getOpenServerTimeFromZeroClock() + days * TimeUtil::day, {}, [](double seconds) {
+        const auto whole = static_cast<int>(seconds);
+        return whole > 0 ? format("活动结束时间:%d天%d:%02d:%02d", whole / 86400, whole / 3600 % 24, whole / 60 % 60, whole % 60) : std::string("活动已经结束");
+    });
+    int first = std::clamp(today(), 1, days); // where something waits, else today
+    for (int day = 1; day <= std::min(today(), days); ++day)
+        if (std::ranges::any_of(goalsOf(day), waits)) {
+            first = day;
+            break;
+        }
+    select(first);
+    onLoadedAnew(*this, [this] { load(); });
+}
+
+void growBookScene::onEnter()
+{
+    baseScene::onEnter();
+    load(); // he may have reached something since
+}
+
+void growBookScene::load()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_CZBD_RECODE}}), [this](const Value&) { show(); }, GameConnection::nobodyWaits);
+}
+
+// What pays now, what is open, what is over.
+std::vector<Value> growBookScene::goalsOf(int day)
+{
+    std::vector<Value> goals;
+    for (const Value& id : cfg("target").keysById())
+        if (const Value goal = cfg("target", id); goal["stageid"].integer() == day)
+            goals.push_back(goal);
+    std::ranges::stable_sort(goals, {}, [](const Value& goal) {
+        const GoalState state = checkState(goal);
+        return waits(goal) ? 0 : state.claimed || (isSale(goal) && !state.reached) ? 2 : 1;
+    });
+    return goals;
+}
+
+void growBookScene::select(int day)
+{
+    constexpr double out = 14, sliding = 0.15;
+    if (std::exchange(day_, day) != 0) { // the chosen mark comes out of the book
+        part(format("day_%d", day)).slide({out, 0});
+        part(format("day_%d", day)).run(moveBy(sliding, {-out, 0}));
+    }
+    show();
+    list().jumpToTop();
+    growTree();
+}
+
+void growBookScene::growTree()
+{
+    constexpr double growing = 0.4;
+    Sprite& tree = dynamic_cast<Sprite&>(left("picture"));
+    tree.setPicture(format("images/growbook/day-%d.png", day_));
+    tree.stopActions();
+    tree.setScale(0.94);
+    tree.setOpacity(60);
+    tree.run(together({fadeIn(growing), scaleTo(growing, 1).ease(sineOut)}));
+}
+
+void growBookScene::show()
+{
+    const std::vector<Value> goals = goalsOf(day_);
+    for (std::size_t at = 0; at < goals.size(); ++at)
+        fill(at < list().items().size() ? *list().item(at) : list().pushModel(), goals[at]);
+    while (list().items().size() > goals.size())
+        list().removeItem(goals.size());
+    const auto counts = [](const Value& goal) { return !isSale(goal); };
+    const auto all = std::ranges::count_if(goals, counts), done = std::ranges::count_if(goals, [&](const Value& goal) { return counts(goal) && checkState(goal).reached; });
+    dynamic_cast<Label&>(left("name")).setText(format("第%d天", day_));
+    dynamic_cast<Label&>(left("done")).setText(format("%d/%d", static_cast<int>(done), static_cast<int>(all)));
+    child<LoadingBar>(left("bar"), "fill").setPercent(all > 0 ? 100.0 * static_cast<double>(done) / static_cast<double>(all) : 0);
+    showDays();
+    money_->updateInfo();
+}
+
+void growBookScene::showDays()
+{
+    for (int day = 1; day <= days; ++day) {
+        Node& mark = part(format("day_%d", day));
+        const bool open = day <= today();
+        child(mark, "on").setVisible(day == day_);
+        child(mark, "off").setVisible(day != day_);
+        child(mark, "lock").setVisible(!open);
+        child(mark, "icon").setGrey(!open);
+        child(mark, "icon").setOpacity(open ? 255 : 120);
+        child(mark, "tishi").setVisible(open && today() <= days && std::ranges::any_of(goalsOf(day), waits));
+    }
+}
+
+void growBookScene::fill(Node& row, const Value& goal)
+{
+    const GoalState state = checkState(goal);
+    const bool sale = isSale(goal), over = today() > days, soldOut = sale && !state.reached;
+    const Title title = titleOf(goal);
+    Label &words = child<Label>(row, "des"), &quality = child<Label>(row, "quality"), &hint = child<Label>(row, "hint");
+    words.setText(title.words);
+    quality.setText(title.quality);
+    quality.setColour(title.colour);
+    quality.setX(words.x() + words.naturalWidth());
+    hint.setVisible(!sale);
+    hint.setText(goal["target_type"].integer() == growthBook::Payments ? format("(%d/%d)", static_cast<std::int64_t>(gVip.getMoneyExp()), goal["target_num"].integer()) : goal["prompt_des"].shown());
+    const Value things = chestThings(goal["reward_id"]);
+    for (std::size_t at = 0; at < 4; ++at) {
+        Node& cell = child(row, format("prop_%d", at + 1));
+        cell.setVisible(at < things.size());
+        if (at < things.size())
+            showThing(cell, things[at]["id"], things[at]["count"]);
+    }
+    const bool pays = waits(goal) && !over, leads = !state.reached && !sale && goal["gotoid"].integer() != 0 && !over;
+    for (const auto& [name, visible] : {std::pair{"on", pays}, {"off", !pays}, {"get", pays}, {"go", leads}, {"buy", sale && !soldOut && !over}, {"got", state.claimed || soldOut},
+             {"wait", !pays && !leads && !state.claimed && (!sale || over) && !soldOut}, {"sale", sale}})
+        child(row, name).setVisible(visible);
+    child<Widget>(row, "get").onTap([this, goal] {
+        BUTTON_SOUND();
+        claim(goal);
+    });
+    child<Widget>(row, "go").onTap([goal] {
+        GO_CLICK_SOUND();
+        leadTo(goal);
+    });
+    if (sale)
+        fillSale(row, goal);
+}
+
+void growBookScene::fillSale(Node& row, const Value& goal)
+{
+    Node& sale = child(row, "sale");
+    child<Label>(sale, "old").setText("原价 " + goal["target_condition1"].shown());
+    child<Label>(sale, "tag").setText(goal["zhekou"].shown() + "折");
+    child<Label>(sale, "left").setText(format("(剩余%d件)", static_cast<int>(growthBook::left(goal, gROLEDATA))));
+    Widget& buy = child<Widget>(row, "buy");
+    child<Label>(buy, "num").setText(goal["target_condition2"].shown());
+    buy.onTap([this, goal] {
+        BUTTON_SOUND();
+        if (afford(OBJID::KEJIN, goal["target_condition2"].number()))
+            claim(goal);
+    });
+}
+
+void growBookScene::claim(const Value& goal)
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", goal["id"].shown()}}), [this, goal](const Value& reply) {
+        if (good(reply))
+            showGetRewardBox(chestThings(goal["reward_id"]));
+        else
+            sceneFun.toast("领取失败，请稍后再试");
+        load();
+        show();
+    });
+}
