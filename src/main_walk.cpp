@@ -34,7 +34,7 @@
 //   crowd=100           copies of his heroes join, until there are so many
 //   task=140            the main tasks up to this one are done
 //   vip=5               a VIP level
-//   guild=leads         he belongs to a guild that is there, and leads it with that word
+//   guild=leads/20      he belongs to a guild that is there, and leads it with that word; 20 are more active
 //   books=3             so many call books of each kind
 //   member=40/3000/11001  he joins this guild, with so many points, while it sells what this raid has brought
 //   gods=3,1            these old gods are awake; the last fights along
@@ -289,12 +289,17 @@ const std::map<std::string_view, Gift> gifts{
          }
      }},
     {"guild", [](server::Player& player, std::string_view with) {
-         const auto guilds = server::allGuilds(player.realm);
-         const auto roomy = std::ranges::find_if(guilds, [](const server::Guild& guild) { return static_cast<double>(guild.members().size()) < guild.room(); });
-         roomy->join(player.record["UserID"].id());
-         if (with == "leads")
-             roomy->lead(player.record["UserID"].id());
-         gROLEDATA["DataBuff"].needRecord("GongHui").set("id", roomy->id());
+         const auto slash = with.find('/');
+         auto before = slash == with.npos ? 0 : parseInteger(with.substr(slash + 1)).value_or(0);
+         for (const server::Guild& guild : server::allGuilds(player.realm)) {
+             if (static_cast<double>(guild.members().size()) >= guild.room() || before-- > 0)
+                 continue;
+             guild.join(player.record["UserID"].id());
+             if (with.substr(0, slash) == "leads")
+                 guild.lead(player.record["UserID"].id());
+             gROLEDATA["DataBuff"].needRecord("GongHui").set("id", guild.id());
+             break;
+         }
      }},
     {"books", [](server::Player& player, std::string_view with) {
          for (const Value& books : {player.buff()["ZhaoHuanShu"], ZhaohuanshuList.value()})
