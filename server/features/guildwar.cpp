@@ -191,6 +191,22 @@ void membersCome(Realm& realm, const Value& war, double time)
                 members.push(coming[0]["id"]);
 }
 
+// To those who want to be told, and to the leader when his guild does.
+void writeBefore(Realm& realm, const Value& war)
+{
+    for (const auto& [id, roster] : war["rosters"].fields()) {
+        const Guild guild = findGuild(realm, id.id());
+        if (!guild.record.isRecord())
+            continue;
+        for (const std::int64_t member : guild.members()) {
+            const bool wants = (contains(roster["members"], member) && guild.member(member)["autosendmail"].integer() == 1)
+                || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
+            if (Player* const player = wants && !Population::has(member) ? realm.find(member) : nullptr)
+                sendLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
+        }
+    }
+}
+
 // --- lines ---
 
 // Whoever stands nowhere goes where there is most room, the strongest first.
@@ -540,8 +556,12 @@ void enter(Realm& realm, const Value& war, int period)
         openSigningUp(realm, war);
     else if (stage == Joining)
         openJoining(realm, war);
-    else if (stage == Preparing)
-        round == 1 ? membersCome(realm, war, beginOf(realm, war)) : settleRound(realm, war, round - 1);
+    else if (stage == Preparing && round == 1) {
+        membersCome(realm, war, beginOf(realm, war));
+        if (realm.clock.now() < endOf(realm, war))
+            writeBefore(realm, war);
+    } else if (stage == Preparing)
+        settleRound(realm, war, round - 1);
     else if (stage == LiningUp)
         openLines(realm, war);
     else if (stage == Fighting)

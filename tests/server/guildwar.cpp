@@ -107,11 +107,12 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
 
     const Value fighting = at(19, 35)["data"];
     EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
-    for (const Value& id : fighting["right"]["zhenxing"][1].items())
-        EXPECT_TRUE(id.id() == 0 || fighting["right"]["data"].has(id.shown()));
+    for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
+        EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.shown()));
     const Value fight = ask(CLI_UNION_BATTLE_FIGHT_DATA, {{"line", 1}});
-    if (fight["result"].integer() == 0) // the program `duels` is built, too
+    if (fight["result"].integer() == 0) { // the program `duels` is built, too
         EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
+    }
     const Value late = at(19, 54)["data"];
     for (const Value& line : late["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
@@ -122,23 +123,27 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
 }
 
-TEST_F(GuildWar, AForgottenRewardComesByMail)
+TEST_F(GuildWar, WritesBeforeItBeginsAndSendsAForgottenReward)
 {
     at(9);
     lead();
     keep();
     at(15);
+    EXPECT_NE(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 1}, {"autosendmail", 1}})["result"].integer(), 0) << "his VIP level";
+    ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
+    at(19, 5);
     at(21);
-    const auto letters = [&] {
+    const auto letters = [&](std::string_view title) {
         int count = 0;
         for (const Value& letter : ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].items())
-            count += letter["title"].view() == "公会战奖励";
+            count += letter["title"].view() == title;
         return count;
     };
-    EXPECT_EQ(letters(), 0);
+    EXPECT_EQ(letters("今晚公会战"), 1);
+    EXPECT_EQ(letters("公会战奖励"), 0);
     at(48, 5);
-    EXPECT_EQ(letters(), 1);
+    EXPECT_EQ(letters("公会战奖励"), 1);
 }
 
 } // namespace server
