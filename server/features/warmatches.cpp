@@ -1,0 +1,135 @@
+#include "server/features/warmatches.h"
+
+#include "server/duels.h"
+#include "server/features/guildlife.h"
+#include "server/features/players.h"
+
+#include "rules/guildwar.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace server {
+
+namespace {
+
+// As a battle wants somebody, with those who fight beside him.
+Value teamOf(Player& player)
+{
+    const Value team = publicRecord(player, false), uids = player.role()["UBEmabattleData"];
+    team.set("unionembattle", fighters(player, uids.empty() ? arenaLineUp(player) : uids));
+    return team;
+}
+
+// Nobody will watch it, so it needs no battle.
+Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
+{
+    double strength[2], life[2];
+    for (const auto& [side, who] : {std::pair{0, "red"}, {1, "blue"}}) {
+        life[side] = duel["hpdata"][side]["0"].number(1);
+        strength[side] = strengthOfMember(realm, duel[who].id()) * life[side] * dice.between(0.75, 1.25) + 1;
+    }
+    const int winner = strength[0] >= strength[1] ? 0 : 1;
+    const double even = strength[1 - winner] / strength[winner], left = std::max(0.05, life[winner] * std::sqrt(1 - even * even));
+    const Value hpdata = Value::list({Value::record(), Value::record()}), kills = Value::list({0, 0}), damage = Value::list({0, 0});
+    hpdata[winner].set("0", left);
+    kills.set(winner, 5);
+    kills.set(1 - winner, std::floor(4 * even));
+    for (const int side : {0, 1})
+        damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * even)));
+    return Value::record({{"battleTime", 20 + 40 * even}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
+}
+
+// More lines, then more who stand, then the stronger ones.
+int winnerOf(Realm& realm, const Value& match)
+{
+    double points[2] = {0, 0};
+    for (const Value& line : match["lines"].items()) {
+        constexpr double forLine = 1000, forOne = 1;
+        const LineNow end = lineAt(line, std::numeric_limits<double>::max());
+        if (end.winner >= 0)
+            points[end.winner] += forLine;
+        points[0] += forOne * static_cast<double>(line["reds"].size() - end.fallen[0]);
+        points[1] += forOne * static_cast<double>(line["blues"].size() - end.fallen[1]);
+    }
+    if (points[0] != points[1])
+        return points[0] > points[1] ? 0 : 1;
+    double strength[2] = {0, 0};
+    for (const Value& line : match["lines"].items())
+        for (const auto& [side, who] : {std::pair{0, "reds"}, {1, "blues"}})
+            for (const Value& id : line[who].items())
+                strength[side] += strengthOfMember(realm, id.id());
+    return strength[0] >= strength[1] ? 0 : 1;
+}
+
+} // namespace
+
+LineNow lineAt(const Value& line, double time)
+{
+    LineNow now;
+    for (const Value& duel : line["duels"].items()) {
+        if (duel["begin"].number() > time)
+            break;
+        now.duel = duel;
+        now.over = time >= duel["begin"].number() + duel["battleTime"].number();
+        if (now.over) {
+            now.fallen[0] += duel["winIndex"].integer() <= 0;
+            now.fallen[1] += duel["winIndex"].integer() >= 0;
+        }
+    }
+    const std::size_t left[2] = {line["reds"].size() - now.fallen[0], line["blues"].size() - now.fallen[1]};
+    now.over = now.over && (left[0] == 0 || left[1] == 0);
+    if (now.over && left[0] + left[1] > 0)
+        now.winner = left[0] > 0 ? 0 : 1;
+    return now;
+}
+
+bool isOver(const Value& match, double time)
+{
+    return std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineAt(match["lines"][line], time).over; });
+}
+
+void fightMatch(Realm& realm, const Value& match, bool looks, const Value& teams, base::Random& dice)
+{
+    const double pause = guildRule(realm, "gildewarbattleintervaltime");
+    const Value lines = match["lines"];
+    std::vector<Value> duels;
+    if (looks) {
+        for (const Value& line : lines.items())
+            for (const char* side : {"reds", "blues"})
+                for (const Value& id : line[side].items())
+                    if (Player* const player = realm.find(id.id()))
+                        teams.set(id.shown(), teamOf(*player));
+        duels = computeLines(lines, teams, pause);
+        match.set("watched", !duels.empty());
+    }
+    for (std::size_t at = 0; at < lines.size(); ++at)
+        lines[at].set("duels", at < duels.size() ? duels[at]
+                                                 : guildwar::fightLine(lines[at]["reds"], lines[at]["blues"], lines[at]["seed"].number(), pause,
+                                                       [&](const Value& duel) { return byStrength(realm, duel, dice); }));
+    match.set("winner", winnerOf(realm, match));
+}
+
+Value deedsOf(const Value& matches, std::int64_t guild, const Value& members, double time)
+{
+    const Value deeds = Value::record();
+    for (const Value& id : members.items())
+        deeds.set(id.shown(), Value::record({{"id", id}, {"killNum", 0}, {"damage", 0}}));
+    for (const Value& match : matches.items())
+        for (const auto& [side, own, who] : {std::tuple{0, "red", "red"}, {1, "blue", "blue"}})
+            if (match[own].id() == guild)
+                for (const Value& line : match["lines"].items())
+                    for (const Value& duel : line["duels"].items())
+                        if (const Value deed = deeds[duel[who].shown()]; deed.isRecord() && match["begin"].number() + duel["begin"].number() + duel["battleTime"].number() <= time) {
+                            deed.add("killNum", duel["killNum"][side].number());
+                            deed.add("damage", std::floor(duel["damage"][side].number()));
+                        }
+    const Value list = Value::list();
+    for (const Value& deed : deeds.items())
+        list.push(deed);
+    list.sort([](const Value& a, const Value& b) { return a["damage"].number() > b["damage"].number(); });
+    return list;
+}
+
+} // namespace server

@@ -1,0 +1,453 @@
+#include "server/features/warweek.h"
+
+#include "server/commands.h"
+#include "server/features/company.h"
+#include "server/features/guildlife.h"
+#include "server/features/mail.h"
+#include "server/features/news.h"
+#include "server/features/warmatches.h"
+
+#include "rules/timeutil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace server::warweek {
+
+namespace {
+
+constexpr int periods = 13, rounds = 3;
+constexpr double hour = 3600, minute = 60;
+
+// --- days and periods ---
+
+Value periodOf(Realm& realm, const Value& war) { return realm.tables("gildewarperiod", war["period"]); }
+double beginOf(Realm& realm, const Value& war) { return war["day"].number() + periodOf(realm, war)["startminute"].number() * minute; }
+
+// --- guilds and their people ---
+
+bool hasPlayers(const Guild& guild)
+{
+    return guild.record.isRecord() && std::ranges::any_of(guild.members(), [](std::int64_t id) { return !Population::has(id); });
+}
+
+void removeFrom(const Value& ids, std::int64_t id)
+{
+    if (const int at = ids.indexOf(id); at >= 0)
+        ids.removeAt(static_cast<std::size_t>(at));
+}
+
+base::Random diceOf(const Value& war, std::int64_t what)
+{
+    return base::Random(static_cast<std::uint64_t>(war["number"].integer() * 1000003 + what));
+}
+
+void giveBanners(Realm& realm)
+{
+    const Value free = freeBanners(realm);
+    base::Random dice(7);
+    for (const Guild& guild : allGuilds(realm))
+        if (Population::has(guild.leader()) && guild.record["flag"].id() == 0 && !free.empty()) {
+            const auto at = static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(free.size()) - 1));
+            guild.record.set("flag", free[at]);
+            free.removeAt(at);
+        }
+}
+
+// --- signing up, from ten to two ---
+
+void openSigningUp(Realm& realm, const Value& war)
+{
+    war.add("number", 1);
+    for (const char* field : {"signed", "coming", "guilds", "matches"})
+        war.set(field, Value::list());
+    for (const char* field : {"rosters", "claimed"})
+        war.set(field, Value::record());
+    giveBanners(realm);
+    struct Wish {
+        std::int64_t guild;
+        double eager;
+    };
+    std::vector<Wish> wishes;
+    base::Random dice = diceOf(war, 0);
+    for (const Guild& guild : allGuilds(realm)) {
+        constexpr double always = 100;
+        const double eager = 0.6 * dice.fraction() + 0.15 * static_cast<double>(guild.level()) + (hasPlayers(guild) ? always : 0);
+        if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["autosign"].integer() == 1 && guild.record["flag"].id() != 0)
+            wishes.push_back({guild.id(), eager});
+    }
+    std::ranges::stable_sort(wishes, std::greater<>(), &Wish::eager);
+    const double most = guildRule(realm, "gildewarautomaxguild"), begin = beginOf(realm, war);
+    std::vector<double> times;
+    for (std::size_t at = 0; at < wishes.size(); ++at)
+        times.push_back(begin + (static_cast<double>(at) < most ? dice.between(0.02, 3.8) : 4) * hour); // the others only if nobody else has come by then
+    std::ranges::sort(times);
+    for (std::size_t at = 0; at < wishes.size(); ++at)
+        war["coming"].push(Value::record({{"id", wishes[at].guild}, {"time", times[at]}}));
+}
+
+void guildsCome(Realm& realm, const Value& war, double time, double most)
+{
+    for (const Value coming = war["coming"]; !coming.empty() && coming[0]["time"].number() <= time && static_cast<double>(war["signed"].size()) < most; coming.removeAt(0))
+        if (const Guild guild = findGuild(realm, coming[0]["id"]); guild.record.isRecord() && entryOf(war["signed"], guild.id()).missing())
+            signUp(war, guild);
+}
+
+// --- members join, from two to seven ---
+
+void openJoining(Realm& realm, const Value& war)
+{
+    guildsCome(realm, war, endOf(realm, war), guildRule(realm, "gildewarmaxguild"));
+    const Value order = realm.tables("gilde")["gildewarplaceorder"]["value"], guilds = war.needList("guilds");
+    const auto none = Value::record({{"id", 0}, {"score", Beaten}});
+    for (std::size_t place = 0; place < order.size(); ++place)
+        guilds.push(none.clone());
+    const double begin = beginOf(realm, war);
+    for (std::size_t at = 0; at < war["signed"].size() && at < order.size(); ++at) {
+        const Value entry = war["signed"][at].clone();
+        entry.set("score", Beaten);
+        guilds.set(order[at].integer() - 1, entry);
+        const Guild guild = findGuild(realm, entry["id"]);
+        const Value coming = Value::list();
+        const double eager = diceOf(war, guild.id()).between(0.4, 1); // not everybody has time each evening
+        for (const std::int64_t id : guild.members()) {
+            base::Random dice = diceOf(war, id);
+            const bool own = !Population::has(id);
+            if (own ? guild.member(id)["autosign"].integer() == 1 : dice.chance(eager))
+                coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
+        }
+        coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
+        war["rosters"].set(entry["id"].shown(), Value::record({{"coming", coming}, {"members", Value::list()}, {"lines", Value::list({Value::list(), Value::list(), Value::list()})}}));
+    }
+}
+
+void membersCome(Realm& realm, const Value& war, double time)
+{
+    const double most = guildRule(realm, "gildewarautomaxplayer");
+    for (const Value& roster : war["rosters"].items())
+        for (const Value coming = roster["coming"], members = roster["members"]; !coming.empty() && coming[0]["time"].number() <= time; coming.removeAt(0))
+            if (static_cast<double>(members.size()) < most && members.indexOf(coming[0]["id"].id()) < 0)
+                members.push(coming[0]["id"]);
+}
+
+// To those who want to be told, and to the leader when his guild does.
+void writeBefore(Realm& realm, const Value& war)
+{
+    for (const auto& [id, roster] : war["rosters"].fields()) {
+        const Guild guild = findGuild(realm, id.id());
+        if (!guild.record.isRecord())
+            continue;
+        for (const std::int64_t member : guild.members()) {
+            const bool wants = (roster["members"].indexOf(member) >= 0 && guild.member(member)["autosendmail"].integer() == 1)
+                || (member == guild.leader() && guild.record["autosendmail"].integer() == 1);
+            if (Player* const player = wants && !Population::has(member) ? realm.find(member) : nullptr)
+                sendLetter(*player, "warSoon", Value::record({{"guild", guild.name()}}));
+        }
+    }
+}
+
+// --- lines ---
+
+// Whoever stands nowhere goes where there is most room, the strongest first.
+void deal(Realm& realm, const Value& roster)
+{
+    std::vector<std::pair<double, Value>> free;
+    for (const Value& id : roster["members"].items())
+        if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
+            free.emplace_back(strengthOfMember(realm, id.id()), id);
+    std::ranges::stable_sort(free, std::greater<>(), [](const auto& one) { return one.first; });
+    for (const auto& [strength, id] : free) {
+        int shortest = 0;
+        for (int line = 1; line < lines; ++line)
+            if (roster["lines"][line].size() < roster["lines"][shortest].size())
+                shortest = line;
+        roster["lines"][shortest].push(id);
+    }
+}
+
+void openLines(Realm& realm, const Value& war)
+{
+    for (const auto& [id, roster] : war["rosters"].fields()) {
+        const Guild guild = findGuild(realm, id.id());
+        for (const Value& member : roster["members"].clone().items())
+            if (!guild.record.isRecord() || !guild.member(member.id()).isRecord()) { // he has left
+                removeFrom(roster["members"], member.id());
+                for (const Value& line : roster["lines"].items())
+                    removeFrom(line, member.id());
+            }
+        std::vector<std::int64_t> members;
+        for (const Value& member : roster["members"].items())
+            members.push_back(member.id());
+        if (members.empty())
+            continue;
+        const bool leads = roster["members"].indexOf(guild.leader()) >= 0;
+        roster.set("leader", leads ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthOfMember(realm, member); }));
+        if (Population::has(roster["leader"].id()))
+            deal(realm, roster);
+    }
+}
+
+// --- fights ---
+
+void fightRound(Realm& realm, const Value& war, int round)
+{
+    const Value teams = Value::record();
+    for (const Value& roster : war["rosters"].items())
+        deal(realm, roster);
+    for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
+        const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
+            {"begin", beginOf(realm, war)}, {"lines", Value::list()}});
+        base::Random dice = diceOf(war, match["red"].id() * 100 + round);
+        for (int line = 0; line < lines; ++line)
+            match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
+                {"seed", dice.whole(1, 1'000'000'000)}}));
+        const bool looks = realm.clock.now() < endOf(realm, war) && (hasPlayers(findGuild(realm, match["red"])) || hasPlayers(findGuild(realm, match["blue"])));
+        fightMatch(realm, match, looks, teams, dice);
+        war["matches"].push(match);
+    }
+    realm.shared("guildwar-teams").set("teams", teams);
+}
+
+// --- after a round, and after the last ---
+
+void tellMembers(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
+{
+    if (const Guild guild = findGuild(realm, guildId); hasPlayers(guild) && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
+        guild.talk(event);
+}
+
+void settleRound(Realm& realm, const Value& war, int round)
+{
+    for (const Value& match : war["matches"].items()) {
+        if (match["round"].integer() != round)
+            continue;
+        const bool redWon = match["winner"].integer() == 0;
+        const Value winner = war["guilds"][match[redWon ? "redPlace" : "bluePlace"].integer()];
+        const auto before = winner["score"].integer();
+        winner.set("score", round == 1 ? WonFirst : round == 2 ? Finalist : before == Finalist ? Champion : Third);
+        tellMembers(realm, war, match[redWon ? "red" : "blue"].id(), "war.won", beginOf(realm, war));
+        tellMembers(realm, war, match[redWon ? "blue" : "red"].id(), "war.lost", beginOf(realm, war));
+    }
+    realm.shared("guildwar-teams").remove("teams");
+}
+
+void settleWar(Realm& realm, const Value& war)
+{
+    constexpr std::size_t warsKept = 3, bestKept = 10, shown = 4;
+    settleRound(realm, war, rounds);
+    const Value best = Value::record(), first = Value::list();
+    for (const Value& entry : ranking(war).items()) {
+        const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["members"], endOf(realm, war));
+        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord())
+            for (const Value& deed : deeds.items()) {
+                constexpr double forOne = 10;
+                if (const Value member = guild.member(deed["id"].id()); member.isRecord())
+                    member.add("WarScore", deed["killNum"].number() * forOne);
+            }
+        if (first.size() >= shown)
+            continue;
+        first.push(Value::record({{"id", entry["id"]}, {"name", entry["name"]}, {"flag", entry["flag"]}}));
+        while (deeds.size() > bestKept)
+            deeds.removeAt(deeds.size() - 1);
+        best.set(entry["id"].shown(), deeds);
+    }
+    const Value history = war.needList("history");
+    history.insert(0, Value::record({{"date", war["day"]}, {"saiji", war["number"]}, {"rank", first}, {"best", best}}));
+    while (history.size() > warsKept)
+        history.removeAt(warsKept);
+}
+
+// --- rewards ---
+
+Value rewardFor(Realm& realm, int place) { return realm.tables("propsSet", realm.tables("gildewaraward", place)["personalaward"])["props"]; }
+
+void sendUnclaimed(Realm& realm, const Value& war)
+{
+    for (const auto& [id, roster] : war["rosters"].fields())
+        for (const Value& member : roster["members"].items()) {
+            Player* const player = Population::has(member.id()) || war["claimed"].has(member.shown()) ? nullptr : realm.find(member.id());
+            if (!player)
+                continue;
+            const int place = placeOf(war, id.id());
+            war["claimed"].set(member.shown(), 1);
+            sendLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
+        }
+}
+
+// --- the war goes on ---
+
+void tellWorld(Realm& realm, const Value& war, int stage, int round)
+{
+    if (realm.clock.now() - beginOf(realm, war) >= minute)
+        return;
+    const auto everywhere = [&](std::string_view news, std::string_view talk, const Value& what = Value::record()) {
+        newsLine(realm, news, what);
+        if (!talk.empty())
+            worldHears(realm, talk, what);
+    };
+    const auto inGuilds = [&](std::string_view event) {
+        for (const auto& [id, roster] : war["rosters"].fields())
+            tellMembers(realm, war, id.id(), event, beginOf(realm, war));
+    };
+    if (stage == SigningUp)
+        everywhere("war.signup", "");
+    else if (stage == Joining) {
+        everywhere("war.join", "war.signup");
+        inGuilds("war.call");
+    } else if (stage == LiningUp && round == 1)
+        inGuilds("war.order");
+    else if (stage == Fighting)
+        round == 1 ? everywhere("war.begins", "war.begins") : everywhere("war.round", "", Value::record({{"round", round}}));
+    else if (stage == Settled)
+        everywhere("war.won", "war.over", Value::record({{"guild", ranking(war)[0]["name"]}}));
+}
+
+void enter(Realm& realm, const Value& war, int period)
+{
+    war.set("period", period);
+    const int stage = stageOf(realm, war), round = roundOf(realm, war);
+    if (stage == Resting)
+        sendUnclaimed(realm, war);
+    else if (stage == SigningUp)
+        openSigningUp(realm, war);
+    else if (stage == Joining)
+        openJoining(realm, war);
+    else if (stage == Preparing && round == 1) {
+        membersCome(realm, war, beginOf(realm, war));
+        if (realm.clock.now() < endOf(realm, war))
+            writeBefore(realm, war);
+    } else if (stage == Preparing)
+        settleRound(realm, war, round - 1);
+    else if (stage == LiningUp)
+        openLines(realm, war);
+    else if (stage == Fighting)
+        fightRound(realm, war, round);
+    else
+        settleWar(realm, war);
+    tellWorld(realm, war, stage, round);
+}
+
+} // namespace
+
+double nextWarDay(Realm& realm, double after)
+{
+    for (double day = TimeUtil::midnight(after) + TimeUtil::day;; day += TimeUtil::day)
+        if (realm.tables("gildewardate", TimeUtil::dateOf(day).wday)["open"].integer() == 1)
+            return day;
+}
+
+int stageOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["state"].integer()); }
+int roundOf(Realm& realm, const Value& war) { return static_cast<int>(periodOf(realm, war)["battlestep"].integer(stageOf(realm, war) == Settled ? rounds : 1)); }
+
+// What is settled stays until the next war's day begins.
+double endOf(Realm& realm, const Value& war)
+{
+    return war["period"].integer() == periods ? nextWarDay(realm, war["day"].number()) : war["day"].number() + periodOf(realm, war)["endminute"].number() * minute;
+}
+
+Value entryOf(const Value& list, std::int64_t id)
+{
+    for (const Value& entry : list.items())
+        if (entry["id"].id() == id)
+            return entry;
+    return {};
+}
+
+Value rosterOf(const Value& war, std::int64_t guild) { return war["rosters"][std::to_string(guild)]; }
+
+// Banners that no guild has; `besides` may keep its own.
+Value freeBanners(Realm& realm, std::int64_t besides)
+{
+    const Value taken = Value::list(), free = Value::list();
+    for (const Guild& guild : allGuilds(realm))
+        if (guild.id() != besides)
+            taken.push(guild.record["flag"].id());
+    for (const Value& id : realm.tables("gildesignet").keysById())
+        if (id.id() != 0 && taken.indexOf(id.id()) < 0)
+            free.push(id.id());
+    return free;
+}
+
+void signUp(const Value& war, const Guild& guild)
+{
+    war.needList("signed").push(Value::record({{"id", guild.id()}, {"flag", guild.record["flag"]}, {"name", guild.name()}}));
+}
+
+// Places of the bracket that meet: neighbours, then the winners of each half, then the two best and the two after them.
+std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round)
+{
+    if (round == 1)
+        return {{0, 1}, {2, 3}, {4, 5}, {6, 7}};
+    const auto with = [&](int from, int to, int score) {
+        for (int place = from; place < to; ++place)
+            if (guilds[place]["score"].integer() == score)
+                return place;
+        return from;
+    };
+    if (round == 2)
+        return {{with(0, 2, WonFirst), with(2, 4, WonFirst)}, {with(4, 6, WonFirst), with(6, 8, WonFirst)}};
+    return {{with(0, 4, Finalist), with(4, 8, Finalist)}, {with(0, 4, WonFirst), with(4, 8, WonFirst)}};
+}
+
+Value matchOf(const Value& war, std::int64_t guild, int round)
+{
+    for (const Value& match : war["matches"].items())
+        if (match["round"].integer() == round && (match["red"].id() == guild || match["blue"].id() == guild))
+            return match;
+    return {};
+}
+
+// The best first; those who lost at once share the fifth place.
+Value ranking(const Value& war)
+{
+    const Value list = Value::list();
+    for (const Value& guild : war["guilds"].items())
+        if (guild["id"].id() != 0)
+            list.push(guild);
+    list.sort([](const Value& a, const Value& b) { return a["score"].integer() > b["score"].integer(); });
+    return list;
+}
+
+int placeOf(const Value& war, std::int64_t guild)
+{
+    constexpr int lastReward = 5;
+    const Value list = ranking(war);
+    int place = 1;
+    while (place <= static_cast<int>(list.size()) && list[place - 1]["id"].id() != guild)
+        ++place;
+    return std::min(place, lastReward);
+}
+
+// The guild for which somebody has fought, also when he has left it since.
+std::int64_t foughtFor(const Value& war, std::int64_t userId)
+{
+    for (const auto& [id, roster] : war["rosters"].fields())
+        if (roster["members"].indexOf(userId) >= 0)
+            return id.id();
+    return 0;
+}
+
+// The war as of now. In a new world a week of them has already been.
+Value warNow(Realm& realm)
+{
+    constexpr double told = 7 * TimeUtil::day;
+    const Value war = realm.shared("guildwar");
+    const double now = realm.clock.now();
+    if (!war.has("day") || war["day"].number() < now - 2 * told || war["day"].number() > now + TimeUtil::day) {
+        war.set("day", nextWarDay(realm, now - told));
+        enter(realm, war, 1);
+    }
+    while (endOf(realm, war) <= now) {
+        const auto next = war["period"].integer() % periods + 1;
+        if (next == 1)
+            war.set("day", nextWarDay(realm, war["day"].number()));
+        enter(realm, war, static_cast<int>(next));
+    }
+    if (stageOf(realm, war) == SigningUp)
+        guildsCome(realm, war, now, guildRule(realm, "gildewarautomaxguild"));
+    else if (stageOf(realm, war) == Joining)
+        membersCome(realm, war, now);
+    return war;
+}
+
+} // namespace server::warweek
