@@ -597,7 +597,8 @@ void Skeleton::poseSlots() const
                     shown[slot] = &picture;
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
-                slots_[slot].colour = times(data_->slots[slot].colour, {int(value[0]), int(value[1]), int(value[2]), int(value[3])});
+                const Colour own = data_->slots[slot].colour, moving{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
+                slots_[slot].colour = own.a == 0 ? moving : times(own, moving); // what is unseen by itself shows when a motion colours it
             }
         }
     });

@@ -101,6 +101,25 @@ TEST_F(SeenTest, SkeletonsAndScenesFadeAsOne)
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(SeenTest, AMotionShowsWhatIsUnseenByItself)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
+    base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
+        "animations": {"on": {"duration": 1, "slots": {"light": {"colour": [[0, "00ff00ff"], [1, "00ff00ff"]]}}}}})");
+    screen::writePng(plain(50, 50, {255, 255, 255}), folder + "/white.png");
+    files::setSearchPaths({folder});
+    Skeleton& lamp = scene->create<Skeleton>("lamp");
+    lamp.setPosition(300, 300);
+    draw();
+    EXPECT_EQ(at(300, 300), 0u);
+    lamp.play("on", true);
+    director().step();
+    draw();
+    EXPECT_EQ(at(300, 300), 0x00ff00u);
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(SeenTest, ClipsTurnNestAndInvert)
 {
     ClipNode& outer = scene->create<ClipNode>();

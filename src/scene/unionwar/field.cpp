@@ -114,7 +114,7 @@ int union_battling_zhankuang::showSide(const Value& side, int line, bool own, bo
         else if (!face.findTag(marker)) {
             SP& glow = face.add(SP::create("ui_0061"), -1); // around his head
             glow.setTag(marker);
-            glow.setScale(2.4);
+            glow.setScale(1.6);
             glow.setPosition(face.width() / 2, face.height() / 2);
             glow.setAnimation(0, "1_9", true);
         }
