@@ -167,6 +167,15 @@ bool TaskChains::isOver(const Value& missionId) const
     return task.clueType == 0 || IsTaskFinish(task.clueType, task.id);
 }
 
+Value TaskChains::upcoming() const
+{
+    for (const Chain& chain : trunk_)
+        for (const Entry& entry : chain)
+            if (const Value row = table(gCon.TaskClueType_Trunk)[entry.id]; !entry.isFinish && row["openYinDaoTask"].integer() == 1)
+                return row;
+    return {};
+}
+
 std::string TaskChains::getCurTaskString() const
 {
     for (const int clueType : clueTypes) {

@@ -26,6 +26,7 @@ public:
     Bound getMissionTask(const Value& missionId) const; // the current task that wants this stage
     bool isOver(const Value& missionId) const; // ordinary stages are won once, unless a task still lacks something there
     std::string getCurTaskString() const;
+    Value upcoming() const; // the main task that a higher level opens, while there is no other; missing after the last
     Ref<RichText> FormatRichTextForTask(int clueType, const Value& id, double width, double height, double size = 0) const;
 
     void dispose() override;

@@ -170,6 +170,18 @@ void chapterMainUI::buildPage(const Value& chapter)
         list.push(line);
     }
     pages.push(page);
+    showWhereHeIs(list, chapter);
+}
+
+// In the middle, as far as the list reaches.
+void chapterMainUI::showWhereHeIs(ListView& list, const Value& chapter)
+{
+    const dungeon::Id here = dungeon::getCurrMapIdByType(type_);
+    list.placeItems();
+    const double hidden = list.inner().height() - list.height();
+    for (int slot = 1; slot <= mostMaps; ++slot)
+        if (here != 0 && chapter[format("mapId%d", slot)].id() == here && hidden > 0)
+            list.jumpTo(0, std::clamp((list.step() * ((slot - 1) / perLine + 0.5) - list.height() / 2) / hidden * 100, 0.0, 100.0));
 }
 
 // The marks below the pages stand side by side in the middle.

@@ -32,6 +32,7 @@ public:
 
 private:
     void buildPage(const Value& chapter);
+    void showWhereHeIs(ListView& list, const Value& chapter);
     double markOf(std::size_t page) const;
     int type_;
     pveDungeonScene* scene_;

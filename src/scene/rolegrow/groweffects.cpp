@@ -41,11 +41,12 @@ void roleGrowMainUI::updateAttribult()
 
 roleGrowMainUI::Changes roleGrowMainUI::changes() const
 {
+    const auto shows = [](int id, double change) { return attributeChange(id, change).find_first_of("123456789") != std::string::npos; };
     Changes found;
     if (!before_.isRecord())
         return found;
     for (const auto& [id, value] : now_.fields())
-        if (const double change = value.number() - before_[id].number(); before_.has(id.shown()) && std::abs(change) > 1e-9)
+        if (const double change = value.number() - before_[id].number(); before_.has(id.shown()) && shows(static_cast<int>(id.id()), change))
             found.emplace_back(static_cast<int>(id.id()), change);
     return found;
 }

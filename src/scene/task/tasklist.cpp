@@ -1,6 +1,7 @@
 #include "scene/task/tasklist.h"
 
 #include "common/userdata.h"
+#include "data/cfgloader.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
@@ -76,6 +77,11 @@ void taskGroup::updateDataAndUI()
         items_.push_back(&item);
     }
     const DailyQuest today;
+    const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.upcoming() : Value();
+    if (next.isRecord()) {
+        child<Label>(*title_, "TextCount").setText(format("%d级继续：%s", next["limitLev"].integer(), cfg("chapterMap", next["daGuan"])["name"].view()));
+        return updateUI();
+    }
     child<Label>(*title_, "TextCount")
         .setText(kind_.clueType == gCon.TaskClueType_Daliy ? format("(%d/%d)", std::max(1, today.drawn), today.most) : format("(%d)", items_.size()));
     updateUI();
