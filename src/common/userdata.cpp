@@ -237,9 +237,15 @@ void Player::rechargeEffect(const Value& amount)
 
 void Player::consumeEffect(const Value& change)
 {
-    if (change.isNull() || change.number() > 0)
+    if (change.isNull() || change.number() >= 0)
         return;
     addToDay(gROLEDATA.needRecord("DataBuff").needList("meirixiaohao"), -change.number());
+}
+
+void Player::spendKeJin(double amount)
+{
+    setKeJin(getKeJin() - amount);
+    consumeEffect(-amount);
 }
 
 double Player::forceOf(const Value& lineUp) const

@@ -92,6 +92,7 @@ public:
 
     void rechargeEffect(const Value& amount);
     void consumeEffect(const Value& change); // of premium currency, less than 0 for a spend
+    void spendKeJin(double amount);          // where no push of the server tells of it
 
     // What premium currency was spent on. No service of statistics is attached: it goes to the log.
     void dataEyeKejinStatistics(std::string_view source, const Value& amount, const Value& items = {});

@@ -113,6 +113,19 @@ TEST_F(Expeditions, ARefusedRefreshKeepsTheChosenTaskAndThePurse)
     EXPECT_EQ(gPLAYER.getKeJin(), purse);
 }
 
+TEST_F(Expeditions, ARefreshCountsAsSpent)
+{
+    player().buff().needRecord("RiChang").set("FreeUsed", 9);
+    open();
+    const double purse = gPLAYER.getKeJin();
+    ASSERT_TRUE(press("ButtonRefresh"));
+    ASSERT_TRUE(quiet());
+    steps(5);
+    EXPECT_LT(gPLAYER.getKeJin(), purse);
+    EXPECT_EQ(gPLAYER.getKeJin(), player().has(server::Diamonds));
+    EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
+}
+
 TEST_F(Expeditions, FriendsAreOfferedAlsoWhenOneOfThemIsGone)
 {
     server::Player other(game->realm, game->accounts().create("other", "secret"));

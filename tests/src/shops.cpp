@@ -180,6 +180,7 @@ TEST_F(Shops, runsNeedDiamondsAndALimit)
     tap("Button_Sure");
     answered();
     EXPECT_EQ(gROLEDATA["DataBuff"]["ShuaBen"]["ShuaXinCount"].number(), runs + 10);
+    EXPECT_EQ(gROLEDATA["DataBuff"]["meirixiaohao"][0][1], player().buff()["meirixiaohao"][0][1]);
     promptBoxBuyTimeUI();
     steps(15);
     tap("Button_Sure");

@@ -376,7 +376,7 @@ void dailyTaskUI::heal()
 
 void dailyTaskUI::backAddHp()
 {
-    gPLAYER.setKeJin(gPLAYER.getKeJin() - AddHPCostNum);
+    gPLAYER.spendKeJin(AddHPCostNum);
     money_->updateInfo();
     updateTaskList();
     updateTaskInfo();

@@ -257,7 +257,7 @@ void dailyTaskUI::refreshTapped()
 void dailyTaskUI::backRefreshTaskList()
 {
     constexpr double flips = 2, appears = 0.5;
-    gPLAYER.setKeJin(gPLAYER.getKeJin() - RefreshCostNum);
+    gPLAYER.spendKeJin(RefreshCostNum);
     money_->updateInfo();
     board_ = gTime.getServerTime();
     childNode(base(), "PanelModel").setVisible(true);
