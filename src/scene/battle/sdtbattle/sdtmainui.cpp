@@ -167,7 +167,7 @@ void sdtMainUI::hideUI()
 {
     if (!std::exchange(shown_, false))
         return;
-    slideTime_ = moveTime;
+    slideTime_ = moveTime * std::min(1.0, director().timeScale()); // no slower when a boss falls in slow motion
     slide({"roleHead", "drop", "bt_shalou", "top"}, {0, away}, slideTime_);
     slide({"leftteambg"}, {-away, 0}, slideTime_);
     slide({"tempbuff", "opraType", "dock"}, {0, -away}, slideTime_);
