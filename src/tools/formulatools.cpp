@@ -81,9 +81,11 @@ public:
     bool make(const Value& id, double count, int depth = 0)
     {
         const Value recipe = recipeOf(id);
+        gold += recipe["cost"].number() * count;
         return recipe.isRecord() && depth < deepestRecipe
             && eachMaterial(recipe, [&](const Value& material, double need) { return take(material, need * count, depth + 1); });
     }
+    double gold = 0; // spent for it
 
 private:
     bool take(const Value& id, double count, int depth)
@@ -155,6 +157,15 @@ PropState GetPropState(const Value& id)
     PropState result{.count = owned + more, .cost = made ? goldFor(id) : 0};
     result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;
     return result;
+}
+
+double goldToMake(const std::vector<Value>& items)
+{
+    Workshop shop;
+    for (const Value& item : items)
+        if (Workshop after = shop; after.make(item, 1))
+            shop = after;
+    return shop.gold;
 }
 
 // The last claim is a moment, as the main city's entry reads it too.

@@ -14,6 +14,7 @@ struct PropState {
     double count = 0, cost = 0; // gold for everything in its recipe
 };
 PropState GetPropState(const Value& id);
+double goldToMake(const std::vector<Value>& items); // one after the other from what is in the bag; what can no longer be made costs nothing
 
 // The gift of the first seven days.
 bool isCanGetSevenDayReward();

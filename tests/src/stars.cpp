@@ -62,10 +62,12 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
     record().set("StarStage", now.stage);
     ASSERT_GE(made, 2);
     open();
-    const double before = RoleAttribute(uid).getForceValue();
+    const double before = RoleAttribute(uid).getForceValue(), gold = gPLAYER.getGold();
+    const std::string told = child<Label>(*shown("making"), "Text_gold").text();
     tap("Button_auto_equip");
     ASSERT_TRUE(until([&] { return starSet({record()}).filled(); }, 10));
     EXPECT_EQ(getHavePropNum(59), 0);
+    EXPECT_EQ(told, Value(gold - gPLAYER.getGold()).shown());
     steps(90);
     const double worn = RoleAttribute(uid).getForceValue();
     EXPECT_GT(worn, before);

@@ -31,6 +31,7 @@ StarSet starSet(const GrowRole& role)
 {
     const Value step = getUpStarDataBy(role.roleId(), starOf(role)), pieces = getEquipset(role.roleId(), starOf(role));
     StarSet set;
+    std::vector<Value> made;
     set.stones = step["resourceNum"].number();
     set.gold = step["resourceGold"].number();
     if (!pieces.isRecord())
@@ -38,7 +39,10 @@ StarSet starSet(const GrowRole& role)
     for (int slot = 1; slot <= gCon.Equipset_num && pieces.isRecord(); ++slot) {
         const Value id = pieces[format("equip%d", slot)];
         set.pieces.push_back({id, statusOf(id, cell(role.data["UpStageEquip"], slot)), cfg("object", id)["Equipment_level"].integer() <= role.data["Lev"].integer()});
+        if (makeable(set.pieces.back()))
+            made.push_back(id);
     }
+    set.making = goldToMake(made);
     return set;
 }
 

@@ -13,6 +13,7 @@ struct StarSet {
     };
     std::vector<Piece> pieces; // none where the tables know no set
     double stones = 0, gold = 0;
+    double making = 0; // the gold that all pieces cost which can be made
 
     bool known() const { return !pieces.empty(); }
     bool top() const { return stones == 0; }

@@ -85,13 +85,15 @@ void upStage::updateButton()
     part("ButtonUpStage").setVisible(!top);
     part("Sprite_max").setVisible(top);
     part<Label>("Sprite_max").setText(set_.known() ? "已到最高星级" : "还不能升星");
-    const auto price = [this](const char* name, double amount, double have) {
-        Label& text = child<Label>(part("costs"), name);
+    part("making").setVisible(set_.making > 0);
+    const auto price = [this](const char* name, double amount, double have, const char* panel = "costs") {
+        Label& text = child<Label>(part(panel), name);
         text.setText(format("%d", static_cast<std::int64_t>(amount)));
         text.setColour(amount <= have ? enough : tooFew);
     };
     price("Text_stone", set_.stones, gPLAYER.getEvolveStoneCount());
     price("Text_gold", set_.gold, gPLAYER.getGold());
+    price("Text_gold", set_.making, gPLAYER.getGold(), "making");
     baseUI::setButtonEnable(part<Widget>("ButtonUpStage"), set_.complete() && set_.canPay());
     baseUI::setButtonEnable(part<Widget>("Button_auto_equip"), set_.canEquip());
 }
