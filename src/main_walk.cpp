@@ -47,6 +47,7 @@
 //   reads=1             from now on taps away each line when it has been read, and taps what a guide points at
 //   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
+//   -                   does what comes on standard input, line by line; the game stands still in between
 //   role                tells the role's number, level, experience, gold, diamonds and current main task
 
 #include "common/glocal.h"
@@ -93,6 +94,7 @@
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
+#include <iostream>
 #include <memory>
 #include <thread>
 #include <unistd.h>
@@ -570,6 +572,14 @@ bool follow(Walk& walk, std::string_view text)
     return true;
 }
 
+// Says "." after each line that is done, and goes on after one that is not possible.
+void listen(Walk& walk)
+{
+    std::string line;
+    while (std::getline(std::cin, line))
+        std::cout << (follow(walk, line) ? "." : "not possible here") << std::endl;
+}
+
 } // namespace
 
 int main(int count, char** words)
@@ -598,6 +608,8 @@ int main(int count, char** words)
             if (what == "unless") {
                 if (Walk::shown(with.substr(0, with.find('/'))))
                     at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
+            } else if (what == "-") {
+                listen(walk);
             } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && !act(walk, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;

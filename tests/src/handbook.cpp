@@ -154,14 +154,18 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
     beforeDraw();
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
     const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
     for (const bool taps : {false, true}) {
+        gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
         openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
         int seconds = 0;
         for (; !cards->offered() && seconds < 40; ++seconds) {
             steps(30);
+            sceneFun.current()->UpdateChengJiu();
             if (taps)
                 cards->ahead();
         }
+        EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement covers the cards";
         EXPECT_TRUE(cards->offered());
         EXPECT_TRUE(taps ? seconds <= 8 : seconds > 8) << seconds;
         steps(30);
@@ -169,6 +173,7 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
         dynamic_cast<Widget&>(*cards->findDeep("finish_btn")).tap();
         steps(60);
         EXPECT_FALSE(onTop<openCallBookUI>());
+        EXPECT_TRUE(gChengJiuFinshList.empty());
     }
 
     const Value thirty = Value::list();

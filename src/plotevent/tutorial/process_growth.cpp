@@ -74,12 +74,12 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
 
 plotEventBase::Steps ExpPotion::getStepList()
 {
-    Lesson lesson{.task = 115, .lines = {"背包里的药水攒着不会变多，\n喝下去才算数。"}};
+    Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}};
     constexpr int smallOne = 1311001;
     bool all = !sMercenaryData.value().empty() && getHavePropNum(smallOne) > 0;
     for (const Value& hero : sMercenaryData.value().items())
         all = all && isCanUpLevel({hero});
     if (all)
-        lesson.taps = {{"ListView/Item_2", "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"}, {"Prop_2/Panel_touch", "这瓶蓝的，\n喝一口长一截。"}};
+        lesson.taps = {{"ListView/Item_2", "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"}, {"Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
     return teach(lesson);
 }

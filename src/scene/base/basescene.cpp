@@ -165,6 +165,11 @@ void baseScene::UpdateChengJiu()
     constexpr double shown = 1.7, fading = 0.3;
     if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || (announced_ && announced_->parent()))
         return;
+    if (clear_ && clear_->parent()) {
+        cancel(afterwards_);
+        afterwards_ = after(1, [this] { UpdateChengJiu(); });
+        return;
+    }
     const Ref<Node> box = screens::panel("ach_get_ach_layer", gChengJiuFinshList[0]);
     gChengJiuFinshList.removeAt(0);
     if (!box)

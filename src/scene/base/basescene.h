@@ -35,6 +35,7 @@ public:
     void unlock();
     void showCampBg(); // behind the layout: the player's camp
     void UpdateChengJiu(); // announces achievements that wait, one after the other
+    void keepClear(Node& shown) { clear_ = &shown; } // of announcements, for as long as it is there
 
     // The main city's map wanders to the screens that show it.
     void enableAddMap() { addMap_ = true; }
@@ -60,6 +61,8 @@ private:
     Ref<Node> mapNode_;
     Ref<Panel> lockLayout_;
     Weak<Node> announced_; // the achievement that is shown now
+    Weak<Node> clear_;
+    Timer afterwards_ = 0;
     int direction_ = 0;
     double sinceTime_ = 0;
     bool addMap_ = false, baseInit_ = false, directionX_ = false, directionY_ = false;

@@ -141,6 +141,7 @@ void zaixianjiangliUI::update(double)
         return;
     const HoursMinutesSeconds clock = trueTimeToHMS(left);
     Node& time = childNode(base(), "shengyushijian");
+    time.setVisible(left > 0);
     child<Label>(time, "time1").setText(format("%02d:%02d:", clock.hours, clock.minutes));
     Label& seconds = child<Label>(time, "time2");
     seconds.setText(format("%02d", clock.seconds));

@@ -7,6 +7,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/packs.h"
+#include "scene/base/basescene.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -30,6 +31,8 @@ void tuijiangoumaiUI::onEnter()
 {
     if (std::exchange(entered_, true))
         return;
+    if (baseScene* scene = sceneFun.current())
+        scene->keepClear(*this);
     setVisible(true);
     const Node& bg = getChildByName("bg");
     Node& words = child(bg, offer_ == gift ? "tiao0" : format("tiao%d", (offer_ - 1) % 3 + 1));

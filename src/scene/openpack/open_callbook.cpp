@@ -7,6 +7,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "scene/base/basescene.h"
 #include "scene/common/itemlook.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
@@ -65,6 +66,8 @@ void openCallBookUI::onEnter()
 {
     if (std::exchange(entered_, true))
         return;
+    if (baseScene* scene = sceneFun.current())
+        scene->keepClear(*this);
     setVisible(true);
     arrive();
 }

@@ -55,13 +55,15 @@ void upLevelUI::addIcon(int place, const Value& id, std::int64_t level)
     icons_.push_back({&icon, place - 1, opens == level});
 }
 
-// In the middle; a level that brings no system shows the gains in their place.
+// Side by side in the middle; a level that brings no system shows the gains in their place.
 void upLevelUI::arrange()
 {
     Node &list = getChildByName("PanelIconList"), &strip = getChildByName("PanelBottomBase");
     list.setVisible(!icons_.empty());
     if (icons_.empty())
         return strip.setPosition(strip.x(), list.y() + (list.height() - strip.height()) / 2);
+    for (std::size_t at = 0; at < icons_.size(); ++at)
+        icons_[at].node->setX(childNode(list, format("SysFunIcon_%d", at + 1)).x());
     const double left = icons_.front().node->x(), right = icons_.back().node->x() + icons_.back().node->width();
     for (const Icon& icon : icons_)
         icon.node->shift({(list.width() - left - right) / 2, 0});
