@@ -17,6 +17,7 @@
 #include "scene/maincity/zaixianjiangliui.h"
 #include "scene/mall/mallmodule.h"
 #include "scene/playerinfo/playerinfoscene.h"
+#include "scene/uplevel/uplevelui.h"
 #include "server/player.h"
 
 namespace {
@@ -141,6 +142,19 @@ TEST_F(City, SlidesTheGiftForStayingIntoView)
     const Node& gift = *city->findDeep("zxjl");
     EXPECT_TRUE(gift.shown());
     EXPECT_LT(gift.y(), gift.parent()->height());
+}
+
+TEST_F(City, CelebratesALevelThatAStageHasBrought)
+{
+    gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
+    gROLEDATA["DataBuff"].set("NewbieCards", 1);
+    gPLAYER.setMainRoleOldLevel(5);
+    gPLAYER.setRoleLev(6, cfg("roleLevel", 6)["exp"].number());
+    const auto city = make<mainScene>();
+    director().replace(city);
+    const auto celebrates = [&] { return std::ranges::any_of(city->children(), [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); }); };
+    EXPECT_TRUE(until(celebrates, 3));
+    EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);
 }
 
 TEST_F(City, RemindsOfTheWorldBossOnceForEachInterval)

@@ -136,6 +136,11 @@ void mainScene::onEnter()
     updateMarks();
     bottomNode->updateFunButton();
     bottomNode->updateExpBar();
+    if (!gPLAYER.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel()) { // in a stage
+        sceneFun.isShilianUpLevel = true;
+        gTime.registerEvent("expAdd", "mainScene");
+        gTime.registerEvent("checkLevelUp", "mainScene");
+    }
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
     if (newbieCardsDue() || (asksForNotice_ && !gPLAYER.isNewBie()))
