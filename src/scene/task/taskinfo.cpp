@@ -138,7 +138,9 @@ void taskInfo::showConditions(bool finished)
     goal.setVisible(height > 0);
     setHeight(goal, std::max(targetNeeds, heading + height + 2 * edge));
     many.setY((goal.height() - heading - height) / 2);
-    const Value foe = cfg("mission", task_.stage())["uiEnemyId"];
+    // Whom he is to beat, or who stands out where he is to go.
+    const bool beats = list.isRecord() && !list.empty() && task_.progress["conType"].integer() == gCon.TaskConditionsType_role;
+    const Value foe = beats ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(foe.id() != 0);
     if (foe.id() != 0)
