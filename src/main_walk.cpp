@@ -311,6 +311,7 @@ const std::map<std::string_view, Gift> gifts{
     {"vip", [](server::Player& player, std::string_view with) {
          for (const Value& buff : {player.buff(), gROLEDATA["DataBuff"]})
              buff.needRecord("Vip").set("Lev", parseInteger(with).value_or(0));
+         gFun.vip->refresh();
      }},
     {"letter", [](server::Player& player, std::string_view with) {
          const auto slash = with.find('/');

@@ -14,6 +14,7 @@ bool afford(const Value& item, double price)
     case OBJID::KEJIN: keZhuanNotEnough::open(); break;
     case OBJID::GOLD: gFun.scene->toast("金币不足!"); break;
     case OBJID::FENCHEN: gFun.scene->toast("粉尘不足!"); break;
+    case OBJID::RONGYU: gFun.scene->toast("荣誉点数不足!"); break;
     default: gFun.scene->toast(cfg("object", item)["name"].text() + "不足!");
     }
     return false;

@@ -78,12 +78,22 @@ void buyObjNode::setInfo(const Value& info)
 {
     info_ = info;
     node().setZ(boxZ);
-    panel_->showInfoFunc(info["id"]);
+    showThing();
     showPrice();
-    baseUI::setButtonEnable(static_cast<Widget&>(part("buy")), info["buyGray"].isNull() || info["buyGray"] == Value(false));
+    Button& buy = static_cast<Button&>(part("buy"));
+    baseUI::setButtonEnable(buy, info["buyGray"].isNull() || info["buyGray"] == Value(false));
+    if (info["buyGray"].isText())
+        buy.setCaption(info["buyGray"].view());
     if (!showWhoNeeds(info["id"], base()))
         hideList();
     SCALE_OPEN(base());
+}
+
+void buyObjNode::showThing()
+{
+    panel_->showInfoFunc(info_["id"]);
+    if (info_["count"].number() > 1)
+        panel_->prop_icon().setCount(info_["count"]);
 }
 
 void buyObjNode::showPrice()
@@ -111,7 +121,7 @@ void buyObjNode::use()
 
 void buyObjNode::refresh()
 {
-    panel_->showInfoFunc(info_["id"]);
+    showThing();
     if (isshowUseButtonIfHaveMore_)
         showUseButtonIfHaveMore();
 }

@@ -23,7 +23,8 @@ public:
 
     void onAttach() override;
     static buyObjNode& open(const Value& info); // above the current screen
-    // {id, cost, costType: the currency's item, buyGray: may not be bought}, and whatever the shop keeps with it.
+    // {id, count, cost, costType: the currency's item, buyGray: may not be bought, or a text that says why}, and whatever
+    // the shop keeps with it.
     void setInfo(const Value& info);
     void setbuyCallback(std::function<void()> buy) { buy_ = std::move(buy); }
     void refresh();                // how many one has may have changed
@@ -33,6 +34,7 @@ public:
     const Value& info() const { return info_; }
 
 private:
+    void showThing();
     void showPrice();
     void buy();
     void use();

@@ -56,6 +56,7 @@ void arena_rank_item::setItemInfo(const Value& row, int rank)
     child<Label>(panel, "Text_score").setText(Value(std::floor(role["JiFen"].number() / 100)).shown());
     mainRoleHeadIcon& head = *child(panel, "head").attached<mainRoleHeadIcon>();
     head.setRoleId(role["RoleType"]);
+    head.setQuality(role["QualityLv"].integer(1));
     head.setHuanHua(role["RoleType"], role["HuanHua"]["Select"]);
 }
 

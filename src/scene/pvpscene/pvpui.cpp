@@ -120,12 +120,12 @@ void pvpUI::onEnter() { updateUI(); }
 void pvpUI::update(double)
 {
     child<Label>(part("Panel_need_coin"), "Text_rongyu").setText(own()["RongYu"].number() > 0 ? own()["RongYu"].shown() : "0");
+    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most())); // a new day brings others
 }
 
 void pvpUI::updateUI()
 {
     child<Label>(part("Panel_zhanli"), "zhanli").setText(Value(std::floor(arena_.calculateFightPoint())).shown());
-    child<Label>(part("left"), "Text_count").setText(format("%d/%d", left(), most()));
     head_->showStanding(own(), arena_.Rank);
     part("Panel_zhanli").setVisible(!isLegend());
     part("panel_rank").setVisible(isLegend());

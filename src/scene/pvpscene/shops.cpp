@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr int honour = 95;
+constexpr int honour = 95, legend = 25;
 
 class ArenaShop : public baseUI {
 public:
@@ -123,7 +123,6 @@ void stageShop::updateInfo()
 
 void stageShop::fill(mallObj& cell, const Value& row)
 {
-    constexpr int legend = 25;
     const bool sold = bought().has(row["ID"].shown()), reached = isReached(row);
     const auto tier = legend - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
@@ -139,7 +138,9 @@ void stageShop::open(std::size_t at)
         return;
     BUTTON_SOUND();
     const Value row = goods_[at];
-    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", !isReached(row)}}));
+    const auto tier = legend - row["stage"].integer();
+    const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", locked}}));
     box_ = Weak<Node>(&box.node());
     box.setbuyCallback([this, row] { buy(row); });
 }

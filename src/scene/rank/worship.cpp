@@ -66,6 +66,8 @@ mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_r
         const bool may = gROLEDATA["DataBuff"]["Vip"]["Lev"].integer() >= row["Viplv"].integer();
         Widget& button = child<Widget>(offer, "button");
         button.setBright(may);
+        if (!may)
+            child<Button>(offer, "button").setCaption("VIP" + row["Viplv"].shown());
         for (Widget* touched : {&button, &child<Widget>(offer, "bg")})
             touched->onTap([this, way] {
                 BUTTON_SOUND();
@@ -104,7 +106,7 @@ bool reputationWaits(const Value& own)
     if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
     for (const Value& row : cfg("CumulativePrestige").items())
-        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
+        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() < gPLAYER.getShengWang())
             return true;
     return false;
 }
