@@ -98,6 +98,23 @@ TEST_F(ArenaScreens, ADefeatLeavesAWayOutAlsoWhenTheServerKnowsNothingOfIt)
     EXPECT_EQ(gPvpResult, 2);
 }
 
+TEST_F(ArenaScreens, WhoIsThereWhenASeasonEndsBeginsTheNextOne)
+{
+    enterArena();
+    fight(1);
+    tap("Panel_touch", 60);
+    tap("Panel_touch");
+    tap("box_1", 60);
+    tap("Button_3");
+    const auto bestStage = [this] { return arena().rankData[0]["RoleData"]["JieWei"].integer(); };
+    const auto before = bestStage();
+    clock.advance(arena().getEndTime() + arena::endingHour + 5 - gTime.getServerTime());
+    ASSERT_TRUE(until([] { return shown("Button_continue"); }, 60));
+    settle();
+    EXPECT_EQ(arena().SaiJiId.integer(), 2);
+    EXPECT_LT(bestStage(), before) << "the ranks are the new season's, too";
+}
+
 TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
 {
     struct Shop : baseUI {

@@ -23,7 +23,10 @@ Arena_result::Arena_result(pvpScene& arena, bool won)
         dynamic_cast<Widget&>(box(number)).onTap([this, number] { open(number); });
     }
     getChildByName<Widget>("Panel_touch").onTap([this] { goOn(); });
-    getChildByName<Widget>("Button_3").onTap([this] { close(); });
+    getChildByName<Widget>("Button_3").onTap([this] {
+        UI_CLOSE_SOUND();
+        close();
+    });
     showHero();
     setHead();
 }

@@ -61,8 +61,10 @@ void pvpScene::update(double dt)
     // Whoever is here when a season ends begins the next one.
     constexpr double patience = 10;
     const double now = gTime.getServerTime();
-    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonsEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience)
+    if (openTime_ > 0 && pvpUI_->visible() && now > arena::seasonsEnd(openTime_, openTime_, weeklySeasons()) && now > asked_ + patience) {
         askForSeason();
+        getRankList();
+    }
 }
 
 void pvpScene::dispatchEvent(std::string_view name, const Value&)
