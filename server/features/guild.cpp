@@ -214,11 +214,11 @@ void Guild::tell(Command command, const Value& fields, std::int64_t except) cons
 
 namespace {
 
-// What happens in it has not happened long ago.
-bool isNow(const Guild& guild)
+// Somebody can hear it, and what happens now has not happened long ago.
+bool isHeard(const Guild& guild)
 {
     constexpr double news = 600;
-    return guild.realm.clock.now() - guild.record["upTo"].number() < news;
+    return guild.realm.clock.now() - guild.record["upTo"].number() < news && !std::ranges::all_of(guild.members(), Population::has);
 }
 
 Value idsOf(const Guild& guild)
@@ -233,13 +233,13 @@ Value idsOf(const Guild& guild)
 
 void Guild::talk(std::string_view event, const Value& what, std::int64_t about) const
 {
-    if (isNow(*this))
+    if (isHeard(*this))
         guildHears(realm, id(), idsOf(*this), event, what, about);
 }
 
 void Guild::says(std::int64_t speaker, std::string_view event, const Value& what) const
 {
-    if (isNow(*this))
+    if (isHeard(*this))
         guildLine(realm, id(), speaker, event, what);
 }
 

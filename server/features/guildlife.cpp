@@ -22,8 +22,12 @@ struct Act {
     void (*does)(const Guild& guild, std::int64_t who, double time, base::Random& dice);
 };
 
-void comesIn(const Guild& guild, std::int64_t who, double time, base::Random&)
+void comesIn(const Guild& guild, std::int64_t who, double time, base::Random& dice)
 {
+    constexpr int lateHour = 23, earlyHour = 5;
+    const int hour = TimeUtil::dateOf(time).hour;
+    if (dice.chance(0.5))
+        guild.says(who, hour >= lateHour || hour < earlyHour ? "night" : dice.chance(0.3) ? "idle" : "arrive");
     const double hours = guild.realm.people.hoursOn(who, Clock::dayOf(time));
     const double each = guildRule(guild.realm, "online_time") / 60, most = 3;
     guild.addActivity(guildRule(guild.realm, "login_re") + guildRule(guild.realm, "online_re") * std::min(hours, most) / each);

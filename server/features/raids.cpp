@@ -20,6 +20,8 @@ namespace {
 
 enum { NoAttempt = 5, BeforeAlive = 6 };
 
+Value nameOf(Realm& realm, const Value& row) { return realm.tables("rolelist", row["uiEnemyId"])["name"]; }
+
 double fullLife(Realm& realm, const Value& row)
 {
     const Value attribute = realm.tables("monsterattribute", row["bosshp"]);
@@ -87,8 +89,10 @@ void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
 RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
     : guild(of), row(of.realm.tables("guildmission", mission)), record(of.record.needRecord("bosses").needRecord(mission.shown())), full(fullLife(of.realm, row))
 {
-    const bool returns = record["Hp"].number() <= 0 && record["Time"].number() <= time;
-    if (record.empty() || returns) {
+    const bool isNew = record.empty(), returns = !isNew && record["Hp"].number() <= 0 && record["Time"].number() <= time;
+    if (returns)
+        guild.talk("bossback", Value::record({{"boss", nameOf(of.realm, row)}}));
+    if (isNew || returns) {
         record.set("Hp", full);
         record.set("Time", 1); // for clients, 0 is one who is not to be seen yet
     }
@@ -109,7 +113,7 @@ bool RaidBoss::hurt(std::int64_t by, double damage, double time)
     callBack(guild, row["id"], by);
     const Value map = mapOf(guild.realm, row["id"]);
     const Player* const hero = guild.realm.find(by);
-    guild.talk("raid.fell", Value::record({{"boss", guild.realm.tables("rolelist", row["uiEnemyId"])["name"]}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
+    guild.talk("raid.fell", Value::record({{"boss", nameOf(guild.realm, row)}, {"name", hero ? hero->role()["RoleName"] : Value()}}), by);
     if (missionsOf(map).back().id() == row["id"].id())
         clear(guild, map, time);
     return true;
@@ -153,6 +157,8 @@ void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random&
     // Most go where the others are; nobody takes a boss from a player who is fighting him.
     const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(open.size()) - 1))];
     RaidBoss boss(guild, mission, time);
+    if (dice.chance(0.1))
+        guild.says(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}}));
     double damage = guild.realm.people.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
     if (!fightersOf(guild, mission).empty())
         damage = std::min(damage, boss.left() - 1);

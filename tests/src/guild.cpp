@@ -6,6 +6,10 @@
 #include "scene/union/createunion.h"
 #include "scene/union/dice.h"
 #include "scene/union/meminfo.h"
+#include "scene/union/raidmap.h"
+#include "scene/union/uniondkp.h"
+#include "scene/union/unionwelfare.h"
+#include "server/features/auctions.h"
 #include "server/features/guild.h"
 
 struct GuildHall : World {
@@ -73,4 +77,83 @@ TEST_F(GuildHall, TakesAGiftAndGivesOneEachDay)
     clock.advance(86400);
     steps(60);
     EXPECT_FALSE(shown("yi")) << "another day";
+}
+
+TEST_F(GuildHall, ABidIsTakenFromThePointsAndAHigherOneGivesThemBack)
+{
+    const auto own = player().record["UserID"].id();
+    change([&](server::Player&) {
+        onServer().earn(own, 1000);
+        server::putUp(onServer(), Value::list({Value::list({15230101, 1})}), game->realm.clock.now());
+    });
+    dynamic_cast<unionScene&>(*director().top()).changePage(unionScene::DKP);
+    ASSERT_TRUE(until([] { return shown("n_1") != nullptr; }));
+    ASSERT_TRUE(tap("n_1"));
+    ASSERT_TRUE(tap("Button_add"));
+    ASSERT_TRUE(tap("Button_jingpai"));
+    EXPECT_EQ(onServer().record["lots"][0]["LastDKP"].number(), 480); // starts at 400, 40 a step, and one was ahead
+    EXPECT_TRUE(until([] { return says("520"); })) << "what is left of them";
+    change([&](server::Player& mine) {
+        Random dice;
+        onServer().earn(mates[0], 5000);
+        while (onServer().record["lots"][0]["PlayerId"].id() == own)
+            server::bidsAlone(onServer(), mates[0], mine.clock.now(), dice);
+    });
+    EXPECT_TRUE(until([] { return says("1000"); }, 12)) << "the page asks by itself";
+}
+
+TEST_F(GuildHall, WhoIsExpelledIsShownOut)
+{
+    change([&](server::Player& mine) {
+        onServer().tell(CLI_GONGHUI_CHANGE, Value::record({{"state", 6}, {"id", mine.record["UserID"]}}));
+        onServer().leave(mine.record["UserID"].id());
+    });
+    EXPECT_TRUE(until([] { return director().top()->name() != "unionScene"; }, 5));
+    EXPECT_EQ(guild::own()["id"].id(), 0);
+}
+
+TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
+{
+    const Value map = cfg("guilddungeonsmap", 11001);
+    const double now = 1000, full = raidBossLife(1100102);
+    const auto boss = [](double life, double time) { return Value::record({{"Hp", life}, {"Time", time}}); };
+    const struct {
+        const char* what;
+        Value first, second;
+        bool met, alive, blocked;
+        double percent;
+    } cases[] = {{"nobody was here", {}, {}, false, true, true, 100}, {"the first lies dead", boss(0, 2000), {}, false, true, false, 100},
+        {"hurt", boss(0, 2000), boss(full * 0.372, 1), true, true, false, 38}, {"both dead", boss(0, 2000), boss(0, 3000), true, false, false, 100},
+        {"the first is back", boss(5, 1), boss(full * 0.372, 1), true, true, true, 38}, {"his time has just come", boss(0, 2000), boss(0, 1000), true, true, false, 100}};
+    for (const auto& one : cases) {
+        const Value bosses = Value::record({{"1100101", one.first}, {"1100102", one.second}});
+        const RaidState state = raidState(map, 2, bosses, now);
+        EXPECT_EQ(std::tuple(state.met, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
+    }
+    EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "also before anything was loaded";
+}
+
+TEST(GuildRules, RanksSayWhatAMemberMayDo)
+{
+    const Value guild = Value::record({{"HuiZhangId", 1}, {"voiceChairman", Value::list({2, 3})}});
+    const struct {
+        int viewer, target;
+        const char* may;
+    } cases[] = {{1, 2, "lead dismiss "}, {1, 4, "appoint expel "}, {2, 1, ""}, {2, 3, ""}, {2, 4, "expel "}, {4, 5, ""}};
+    for (const auto& [viewer, target, may] : cases) {
+        const memInfo::Deeds deeds = memInfo::allowed(guild, viewer, target);
+        const std::string found = std::string(deeds.lead ? "lead " : "") + (deeds.appoint ? "appoint " : "") + (deeds.dismiss ? "dismiss " : "") + (deeds.expel ? "expel " : "");
+        EXPECT_EQ(found, may) << viewer << " looks at " << target;
+    }
+}
+
+TEST_F(GuildHall, PutsTheBestFirstAndThenWhoHasRoom)
+{
+    const Value all = Value::list();
+    for (const auto& [id, level, members] : {std::tuple{1, 9, 60}, {2, 8, 55}, {3, 7, 50}, {4, 6, 45}, {5, 2, 3}, {6, 5, 10}})
+        all.push(Value::record({{"id", id}, {"lev", level}, {"nums", members}}));
+    std::string order;
+    for (const Value& one : orderedGuilds(all).items())
+        order += one["id"].shown();
+    EXPECT_EQ(order, "123654") << "the fourth is full";
 }

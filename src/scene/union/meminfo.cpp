@@ -185,6 +185,9 @@ void unionRequest::turnTo(bool requests)
 void unionRequest::refresh()
 {
     child<Label>(page("base1"), "desc").setText("公会人数" + roomText(guild()));
+    const bool nobody = guild()["RelayList"].empty();
+    child(page("base1"), "nobody").setVisible(nobody);
+    setButtonEnable(child<Widget>(page("base1"), "refuse"), !nobody);
     list_->setTotalNum(guild()["RelayList"].size());
     list_->refresh();
 }

@@ -121,7 +121,7 @@ void unionScene::loadGongHuiData()
             return take(sceneFun.getUnionData());
         if (leaving_)
             return;
-        sceneFun.toast("获取公会数据失败!");
+        sceneFun.toast(guild::own()["id"].id() != 0 ? "获取公会数据失败!" : "您已经被移出公会!"); // which has happened elsewhere
         leave();
     });
 }
@@ -163,7 +163,10 @@ void unionScene::updateMarks()
 {
     const ListView& list = child<ListView>(bg(), "leftlist");
     child(*list.item(WELFARE - 1), "red").setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
-    child(*list.item(RAID - 1), "Image_bg").setVisible(guild::attempts().left > 0);
+    bool raids = false;
+    for (const Value& map : cfg("guilddungeonsmap").items())
+        raids = raids || (map["onoff"].integer() == 1 && map["unglevel"].number() <= unionData["Lev"].number());
+    child(*list.item(RAID - 1), "Image_bg").setVisible(raids && guild::attempts().left > 0);
 }
 
 // --- what happens meanwhile ---

@@ -39,13 +39,17 @@ void membersChanged(const Value& push)
     switch (push["state"].integer()) {
     case Refused: guild().needRecord("RequestList").remove(push["id"].shown()); break;
     case Joined:
-        if (guild()["id"].integer() == 0)
+        if (guild()["id"].integer() == 0) { // he was taken in, wherever he is now
             guild().set("id", push["id"]);
+            gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_LOAD}}), GameConnection::nobodyWaits);
+        }
         guild().set("RequestList", Value::record());
         break;
     case Expelled:
-        if (push["id"] == gROLEDATA["UserID"])
+        if (push["id"] == gROLEDATA["UserID"]) {
             leaveGuild();
+            gFun.scene->setUnionData({});
+        }
         break;
     }
 }
