@@ -22,11 +22,16 @@
 #include "progress/summoning.h"
 #include "progress/task.h"
 #include "rules/arena.h"
+#include "rules/activeness.h"
+#include "rules/activities.h"
 #include "rules/creatures.h"
 #include "rules/dungeon.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
+#include "rules/growthbook.h"
+#include "rules/meals.h"
+#include "rules/signin.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/modebattle.h"
@@ -60,8 +65,9 @@ struct Today {
     double seconds = 0, life = 0;
     std::map<std::string, double> learnt; // experience, by what gave it
     std::map<std::string, std::pair<double, double>> money; // earned and spent
+    std::map<std::string, double> gifts; // of it
     std::map<std::string, int> grown;
-    std::string stuck, lacking;
+    std::string stuck, lacking, twice;
     int arenaWon = 0, arenaLost = 0;
     int tried = 0;
     std::string missed; // stages that a team lost which had not kept up
@@ -135,6 +141,9 @@ private:
         const Value reply = realm_.answer(player_, sent);
         today_.learnt[activity_] += player_.role()["Exp"].number() - learnt;
         for (const auto& [what, name] : purse)
+            if (const double change = player_.has(what) - before[name]; change != 0 && activity_ == "gifts")
+                today_.gifts[name] += change;
+        for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
         changed_ = changed_ || good(reply); // who is refused has what he had
@@ -183,6 +192,7 @@ private:
         during("dreams", [this] { return dream(), true; });
         explore();
         during("mall", [this] { return goShopping(); });
+        during("gifts", [this] { return takeGifts(); });
     }
     template <class F> bool during(const char* activity, F what)
     {
@@ -192,6 +202,41 @@ private:
         return any;
     }
     bool tired() const { return clock::wall() >= bedtime_; }
+
+    // --- what days bring ---
+
+    // Whatever pays is asked for twice: nothing may come a second time.
+    void take(Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        if (grew("gifts", ask(command, fields)) && good(ask(command, fields)))
+            today_.twice += base::format(" %s", commandName(command));
+    }
+    bool takeGifts()
+    {
+        take(CLI_GET_SAVENDAY_AWARD);
+        take(CLI_GET_SECONDDAY_REWARD);
+        for (int meal = 1; meal <= meals::count; ++meal)
+            take(CLI_TILI_LINGQU, {{"id", meal}, {"cost", 0}});
+        take(CLI_TILI_LINGQU_EXT);
+        for (int day = 1; day <= signIn::days; ++day)
+            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", day}});
+        for (int week = 1; week <= signIn::weeks; ++week)
+            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonus + week}});
+        for (int chest = 1; chest <= activeness::chests; ++chest)
+            take(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}});
+        for (const Value& goal : cfg("target").items())
+            if (goal["target_type"].integer() != growthBook::Purchase)
+                take(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
+        for (const activities::GoalSet& set : activities::sets) {
+            const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // of its goals only those are free that follow a number
+            const Value goals = set.key == activities::plan ? cfg(base::format("plan%d", player_.buff()["MeiRiJiHua"]["LastId"].integer())) : insurance ? Value::record() : cfg("activity" + std::string(set.key));
+            for (const Value& goal : goals.items())
+                take(set.claim, {{"id", goal["id"].shown()}, {"type", set.kind}, {"objId", goal["reid1"]}});
+        }
+        for (int tier = 1; tier <= 11; ++tier)
+            take(CLI_BAOXIAN_FULI, {{"id", 5000 + tier}});
+        return true;
+    }
 
     // --- tasks ---
 
@@ -795,7 +840,10 @@ private:
             std::printf("\n    has:");
             for (const auto& [what, name] : purse)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
-            std::printf("\n    heroes:");
+            std::printf("\n    gifts:");
+            for (const auto& [what, amount] : today_.gifts)
+                std::printf(" %.0f %s,", amount, what.c_str());
+            std::printf("%s%s\n    heroes:", today_.twice.empty() ? "" : " TWICE:", today_.twice.c_str());
             for (const Value& uid : sPVEEmbattle.items())
                 std::printf(" %s,", heroGrown(player_.hero(uid)).c_str());
             std::printf(" main %s\n    %s; %s\n", heroGrown(player_.role()).c_str(), today_.stuck.c_str(), today_.lacking.c_str());

@@ -18,6 +18,7 @@ Ref<Widget> goalsPage(std::vector<GoalList> lists);
 Ref<Widget> loginsPage(const GoalList& list);
 Ref<Widget> offersPage(int type); // ACTIVE_TYPE
 Ref<Widget> monthSignPage();
+FairPage& bindMonthSign(Node& board); // to a copy that stands in another layout
 
 // Lets the player choose one of a goal's rewards.
 void pickReward(Node& page, const Value& things, std::function<void(const Value& id)> picked); // [{id, count}, ...]

@@ -145,9 +145,11 @@ void monthSign::sign(int index)
 
 } // namespace
 
+FairPage& bindMonthSign(Node& board) { return board.attach<monthSign>(); }
+
 Ref<Widget> monthSignPage()
 {
     const Ref<Widget> page = widgetLayout("ui_activity/l_month_sign");
-    page->attach<monthSign>();
+    bindMonthSign(*page);
     return page;
 }
