@@ -2,6 +2,7 @@
 #include "server/features/stages.h"
 
 #include "rules/prices.h"
+#include "rules/trials.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,27 +14,24 @@ namespace server {
 
 namespace {
 
-constexpr int difficulties = 5;
-constexpr double fightStamina = 30;
-
-Value trials(Player& player) { return player.buff().needRecord("ShiLian"); }
-bool isHarvesting(Player& player) { return trials(player)["Type"].integer() != 0; }
+Value record(Player& player) { return player.buff().needRecord("ShiLian"); }
+bool isHarvesting(Player& player) { return record(player)["Type"].integer() != 0; }
 
 Value starsOf(Player& player, const Value& trial)
 {
-    const Value known = trials(player).needRecord("MissionData").needRecord(trial.shown());
+    const Value known = record(player).needRecord("MissionData").needRecord(trial.shown());
     if (!known["Star"].isList())
         known.set("Star", Value::list({0, 0, 0, 0, 0}));
     return known["Star"];
 }
 
-Value openTrial(Player& player, const Value& id)
+trials::Trial openTrial(Player& player, const Value& id)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::TRIALS);
-    const Value row = player.row("Trial", id), map = row["unlockMission"];
-    if (map.id() != 0 && player.role()["MissionMapData"][map.shown()]["tongGuan"].integer() == 0)
+    const trials::Trial trial{player.role(), player.row("Trial", id), starsOf(player, id)};
+    if (!trial.CheckMission() || isHarvesting(player))
         refuse();
-    return row;
+    return trial;
 }
 
 // What so many victories with so many stars bring, together.
@@ -55,9 +53,10 @@ Value harvestOf(Player& player, const Value& trial, std::int64_t difficulty, std
 
 void beginHarvest(Player& player, const Value& request, const Value& reply)
 {
-    const Value row = openTrial(player, request["id"]), state = trials(player);
-    const auto difficulty = player.count(request["nandu"], difficulties), runs = player.count(request["type"]);
-    if (isHarvesting(player) || starsOf(player, row["ID"])[difficulty - 1].integer() < 1)
+    const trials::Trial trial = openTrial(player, request["id"]);
+    const Value row = trial.row, state = record(player);
+    const auto difficulty = player.count(request["nandu"], trials::difficulties), runs = player.count(request["type"]);
+    if (trial.stars[difficulty - 1].integer() < 1)
         refuse();
     player.quietly([&] { player.pay(Stamina, static_cast<double>(runs) * player.tables.rule("expedition_cost")); });
     state.set("id", row["ID"]);
@@ -73,7 +72,7 @@ void beginHarvest(Player& player, const Value& request, const Value& reply)
 void bringHome(Player& player, const Value& reply)
 {
     constexpr double early = 2; // the client's clock is not ours
-    const Value state = trials(player), mission = player.row("mission", state["MissionId"]);
+    const Value state = record(player), mission = player.row("mission", state["MissionId"]);
     const auto difficulty = state["NanDu"].integer(), runs = state["Type"].integer();
     if (runs == 0 || player.clock.now() + early < state["Time"].number())
         refuse();
@@ -97,15 +96,15 @@ void end(Player& player, const Value& request, const Value& reply)
     else {
         reply.set("clear", 1);
         if (!isHarvesting(player))
-            trials(player).set("id", 0);
+            record(player).set("id", 0);
     }
-    reply.set("ShiLian", trials(player));
+    reply.set("ShiLian", record(player));
 }
 
 void hurry(Player& player, const Value&, const Value& reply)
 {
     constexpr int forever = -1;
-    const Value state = trials(player);
+    const Value state = record(player);
     if (!isHarvesting(player))
         refuse();
     const double now = player.clock.now();
@@ -124,24 +123,11 @@ void hurry(Player& player, const Value&, const Value& reply)
 
 void beginTrial(Player& player, const Value& fight)
 {
-    const Value row = openTrial(player, fight["trial"]), stars = starsOf(player, fight["trial"]);
+    const trials::Trial trial = openTrial(player, fight["trial"]);
     int difficulty = 1;
-    while (difficulty <= difficulties && row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
+    while (difficulty <= trials::difficulties && trial.row[base::format("mission%d", difficulty)].id() != fight["missionId"].id())
         ++difficulty;
-    const auto wants = [&](const char* column) { return row[base::format(column, difficulty)].integer(); };
-    if (difficulty > difficulties || isHarvesting(player) || (difficulty > 1 && stars[difficulty - 2].integer() < mostStars) || player.level() < wants("mission%dLevel")
-        || player.has(Stamina) < fightStamina)
-        refuse();
-    std::int64_t good = 0, starred = 0;
-    const auto count = [&](const Value& hero) {
-        const auto quality = hero["QualityLv"].integer(), needed = wants("mission%dqualityLv");
-        good += quality > needed || (quality == needed && hero["Stage"].integer() >= wants("mission%dstage"));
-        starred += hero["Star"].integer() >= wants("mission%dStar");
-    };
-    count(player.role());
-    for (const Value& hero : player.role()["MercenaryData"].items())
-        count(hero);
-    if (good < wants("mission%dnumber") || starred < wants("mission%dStarnumber"))
+    if (difficulty > trials::difficulties || !trial.playable(difficulty) || player.has(Stamina) < trials::fightStamina)
         refuse();
     fight.set("difficulty", difficulty);
 }
@@ -151,11 +137,11 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
     const auto difficulty = fight["difficulty"].integer(), won = reply["Star"].integer();
     const Value stars = starsOf(player, fight["trial"]);
     stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), won));
-    player.quietly([&] { player.take(Stamina, fightStamina); });
+    player.quietly([&] { player.take(Stamina, trials::fightStamina); });
     for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
         reply["dropPropList"].push(thing);
     reply.set("baoXiang", Value::list()); // all is told at once
-    reply.set("ShiLianData", trials(player));
+    reply.set("ShiLianData", record(player));
 }
 
 const Feature harvests([] {

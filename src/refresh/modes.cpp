@@ -4,12 +4,14 @@
 #include "data/cfgloader.h"
 #include "progress/friends.h"
 #include "progress/goals.h"
+#include "progress/harvest.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/digging.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
+#include "rules/trials.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -95,6 +97,13 @@ bool refreshHuanjing()
     return isCanClickSystemByType(System::HUAN_JING) && !used.isNull() && (most > cell(used, 1).number() || most > cell(used, 2).number());
 }
 
+// A harvest that waits, or stamina for a fight where none keeps people away.
+bool refreshTrials()
+{
+    const Value trials = buff("ShiLian");
+    return isCanClickSystemByType(System::TRIALS) && (trials["Type"].integer() != 0 ? shiLianModule::checkShouGeTime() : trials["TiaoZhanCount"].number() >= trials::fightStamina);
+}
+
 bool refreshShopSet()
 {
     const double most = gPLAYER.getVipValue()["storeFreeRefresh"].number();
@@ -127,8 +136,7 @@ struct Counter {
     const char *record, *field;
     double least;
 };
-constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1},
-    {MOD_YUAN_ZHENG, System::TRIALS, "ShiLian", "TiaoZhanCount", 30}};
+constexpr Counter counters[] = {{MOD_PRODUCE, System::PRODUCE, "DaZao", "TotalDZCount", 1}, {MOD_DRAGON_TOWER, System::DRAGON_TOWER, "LongMianShenDian", "TiaoZhanCount", 1}};
 
 } // namespace
 
@@ -139,7 +147,7 @@ void addModeConditions()
         bool (*holds)();
     };
     for (const auto& [node, holds] : {Condition{MOD_TASK, refreshTask}, {MOD_DAILYTASK, refreshDailyTask}, {MOD_FRIENDS, refreshFriends}, {MOD_ARENA, refreshArena},
-             {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
+             {MOD_ARENA_JUNXU, refreshArenaJunxu}, {MOD_HUANJING, refreshHuanjing}, {MOD_YUAN_ZHENG, refreshTrials}, {MOD_SHOP_SET, refreshShopSet}, {MOD_UNION, refreshUnion},
              {MOD_ACHIEVEMENT, refreshAch}, {MOD_KAOGU, refreshDigging}})
         RefreshNodeTab(node).addRefreshFun(holds);
     for (const Counter& one : counters)

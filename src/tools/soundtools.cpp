@@ -26,6 +26,7 @@ void CHESTS_SOUND() { gSound.playUIEffect("baoxiang.ogg"); }
 void TICK_SOUND() { gSound.playUIEffect("tick.ogg"); }
 void CHEER_SOUND() { gSound.playUIEffect("cheer.ogg"); }
 void CLASH_SOUND() { gSound.playUIEffect("sword.ogg"); }
+void SICKLE_SOUND() { gSound.playUIEffect("sickle.ogg"); }
 void KNOCK_SOUND() { gSound.playUIEffect("knock.ogg"); }
 void HERO_SOUND() { gSound.playUIEffect("yingxiong.ogg"); }
 void EAT_SOUND() { gSound.playUIEffect("chidongxi.ogg"); }

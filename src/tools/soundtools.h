@@ -25,6 +25,7 @@ void CHESTS_SOUND();
 void TICK_SOUND();  // light that wanders, a number that counts
 void CHEER_SOUND(); // the crowd in the arena
 void CLASH_SOUND(); // swords that meet
+void SICKLE_SOUND(); // a harvest begins
 void KNOCK_SOUND(); // wood that stops
 void HERO_SOUND();
 void EAT_SOUND();

@@ -3,6 +3,7 @@
 
 #include "data/cfgloader.h"
 #include "init.h"
+#include "rules/gameconfigdata.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "server/player.h"
@@ -58,6 +59,47 @@ TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
     press("huanjing1");
     steps(60);
     EXPECT_EQ(shown("saodang10"), nullptr) << "nothing is left there";
+}
+
+TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
+{
+    change([](server::Player& who) {
+        who.give(server::Diamonds, 1000);
+        who.buff().needRecord("ShiLian").set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 2, 0, 0, 0})}})}}));
+        gROLEDATA["DataBuff"].set("ShiLian", who.buff()["ShiLian"].clone());
+    });
+    sceneFun.pushScene(screens::scene("shilianScene"));
+    ASSERT_TRUE(until([] { return shown("ShouGe"); }));
+    EXPECT_EQ(shown("LingQu"), nullptr);
+    steps(60);
+    press("ShouGe");
+    ASSERT_TRUE(until([] { return shown("shouge"); }));
+    const double stamina = gPLAYER.getPowerPoint(), cost = rule("expedition_cost");
+    for (double runs = std::floor(stamina / cost); runs > 2; --runs)
+        press("jian");
+    EXPECT_TRUE(says("01:00:00"));
+    press("shouge");
+    ASSERT_TRUE(until([] { return shown("JiaSu"); }));
+    EXPECT_EQ(gPLAYER.getPowerPoint(), stamina - 2 * cost);
+    EXPECT_EQ(shown("Start"), nullptr);
+
+    const double diamonds = gPLAYER.getKeJin();
+    const auto button = dynamic_cast<Widget*>(shown("JiaSu")->find("JiaSu"));
+    ASSERT_TRUE(button);
+    button->tap();
+    ASSERT_TRUE(until([] { return shown("queding"); }));
+    press("queding");
+    ASSERT_TRUE(until([] { return shown("LingQu"); }));
+    EXPECT_EQ(gPLAYER.getKeJin(), diamonds - 60 * rule("Timekezuan"));
+    const auto fetch = dynamic_cast<Widget*>(shown("LingQu")->find("Button"));
+    const double stones = player().has(101);
+    fetch->tap();
+    ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
+    const double brought = player().has(101) - stones;
+    EXPECT_EQ(brought, 2 * cfg("saodang", cfg("Trial", 1)["diff2star2"])["prop2count"].number());
+    steps(150); // it would have fetched it by itself by now
+    EXPECT_EQ(player().has(101), stones + brought);
+    EXPECT_NE(shown("Start"), nullptr);
 }
 
 } // namespace

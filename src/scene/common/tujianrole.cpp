@@ -72,7 +72,8 @@ void tuJianRole::initRoleData(const Value& record)
     const Node& picture = child(item(), "role_img_panel");
     child<Sprite>(picture, "job_frame_img").setPicture(format("images/tujian_job_frame/job_frame_%d.png", job.integer()));
     child<Sprite>(picture, "bg").setPicture(format("images/tujian_role_job_bg/job_bg_%d.png", job.integer()));
-    child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + cfg("job", job)["job_icon"].text());
+    if (const Value known = cfg("job", job); known.isRecord()) // monsters have none
+        child<Sprite>(child(item(), "job_img_frame"), "job_img").setPicture("images/job/" + known["job_icon"].text());
     portrait().setPicture("images/head/" + row["img1"].text());
     if (own) {
         const auto outfit = std::max<std::int64_t>(1, gROLEDATA["RoleData"]["HuanHua"]["Select"].integer(1));

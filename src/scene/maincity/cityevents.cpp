@@ -121,6 +121,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
          }},
         {"newbieCardsOpened", [](mainScene& city, const Value&) { city.afterFirstEvening(); }},
         {"updateAllButton", [](mainScene& city, const Value&) { city.updateMarks(); }},
+        {"shilian_shouGeShow", [](mainScene& city, const Value&) { city.updateMarks(); }},
         {"refreshInsurance", [](mainScene& city, const Value&) { city.leftNode->updateBtnState(); }},
         {"chargeOK", [](mainScene& city, const Value&) {
              city.UpdateChengJiu();

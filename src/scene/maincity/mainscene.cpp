@@ -13,6 +13,7 @@
 #include "data/datadefine.h"
 #include "engine/screen.h"
 #include "net/gnet.h"
+#include "progress/harvest.h"
 #include "progress/task.h"
 #include "rules/cells.h"
 #include "rules/dungeon.h"
@@ -131,6 +132,7 @@ void mainScene::onEnter()
     updateNPCStatus();
     bottomNode->updateMallRed(false);
     gTime.registerEvent("mall_show", "mainScene", [] { return mallModule::checkMainSceneShow(); });
+    gTime.registerEvent("shilian_shouGeShow", "mainScene", shiLianModule::checkShouGeTime);
     mainui->onEnterCity();
     UpdateChengJiu();
     updateMarks();

@@ -102,6 +102,8 @@ void settlementFailureUI::back()
         sceneFun.popToTheSceneByName("digScene");
     } else if (!record_["huanjingId"].isNull()) {
         sceneFun.popToTheSceneByName("mainScene");
+    } else if (record_["shiLianId"].id() > 0 && sceneFun.getItemPosByName("shilianScene")) {
+        sceneFun.popToTheSceneByName("shilianScene");
     } else if (sceneFun.getFromType() == fromTask) {
         quit();
     } else {

@@ -332,7 +332,7 @@ void settlementVictoryUI::leaveResult()
 
 void settlementVictoryUI::endTrial()
 {
-    int level = 2;
+    int level = std::max(2, sceneFun.getItemPosByName("shilianScene")); // others than the city may have led there
     if (mainRoleLevelsUp_) {
         gTime.registerEvent("expAdd", "mainScene", {}, Value::record());
         gTime.registerEvent("checkLevelUp", "mainScene", {}, Value::record());

@@ -1,0 +1,59 @@
+#include "rules/trials.h"
+
+#include "base/format.h"
+
+#include <algorithm>
+
+namespace trials {
+
+namespace {
+
+// The main role counts, too.
+template <class F> std::int64_t heroesWho(const Value& role, F are)
+{
+    std::int64_t count = are(role);
+    for (const Value& hero : role["MercenaryData"].items())
+        count += are(hero);
+    return count;
+}
+
+} // namespace
+
+std::int64_t Trial::wants(const char* column, int difficulty) const { return row[base::format(column, difficulty)].integer(); }
+
+bool Trial::CheckMission() const
+{
+    const Value map = row["unlockMission"];
+    return map.id() == 0 || role["MissionMapData"][map.shown()]["tongGuan"].integer() != 0;
+}
+
+bool Trial::CheckNanDu(int difficulty) const { return difficulty == 1 || stars[difficulty - 2].integer() >= allStars; }
+bool Trial::CheckLevel(int difficulty) const { return wants("mission%dLevel", difficulty) <= role["Lev"].integer(); }
+
+bool Trial::CheckHeroQuality(int difficulty) const
+{
+    const auto quality = wants("mission%dqualityLv", difficulty), stage = wants("mission%dstage", difficulty);
+    return heroesWho(role, [&](const Value& hero) {
+        const auto own = hero["QualityLv"].integer();
+        return own > quality || (own == quality && hero["Stage"].integer() >= stage);
+    }) >= wants("mission%dnumber", difficulty);
+}
+
+bool Trial::CheckHeroStar(int difficulty) const
+{
+    return heroesWho(role, [&](const Value& hero) { return hero["Star"].integer() >= wants("mission%dStar", difficulty); }) >= wants("mission%dStarnumber", difficulty);
+}
+
+bool Trial::playable(int difficulty) const { return CheckNanDu(difficulty) && CheckLevel(difficulty) && CheckHeroQuality(difficulty) && CheckHeroStar(difficulty); }
+
+int Trial::CountNanDu() const
+{
+    int next = 1;
+    while (next < difficulties && stars[next - 1].integer() == allStars)
+        ++next;
+    return next;
+}
+
+Value starsOf(const Value& record, const Value& trial) { return record["MissionData"][trial.shown()]["Star"]; }
+
+} // namespace trials

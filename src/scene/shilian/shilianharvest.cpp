@@ -1,0 +1,242 @@
+#include "scene/shilian/shilianmainui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "core/corebasescene.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/globaldefine.h"
+#include "net/gnet.h"
+#include "progress/harvest.h"
+#include "progress/vip.h"
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+#include "scene/base/messageboxes.h"
+#include "scene/base/press.h"
+#include "scene/battle/sdtbattle/settlementvictory.h"
+#include "scene/common/afford.h"
+#include "scene/common/buytimes.h"
+#include "scene/common/countdown.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
+#include "tools/soundtools.h"
+
+namespace {
+
+double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
+
+} // namespace
+
+void shiLianMainUI::bindActions()
+{
+    getChildByName<Widget>("Start").onTap([this] { Start(); });
+    child<Widget>(child(getChildByName("top_button"), "show"), "Panel_power").onTap([this] {
+        BUTTON_SOUND();
+        GouMai();
+    });
+    pressable(getChildByName<Widget>("ShouGe"), [this] { ShouGe(); }, 0.9);
+    child<Widget>(getChildByName("LingQu"), "Button").onTap([this] {
+        BUTTON_SOUND();
+        Lingqu();
+    });
+    child<Widget>(getChildByName("JiaSu"), "JiaSu").onTap([this] { JiaSu(); });
+    SP& glow = getChildByName("LingQu").add(SP::create("ui_0200"));
+    glow.setPosition(getChildByName("LingQu").width() / 2, getChildByName("LingQu").height() / 2);
+    glow.setAnimation(0, "1_12", true);
+}
+
+// --- fights and stamina ---
+
+void shiLianMainUI::Start()
+{
+    const trials::Trial of = trial();
+    const int difficulty = chosenDifficulty();
+    if (!of.playable(difficulty)) // what is missing stands above
+        return getChildByName("bottom").run(sequence({squeezeTo(0.08, 1, 1.06), squeezeTo(0.12, 1.06, 1)}));
+    BUTTON_SOUND();
+    if (gPLAYER.getPowerPoint() < trials::fightStamina)
+        return GouMai();
+    shilian_win = false;
+    fought_ = {difficulty, stars()};
+    screens::push("embattle", Value::record({{"missionId", of.row[format("mission%d", difficulty)]}, {"shiLianId", of.row["ID"]}}));
+}
+
+void shiLianMainUI::GouMai()
+{
+    if (gPLAYER.getPowerPoint() >= staminaMost())
+        return sceneFun.toast("体力已达上限，无法继续购买");
+    if (gVip.getBuyPowerTimes() > record()["BuyTiaoZhanCount"].number())
+        return buy_power_box();
+    if (gVip.isHaveNextVipLevel())
+        keZhuanNotEnough::open("体力购买次数已达上限，提升VIP等级可增加购买次数，快去提升吧！");
+    else
+        sceneFun.toast("体力购买次数已达上限,请明日再来挑战！");
+}
+
+void shiLianMainUI::OnShiLianBuy()
+{
+    showStamina();
+    sceneFun.toast("成功购买体力");
+    Node& bar = child(child(getChildByName("top_button"), "show"), "Panel_power");
+    SP::once(bar, "ui_0129", "1_2", child(bar, "Node_spine_pos").position());
+}
+
+// --- harvests ---
+
+void shiLianMainUI::showHarvest()
+{
+    const bool away = harvesting(), back = shiLianModule::checkShouGeTime();
+    Node& left = getChildByName("ShengYu");
+    getChildByName("Start").setVisible(!away);
+    getChildByName("ShouGe").setVisible(!away && stars() > 0);
+    getChildByName("LingQu").setVisible(back);
+    getChildByName("JiaSu").setVisible(away && !back);
+    left.setVisible(away);
+    child(left, "shengli").setVisible(back);
+    for (const char* name : {"Text_4", "Time"})
+        child(left, name).setVisible(!back);
+    if (away)
+        child(level(static_cast<int>(record()["NanDu"].integer(1))), "shougezhong").setVisible(true);
+    Label& time = child<Label>(left, "Time");
+    stopCountdown(time);
+    if (away && !back)
+        countDown(time, record()["Time"].number(), [this] {
+            showMonsters(); // they have fallen
+            showHarvest();
+        });
+}
+
+void shiLianMainUI::ShouGe()
+{
+    const double stamina = gPLAYER.getPowerPoint();
+    if (stamina < rule("expedition_cost"))
+        return GouMai();
+    const Value id = trial().row["ID"];
+    const int difficulty = chosenDifficulty();
+    owner()->add(make<shougeUI>(owner(), trial().row, stamina, [this, id, difficulty](int runs) {
+        gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_START}, {"id", id}, {"type", runs}, {"nandu", difficulty}}), [this](const Value& reply) {
+            if (!good(reply))
+                return;
+            SICKLE_SOUND();
+            UpdateListView();
+        });
+    }), 1).setVisible(true);
+}
+
+void shiLianMainUI::Lingqu()
+{
+    gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_END}, {"win", 1}}), [this](const Value& reply) {
+        if (good(reply))
+            OnShiLianEnd(reply);
+    });
+}
+
+void shiLianMainUI::JiaSu()
+{
+    constexpr int forever = -1;
+    const double price = prices::ofMinutes(record()["Time"].number() - gTime.getServerTime(), rule("Timekezuan"));
+    if (!harvesting() || price <= 0)
+        return;
+    BUTTON_SOUND();
+    if (gROLEDATA["DataBuff"]["ZhongShenCard"].integer() == forever)
+        return hurry();
+    if (afford(OBJID::KEJIN, price))
+        owner()->add(make<xiaohaoUI>(owner(), price, [this] { hurry(); }), LOCAL_ZORDER_BASE_UI + 1).setVisible(true);
+}
+
+void shiLianMainUI::hurry()
+{
+    constexpr double looks = 2;
+    gNet.ask(*this, Value::record({{"cmd", CLI_SHILIAN_JIASU}}), [this](const Value& reply) {
+        if (!good(reply))
+            return;
+        UpdateListView();
+        after(looks, [this] {
+            if (harvesting()) // the player may have been faster
+                Lingqu();
+        });
+    });
+}
+
+void shiLianMainUI::OnShiLianEnd(const Value& reply)
+{
+    constexpr double fades = 0.2;
+    for (int place = 1; place <= 3; ++place)
+        monster(place).run(fadeOut(fades));
+    showHarvest();
+    after(fades, [this, reply] {
+        const Value props = Value::list();
+        for (const Value& thing : reply["props"].items())
+            props.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
+        settlementVictoryUI& result = owner()->add(make<settlementVictoryUI>(owner(), Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props}, {"missionId", reply["missionId"]},
+            {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]}, {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})), LOCAL_ZORDER_SCENE_UI_TOP);
+        result.setCallbackShiLian([this] { ShowRoleCallback(); });
+        result.setVisible(true);
+        result.showScaleEffect(&result.getChildByName("Panel_Settlement"));
+    });
+}
+
+void shiLianMainUI::ShowRoleCallback()
+{
+    UpdateListView();
+    for (int place = 1; place <= 3; ++place) {
+        monster(place).setOpacity(0);
+        monster(place).run(fadeIn(0.5));
+    }
+}
+
+// --- its boxes ---
+
+shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::function<void(int runs)> go)
+    : baseUI("ui_shilian/l_shilianshougedlg", scene), trial_(trial), stamina_(stamina), runs_(static_cast<int>(stamina / rule("expedition_cost")))
+{
+    const int most = runs_;
+    const auto press = [this](std::string_view name, std::function<void()> does) {
+        child<Widget>(dialog(), name).onTap([does = std::move(does)] {
+            BUTTON_SOUND();
+            does();
+        });
+    };
+    press("jia", [this, most] {
+        if (runs_ == most)
+            return sceneFun.toast("体力不足，无法增加收割次数");
+        ++runs_;
+        write();
+    });
+    press("jian", [this] {
+        runs_ = std::max(1, runs_ - 1);
+        write();
+    });
+    press("shouge", [this, go = std::move(go)] {
+        go(runs_);
+        close();
+    });
+    closedBy(*rootLayout(), {"mask"});
+    write();
+    showScaleEffect(&dialog());
+}
+
+void shougeUI::write()
+{
+    child<Label>(child(dialog(), "tili"), "num").setText(Value(runs_ * rule("expedition_cost")).shown());
+    child<Label>(child(dialog(), "tili"), "max").setText(Value(stamina_).shown());
+    child<Label>(child(dialog(), "shuzi"), "num").setText(std::to_string(runs_));
+    child<Label>(child(dialog(), "shijian"), "time").setText(TimeUtil::clockText(trial_["saodangCD"].number() * 60 * runs_));
+}
+
+xiaohaoUI::xiaohaoUI(Node* scene, double price, std::function<void()> sure) : baseUI("ui_shilian/l_shiliangoumaidlg", scene)
+{
+    Node& dialog = getChildByName("dlg");
+    for (const char* other : {"goumai", "tiaozhan"})
+        child(dialog, other).setVisible(false);
+    child<Label>(child(dialog, "jiasu"), "num").setText(Value(price).shown());
+    child<Widget>(dialog, "queding").onTap([this, sure = std::move(sure)] {
+        BUTTON_SOUND();
+        sure();
+        close();
+    });
+    closedBy(*rootLayout(), {"mask"});
+    showScaleEffect(&dialog);
+}

@@ -1,0 +1,391 @@
+#include "scene/shilian/shilianmainui.h"
+
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "data/globaldefine.h"
+#include "map/map.h"
+#include "net/gnet.h"
+#include "progress/harvest.h"
+#include "rules/gameconfigdata.h"
+#include "scene/battle/role/rolebase.h"
+#include "scene/common/arrownode.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "scene/tujian/cardpopup.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+using trials::difficulties;
+
+namespace {
+
+constexpr int monsters = 3, perPage = 6;
+
+// Where the player was last; another role begins anew.
+struct Choice {
+    std::size_t place = 0;
+    int difficulty = 1;
+} choice;
+const EndsWithRole ends([] { choice = {}; });
+
+void fillPlace(Node& item, const trials::Trial& trial, bool open)
+{
+    ImageView& ground = child<ImageView>(item, "Backbj");
+    ground.setPicture("images/dungeon/" + trial.row["backgroundimage"].text());
+    child<Label>(ground, "WenZi").setText(trial.row["nameimage"].text());
+    ground.setGrey(!open);
+    ground.setGreyBelow(!open);
+    child(ground, "guangxiao").setVisible(false);
+    child(ground, "Suo").setVisible(!open);
+    Label& before = child<Label>(ground, "Lev");
+    before.setVisible(!open);
+    if (!open)
+        before.setText("通关" + cfg("chapterMap", trial.row["unlockMission"])["name"].text());
+}
+
+// Green for what is met.
+void writeNeed(Node& line, bool met, std::initializer_list<std::pair<const char*, std::string>> texts, const char* status)
+{
+    const Colour colour = met ? Colour(138, 240, 122) : Colour(255, 122, 104);
+    for (const auto& [name, text] : texts) {
+        Label& label = child<Label>(line, name);
+        if (!text.empty())
+            label.setText(text);
+        label.setColour(colour);
+    }
+    Label& state = child<Label>(line, status);
+    state.setText(met ? "(已达到)" : "(未达到)");
+    state.setColour(colour);
+}
+
+// Moves over time add up, so a new one starts from wherever the last one is.
+void shove(Node& node, Vec2 away, double seconds)
+{
+    constexpr int shoving = 0x51d3;
+    node.stopActions(shoving);
+    const Vec2 by = away - (node.position() - node.rest());
+    seconds > 0 ? node.run(moveBy(seconds, by).ease(away == Vec2() ? sineOut : sineIn), shoving) : node.slide(by);
+}
+
+} // namespace
+
+std::vector<std::array<Value, 6>> harvestPages(const Value& row)
+{
+    std::vector<std::array<Value, 6>> pages;
+    for (int from = 1; from <= 4 * perPage && row[format("prop%dID", from)].id() != 0; from += perPage) {
+        pages.emplace_back();
+        for (int at = 0; at < perPage; ++at)
+            pages.back()[static_cast<std::size_t>(at)] = row[format("prop%dID", from + at)];
+        if (pages.back().back().id() == 0)
+            break;
+    }
+    return pages;
+}
+
+Value shiLianMainUI::record() { return gROLEDATA.needRecord("DataBuff").needRecord("ShiLian"); }
+shiLianMainUI::Place& shiLianMainUI::chosen() { return places_.at(choice.place); }
+int shiLianMainUI::chosenDifficulty() { return choice.difficulty; }
+trials::Trial shiLianMainUI::trial() { return {gROLEDATA["RoleData"], chosen().trial.row, trials::starsOf(record(), chosen().trial.row["ID"])}; }
+int shiLianMainUI::stars() { return static_cast<int>(trial().stars[choice.difficulty - 1].integer()); }
+
+shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", scene)
+{
+    addPlaces();
+    chooseFirst();
+    for (int difficulty = 1; difficulty <= difficulties; ++difficulty)
+        child<Widget>(level(difficulty), "button").onTouch([this, difficulty](Widget&, TouchPhase phase) {
+            level(difficulty).setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+            if (phase == TouchPhase::Ended)
+                chooseDifficulty(difficulty);
+        });
+    for (int place = 1; place <= monsters; ++place)
+        child<Widget>(getChildByName("bj"), format("RoleButton%d", place)).onTap([this, place] { showModel(place); });
+    getChildByName<Widget>("Return").onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
+    Node& drops = getChildByName("DiaoLuo");
+    PageView& pages = child<PageView>(drops, "PageView");
+    const auto arrows = [&drops, &pages] {
+        child(drops, "leftButton").setVisible(pages.current() > 0);
+        child(drops, "rightButton").setVisible(pages.current() + 1 < pages.pages().size());
+    };
+    pages.onTurn(arrows);
+    for (const auto& [name, by] : {std::pair{"leftButton", -1}, {"rightButton", 1}})
+        binding<arrowNode>(child(drops, name)).setCallbackFun([&pages, by](TouchPhase phase) {
+            if (phase != TouchPhase::Ended)
+                return;
+            UI_PAGECHANGE_SOUND();
+            pages.showPage(static_cast<std::size_t>(std::max(0, static_cast<int>(pages.current()) + by)));
+        });
+    bindActions();
+}
+
+// --- the places ---
+
+void shiLianMainUI::addPlaces()
+{
+    constexpr int most = 50;
+    ListView& list = child<ListView>(getChildByName("Listbj"), "ListView");
+    for (int id = 1; id <= most && cfg("Trial", id).isRecord(); ++id) {
+        const Value row = cfg("Trial", id);
+        const trials::Trial trial{gROLEDATA["RoleData"], row, trials::starsOf(record(), row["ID"])};
+        const Ref<Widget> item = copyLayout("ui_shilian/n_shilianlist");
+        places_.push_back({trial, id == 1 || trial.CheckMission(), item.get()});
+        fillPlace(*item, trial, places_.back().open);
+        child<Widget>(*item, "Backbj").onTouch([this, place = places_.size() - 1, item = item.get()](Widget& ground, TouchPhase phase) {
+            ground.setSqueeze(phase == TouchPhase::Began || phase == TouchPhase::Moved ? 0.9 : 1);
+            if (phase == TouchPhase::Ended)
+                choosePlace(place);
+        });
+        list.push(item);
+    }
+    list.onScroll([this, &list](ScrollView::Event) {
+        child(getChildByName("Listbj"), "top").setVisible(list.inner().y() > list.height() - list.inner().height() + 0.5);
+        child(getChildByName("Listbj"), "bottom").setVisible(list.inner().y() < -0.5);
+    });
+}
+
+// Where people harvest; else the last place where something can be done.
+void shiLianMainUI::chooseFirst()
+{
+    for (std::size_t place = 0; place < places_.size(); ++place) {
+        const trials::Trial& trial = places_[place].trial;
+        if (!places_[place].open || !trial.playable(1))
+            continue;
+        choice = {place, trial.CountNanDu()};
+        if (harvesting() && record()["id"].id() == trial.row["ID"].id()) {
+            choice.difficulty = static_cast<int>(record()["NanDu"].integer(1));
+            break;
+        }
+    }
+    choice.place = std::min(choice.place, places_.size() - 1);
+    child<ListView>(getChildByName("Listbj"), "ListView").jumpTo(0, std::floor(static_cast<double>(choice.place) / std::max(1.0, static_cast<double>(places_.size()) - 1) * 100));
+}
+
+void shiLianMainUI::choosePlace(std::size_t place)
+{
+    BUTTON_SOUND();
+    if (busy_ || place == choice.place)
+        return;
+    if (!places_[place].open)
+        return sceneFun.toast("该关卡尚未解锁，请通关对应地下城副本");
+    if (harvesting())
+        return sceneFun.toast("当前有其他关卡正在收割中，请结束收割后再来进行新的挑战吧！");
+    child(child(*chosen().item, "Backbj"), "guangxiao").setVisible(false);
+    choice.place = place;
+    change();
+}
+
+void shiLianMainUI::chooseDifficulty(int difficulty)
+{
+    BUTTON_SOUND();
+    if (busy_ || difficulty == choice.difficulty)
+        return;
+    if (harvesting())
+        return sceneFun.toast("当前关卡正在收割中，请收割结束后再进行新的挑战吧！");
+    choice.difficulty = difficulty;
+    change();
+}
+
+// --- coming and going ---
+
+void shiLianMainUI::onEnter()
+{
+    baseUI::onEnter();
+    if (record()["id"].id() != 0 && !harvesting())
+        gNet.SendPack(Value::record({{"cmd", CLI_SHILIAN_END}})); // the fight is over, however it ended
+    moveOut(0);
+    UpdateListView();
+    moveIn();
+}
+
+void shiLianMainUI::change()
+{
+    constexpr double until = 0.5;
+    moveOut(0.2);
+    after(until, [this] {
+        UpdateListView();
+        moveIn();
+    });
+}
+
+constexpr double away = 340; // the widest of what lies at an edge, and its distance from there
+constexpr std::pair<const char*, Vec2> sliding[] = {{"DiaoLuo", {away, 0}}, {"Return", {away, 0}}, {"Start", {away, 0}}, {"ShouGe", {away, 0}}, {"ShengYu", {away, 0}}, {"JiaSu", {away, 0}},
+    {"LingQu", {away, 0}}, {"top", {0, away}}, {"bottom", {0, -away}}, {"Level1", {0, -away}}, {"Level2", {0, -away}}, {"Level3", {0, -away}}, {"Level4", {0, -away}}, {"Level5", {0, -away}}};
+
+void shiLianMainUI::moveOut(double seconds)
+{
+    busy_ = true;
+    for (const auto& [name, where] : sliding)
+        shove(getChildByName(name), where, seconds);
+    for (int place = 1; place <= monsters; ++place)
+        seconds > 0 ? monster(place).run(fadeOut(0.5)) : monster(place).setOpacity(0);
+}
+
+void shiLianMainUI::moveIn()
+{
+    constexpr double slides = 0.2, appears = 1.2;
+    for (const auto& [name, where] : sliding)
+        shove(getChildByName(name), {}, slides);
+    for (int place = 1; place <= monsters; ++place) {
+        monster(place).stopActions();
+        monster(place).setOpacity(0);
+        monster(place).run(fadeIn(appears));
+    }
+    after(appears, [this] { busy_ = false; });
+}
+
+// --- what is shown ---
+
+void shiLianMainUI::UpdateListView()
+{
+    child<Label>(getChildByName("top"), "Text").setText(chosen().trial.row["spec"].text());
+    if (chosen().open)
+        child(child(*chosen().item, "Backbj"), "guangxiao").setVisible(true);
+    showMap();
+    showStamina();
+    showDifficulties();
+    if (const Fought was = std::exchange(fought_, {}); was.difficulty == choice.difficulty && was.stars != trials::allStars && stars() == trials::allStars && choice.difficulty < difficulties)
+        JieSuo(choice.difficulty + 1);
+    UpdateBottom();
+    showMonsters();
+    showDrops();
+    getChildByName<Widget>("Start").setBright(trial().playable(choice.difficulty));
+    showHarvest();
+}
+
+void shiLianMainUI::showMap()
+{
+    constexpr int behind = -1, noLoops = 0;
+    constexpr double lower = -100; // its ground lies where the three stand
+    Node& ground = getChildByName("bj");
+    const Value row = chosen().trial.row;
+    auto* map = dynamic_cast<BattleMap*>(ground.find("map"));
+    if (map && map->mapId == row["mapID"].id())
+        return;
+    if (map)
+        map->remove();
+    BattleMap& made = ground.add(BattleMap::create(row["mapID"].id(), noLoops), behind);
+    made.setName("map");
+    made.setPosition(row["mapX"].number(), lower);
+}
+
+void shiLianMainUI::showStamina()
+{
+    const double has = gPLAYER.getPowerPoint(), most = cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number();
+    Node& bar = getChildByName("top_button");
+    child<Label>(child(bar, "Add"), "CurrNum").setText(Value(rule("expedition_cost")).shown());
+    child<Label>(child(child(bar, "show"), "Panel_power"), "Text_power_value").setText(format("%d/%d", has, most));
+    child<LoadingBar>(child(bar, "show"), "hpbar").setPercent(std::floor(has / most * 100));
+}
+
+void shiLianMainUI::showDifficulties()
+{
+    const trials::Trial of = trial();
+    for (int difficulty = 1; difficulty <= difficulties; ++difficulty) {
+        const bool playable = of.playable(difficulty);
+        Node &one = level(difficulty), &icon = child(one, "icon");
+        child(one, "shougezhong").setVisible(false);
+        child(one, "select").setVisible(difficulty == choice.difficulty);
+        child<Sprite>(one, "icon").setPicture(format("images/ui/shilian/%d.png", difficulty + 1));
+        child<Sprite>(one, "wenzi").setPicture(format("images/ui/shilian/%d.png", difficulty + 6));
+        for (const char* chain : {"left", "right"})
+            child(icon, chain).setVisible(!playable);
+        for (int star = 1; star <= trials::allStars; ++star) {
+            child(one, format("Star%d", star)).setVisible(playable);
+            child(child(one, format("Star%d", star)), "yes").setVisible(star <= of.stars[difficulty - 1].integer());
+        }
+    }
+}
+
+void shiLianMainUI::UpdateBottom()
+{
+    constexpr const char* names[] = {"简单", "普通", "精英", "史诗", "传说"};
+    const trials::Trial of = trial();
+    const int now = choice.difficulty;
+    const auto wants = [&](const char* column) { return of.row[format(column, now)].integer(); };
+    Node& needs = getChildByName("bottom");
+    const auto line = [&](const char* name, bool shown) -> Node& {
+        Node& one = child(needs, name);
+        one.setVisible(shown);
+        return one;
+    };
+    writeNeed(line("Image_2", true), of.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", wants("mission%dLevel"))}}, "Text_21");
+    if (Node& before = line("Image_1", now > 1); before.visible())
+        writeNeed(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("通关%s  (%s)", of.row["nameimage"].text(), names[now - 2])}}, "Text_12");
+    if (Node& good = line("Image_4", now > 1 && wants("mission%dnumber") > 0); good.visible())
+        writeNeed(good, of.CheckHeroQuality(now),
+            {{"Text_4", format("3. 拥有%d个%s品质英雄", wants("mission%dnumber"), gCon.qualityStageOfName(wants("mission%dqualityLv"), wants("mission%dstage")))}}, "Text_41");
+    if (Node& starred = line("Image_3", now > 1 && wants("mission%dStarnumber") > 0); starred.visible()) {
+        writeNeed(starred, of.CheckHeroStar(now), {{"Text_3", format("4. 拥有%2d个", wants("mission%dStarnumber"))}, {"Text_32", ""}}, "Text_33");
+        child<Label>(starred, "Text_31").setText(std::to_string(wants("mission%dStar")));
+    }
+}
+
+void shiLianMainUI::showMonsters()
+{
+    const Value row = chosen().trial.row;
+    const bool beaten = shiLianModule::checkShouGeTime();
+    for (int place = 1; place <= monsters; ++place) {
+        const auto column = [&](const char* name) { return row[format(name, choice.difficulty, place)]; };
+        power_[static_cast<std::size_t>(place) - 1] = column("diff%dres%dfp").number();
+        Node& at = monster(place);
+        at.removeChildren();
+        at.setZ(1);
+        const Ref<roleBase> figure = roleBase::create(column("diff%dres%d").id());
+        figure->notForBattle();
+        figure->setScale(figure->scale() * column("scale%dres%d").number(1));
+        figure->spine->setAnimation(0, beaten ? figure->siName : row[format("res%dyuxuan", place)].text());
+        if (!beaten)
+            figure->spine->addAnimation(0, figure->daijiName, true);
+        at.add(figure);
+    }
+}
+
+void shiLianMainUI::showDrops()
+{
+    Node& drops = getChildByName("DiaoLuo");
+    PageView& pages = child<PageView>(drops, "PageView");
+    pages.removeChildren();
+    for (const auto& page : harvestPages(cfg("saodang", chosen().trial.row[format("diff%dstar%d", choice.difficulty, stars())]))) {
+        const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
+        for (int at = 0; at < perPage; ++at) {
+            const Value id = page[static_cast<std::size_t>(at)];
+            Node& place = child(child(*shown, "items"), format("node%d", at + 1));
+            place.setVisible(id.id() != 0);
+            if (id.id() == 0)
+                continue;
+            propIcon& icon = binding<propIcon>(place);
+            icon.setPropInfo(id);
+            icon.clickScaleEnable(true, false);
+            icon.onTap([](const Value& item) { Prop_tips_UI::open(item); });
+        }
+        pages.push(shown);
+    }
+    child(drops, "leftButton").setVisible(false);
+    child(drops, "rightButton").setVisible(pages.pages().size() > 1);
+}
+
+void shiLianMainUI::JieSuo(int difficulty)
+{
+    if (!shilian_win || !trial().playable(difficulty))
+        return;
+    const Node& icon = child(level(difficulty), "icon");
+    for (const std::string& animation : {format("%d_0", difficulty), format("%d_1", difficulty), std::string("6_0")})
+        SP::once(level(difficulty), "ui_0200", animation, icon.position(), 1);
+    shilian_win = false;
+}
+
+void shiLianMainUI::showModel(int place)
+{
+    constexpr int withPower = 4;
+    BUTTON_SOUND();
+    const Value id = chosen().trial.row[format("diff%dres%d", choice.difficulty, place)];
+    screens::show("tujian_role_showUI", Value::record({{"card", id}, {"calltype", withPower}, {"power", power_[static_cast<std::size_t>(place) - 1]}, {"from", placeOf(monster(place))}}));
+}
