@@ -309,7 +309,7 @@ private:
             const Value who = player_.hero(uid);
             const Value row = server::rowOf(player_, who);
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
-                while (row[slot].id() != 0 && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
+                while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
                 any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,

@@ -56,12 +56,15 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 
 double tenths(double number) { return std::round(number * 10) / 10; }
 
+// What an advance brings. From level 20 on glyphs give as much as all levels before, and an advance costs days.
+constexpr double grown[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
+
 void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
 {
     addSet(sets, grow * 100, {{kind.primary, std::round(40 * kind.strength * worth)}, {5, std::round(40 * kind.endurance * worth)},
         {100, std::round(300 * kind.endurance * worth)}, {kind.power, 20}, {11, 0.05}});
     for (int stage = 0; stage < 15; ++stage) {
-        const double primaries = worth * (1 + 0.28 * stage), ratings = worth * (1 + 0.05 * stage);
+        const double primaries = worth * grown[stage], ratings = worth * (1 + 0.05 * stage);
         addSet(sets, grow * 100 + stage + 1, {{kind.primary, tenths(2.4 * kind.strength * primaries)}, {5, tenths(2 * kind.endurance * primaries)},
             {10, tenths(kind.crit * ratings)}, {20, tenths(kind.haste * ratings)}, {30, tenths(kind.splash * ratings)}, {40, tenths(kind.armour * ratings)},
             {50, tenths(kind.block * ratings)}, {60, tenths(kind.spellArmour * ratings)}});
@@ -112,7 +115,7 @@ void addStarSets(const Value& sets)
     for (int line = 0; line < lines; ++line) {
         std::map<std::string, double> kept;
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
-            const double power = std::round(6 * std::pow(step, 1.25)), endurance = std::round(5 * std::pow(step, 1.2));
+            const double power = std::round(45 * std::pow(step, 1.05)), endurance = std::round(27 * std::pow(step, 1.05));
             addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
                 {{5, kept["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
                     {101, kept["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
@@ -246,8 +249,12 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
     }
     addStarSets(sets);
-    addSet(sets, 3102004, {{110, 0.3}}); // what the skills of these numbers add to whoever has learnt them
-    addSet(sets, 3100104, {{5, 4}});
+    // What each level of a skill adds to its owner's life and blows, or spells: an amount would be worth less and less.
+    constexpr double perLevel = 0.012;
+    addSet(sets, 3100001, {{110, perLevel}, {120, perLevel}});
+    addSet(sets, 3100002, {{110, perLevel}, {130, perLevel}});
+    addSet(sets, 3100104, {{5, 4}, {110, perLevel}, {120, perLevel}}); // one that teaches endurance, too
+    addSet(sets, 3102004, {{110, 0.3}}); // and once, to whoever has learnt it
 }
 
 } // namespace tables

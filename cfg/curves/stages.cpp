@@ -242,7 +242,7 @@ void addStages(Tables& to, int at)
         Battle battle{.id = 10100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = levelOf(at, stage),
             .waves = wavesOf(told), .size = std::min(5, 2 + (at > 0) + (at > 2) + (at > 5)), .met = told.met};
         const int ahead = type == Boss ? place.bossAhead : type == Leader || stage == 14 ? place.hardAhead - (stage == 5) : place.ahead;
-        battle.harder = at ? place.level + ahead - battle.level : told.harder;
+        battle.harder = told.harder + (at ? place.level + ahead - battle.level : 0);
         if (type != Common || isLed(told)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
             battle.strength = type == Boss ? 5 : strengthOf(place, battle.boss);
