@@ -126,7 +126,7 @@ TEST_F(Modes, nobodyWaitsLongForTheFirstBlow)
 TEST_F(Modes, aWaveThatFellInItsSleepIsWon)
 {
     for (const bool last : {false, true}) {
-        auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20}, {})));
+        auto& stage = dynamic_cast<waveBattle&>(fight(TrialBattle::at(10205, {.level = 20, .grown = true}, {})));
         ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::FIGHT; }));
         if (last)
             stage.wavelist = Value::list({stage.wavelist[0], stage.wavelist[1]});
