@@ -3,7 +3,7 @@
 //   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
-// has grown, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
+// has grown or slept, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
 // long. A line for each day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the
 // growth book he has reached, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
@@ -100,6 +100,7 @@ public:
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             today_ = {};
+            lostWith_.clear(); // a new day, a new try
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
             for (const double hour : hours) {
                 clock_.advance(std::max(0.0, morning + hour * 3600 - realm_.clock.now()));

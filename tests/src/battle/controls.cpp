@@ -30,7 +30,7 @@ struct Controls : World {
 
     BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400)
     {
-        const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level}, {.level = level});
+        const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0}, {.level = level});
         gPLAYER.setAutoFightState(1);
         gPLAYER.setFasterState(1);
         const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);

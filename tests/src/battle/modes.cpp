@@ -119,7 +119,8 @@ TEST_F(Modes, nobodyWaitsLongForTheFirstBlow)
         modeBattle& stage = fight(TrialBattle::at(place, {.level = 10, .heroes = place == 10101 ? "" : "31001,31002"}, {}));
         steps(5);
         EXPECT_FALSE(stage.blueTeamList.empty()) << "there is somebody to look at";
-        EXPECT_TRUE(until([&] { return std::ranges::any_of(stage.blueTeamList, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
+        const RoleList first = stage.blueTeamList; // whom a single blow may fell
+        EXPECT_TRUE(until([&] { return std::ranges::any_of(first, [](const auto& enemy) { return enemy->hp < enemy->fullhp; }); }, 6)) << place;
     }
 }
 
