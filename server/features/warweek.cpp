@@ -1,6 +1,7 @@
 #include "server/features/warweek.h"
 
 #include "server/commands.h"
+#include "server/features/auctions.h"
 #include "server/features/company.h"
 #include "server/features/guildlife.h"
 #include "server/features/mail.h"
@@ -192,8 +193,11 @@ void openLines(Realm& realm, const Value& war)
 void fightRound(Realm& realm, const Value& war, int round)
 {
     const Value teams = Value::record();
-    for (const Value& roster : war["rosters"].items())
+    for (const Value& roster : war["rosters"].items()) {
         deal(realm, roster);
+        if (round == 1)
+            roster.set("fought", roster["members"].clone()); // for them is the reward, also when they leave now
+    }
     for (const auto& [red, blue] : pairsOf(war["guilds"], round)) {
         const Value match = Value::record({{"round", round}, {"redPlace", red}, {"bluePlace", blue}, {"red", war["guilds"][red]["id"]}, {"blue", war["guilds"][blue]["id"]},
             {"begin", beginOf(realm, war)}, {"lines", Value::list()}});
@@ -237,13 +241,16 @@ void settleWar(Realm& realm, const Value& war)
     settleRound(realm, war, rounds);
     const Value best = Value::record(), first = Value::list();
     for (const Value& entry : ranking(war).items()) {
-        const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["members"], endOf(realm, war));
-        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord())
+        const Value prize = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
+        const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
+        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord()) {
+            putUp(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
             for (const Value& deed : deeds.items()) {
                 constexpr double forOne = 10;
                 if (const Value member = guild.member(deed["id"].id()); member.isRecord())
                     member.add("WarScore", deed["killNum"].number() * forOne);
             }
+        }
         if (first.size() >= shown)
             continue;
         first.push(Value::record({{"id", entry["id"]}, {"name", entry["name"]}, {"flag", entry["flag"]}}));
@@ -264,7 +271,7 @@ Value rewardFor(Realm& realm, int place) { return realm.tables("propsSet", realm
 void sendUnclaimed(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
-        for (const Value& member : roster["members"].items()) {
+        for (const Value& member : roster["fought"].items()) {
             Player* const player = Population::has(member.id()) || war["claimed"].has(member.shown()) ? nullptr : realm.find(member.id());
             if (!player)
                 continue;
@@ -422,7 +429,7 @@ int placeOf(const Value& war, std::int64_t guild)
 std::int64_t foughtFor(const Value& war, std::int64_t userId)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
-        if (roster["members"].indexOf(userId) >= 0)
+        if (roster[roster.has("fought") ? "fought" : "members"].indexOf(userId) >= 0)
             return id.id();
     return 0;
 }

@@ -118,6 +118,7 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
         EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
 
     at(21);
+    EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward is sold in its auction";
     const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
     EXPECT_EQ(reward["props"].size(), 4u);
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
@@ -133,6 +134,9 @@ TEST_F(GuildWar, WritesBeforeItBeginsAndSendsAForgottenReward)
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP_AUTO, {{"autosign", 0}, {"autosendmail", 1}});
     ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     at(19, 5);
+    at(19, 36);
+    guild().leave(me());
+    keep();
     at(21);
     const auto letters = [&](std::string_view title) {
         int count = 0;
