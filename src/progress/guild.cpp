@@ -9,6 +9,16 @@ double guild::rule(std::string_view name) { return cfg("gilde")[name]["value"].n
 double guild::room(double level) { return rule("gildelv_1_renshu") + rule("gildelv_up_renshu") * (level - 1); }
 Value guild::own() { return gROLEDATA.needRecord("DataBuff").needRecord("GongHui"); }
 
+bool guild::hasAsked(const Value& id) { return gTime.getServerTime() - own()["RequestList"][id.shown()].number() < rule("invalid_time") * 3600; }
+
+int guild::openRequests()
+{
+    int open = 0;
+    for (const Value& id : own()["RequestList"].keysById())
+        open += hasAsked(id);
+    return open;
+}
+
 guild::Attempts guild::attempts()
 {
     const Value record = own();

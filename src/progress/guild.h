@@ -8,6 +8,8 @@ namespace guild {
 double rule(std::string_view name); // of the table `gilde`
 double room(double level);          // how many members a guild of this level may have
 Value own();                        // DataBuff.GongHui: id, RequestList, TiaoZhanCount ...
+bool hasAsked(const Value& id);     // to be taken in there, within the last day: older requests are forgotten
+int openRequests();
 
 // Attempts at raids grow back with the time, up to what the VIP level allows.
 struct Attempts {

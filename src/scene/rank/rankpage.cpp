@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
+#include "progress/guild.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/roleheadicon.h"
@@ -17,9 +18,6 @@
 namespace {
 
 constexpr const char* layouts[] = {"levRank", "forceRank", "unionRank", "dragonTempRank", "shengwangRank", "redRank", "goldRank"};
-
-Value guildRule(std::string_view name) { return cfg("gilde")[name]["value"]; }
-double roomIn(double level) { return guildRule("gildelv_1_renshu").number() + guildRule("gildelv_up_renshu").number() * (level - 1); }
 
 } // namespace
 
@@ -119,10 +117,10 @@ void rankPage::fillGuild(Node& row, const Value& guild)
     const double level = guild["gonghui_level"].number(1);
     child<Label>(row, "name").setText(guild["gonghui_name"].text());
     child<Label>(child(row, "lvbg"), "lev").setText(guild["gonghui_level"].shown());
-    child<Label>(row, "membernum").setText(guild["gonghui_member"].shown() + "/" + Value(roomIn(level)).shown());
+    child<Label>(row, "membernum").setText(guild["gonghui_member"].shown() + "/" + Value(guild::room(level)).shown());
     const std::string id = guild["gonghui_id"].shown();
     child(row, "mb").setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::UNION));
-    baseUI::setButtonEnable(child<Widget>(row, "mb"), !gROLEDATA["DataBuff"]["GongHui"]["RequestList"].has(id) && !refused_.has(id));
+    baseUI::setButtonEnable(child<Widget>(row, "mb"), !guild::hasAsked(guild["gonghui_id"]) && !refused_.has(id));
 }
 
 void rankPage::join(const Value& guild)
@@ -135,9 +133,9 @@ void rankPage::join(const Value& guild)
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
     if (gPLAYER.getRoleLevel() < system["unLockLevel"].integer())
         return sceneFun.toast(system["unLockLevel"].shown() + "级才可以申请加入公会哦");
-    if (static_cast<double>(own["RequestList"].size()) >= guildRule("apply_max").number())
+    if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
-    if (roomIn(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
+    if (guild::room(guild["gonghui_level"].number(1)) <= guild["gonghui_member"].number())
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
         if (good(reply) && reply["AddGongHui"].integer() != 0) {

@@ -155,7 +155,7 @@ void unionList::fill(Node& row, int entry)
     hat.setVisible(entry <= 3);
     child(hat, "hat1").setVisible(entry == 2);
     child(hat, "hat2").setVisible(entry == 3);
-    const bool asked = gTime.getServerTime() - guild::own()["RequestList"][guild["id"].shown()].number() < aDay;
+    const bool asked = guild::hasAsked(guild["id"]);
     child(row, "mask").setVisible(asked);
     child(row, "requestyet").setVisible(asked);
     child(row, "request").setVisible(!asked);
@@ -165,10 +165,7 @@ void unionList::ask(const Value& guild)
 {
     if (waitsAfterLeaving())
         return sceneFun.toast("退出公会24小时后才可以申请加入公会哦!");
-    double open = 0;
-    for (const Value& time : guild::own()["RequestList"].items())
-        open += gTime.getServerTime() - time.number() < aDay ? 1 : 0;
-    if (open >= guild::rule("apply_max"))
+    if (guild::openRequests() >= guild::rule("apply_max"))
         return sceneFun.toast("已达申请个数上限。");
     if (!hasRoom(guild))
         return sceneFun.toast("该公会人数已达上限。");
