@@ -133,6 +133,17 @@ TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "also before anything was loaded";
 }
 
+TEST_F(GuildHall, WhoEndsARaidSeesWhatIsHisAlone)
+{
+    auto& hall = dynamic_cast<unionScene&>(*director().top());
+    hall.raidMap = cfg("guilddungeonsmap", 11001);
+    gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 0);
+    steps(30);
+    EXPECT_FALSE(shown("ButtonSure")) << "not the last blow";
+    gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, 2);
+    EXPECT_TRUE(until([] { return says("200"); }, 3)) << "diamonds, the first time";
+}
+
 TEST(GuildRules, RanksSayWhatAMemberMayDo)
 {
     const Value guild = Value::record({{"HuiZhangId", 1}, {"voiceChairman", Value::list({2, 3})}});
