@@ -229,6 +229,9 @@ TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
     touch(2);
     EXPECT_TRUE(says("上阵位置没有解锁！"));
     EXPECT_EQ(sPVPEmbattle.size(), 3u);
+    touch(1);
+    tap("place_4");
+    EXPECT_EQ(sPVPEmbattle.size(), 3u) << "an empty place takes somebody when it is tapped";
 }
 
 TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)

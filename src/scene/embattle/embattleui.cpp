@@ -280,14 +280,7 @@ void embattleUI::tapped(std::size_t entry)
 void embattleUI::fillPlace()
 {
     BUTTON_SOUND();
-    Value best;
-    double most = -1;
-    for (const Value& hero : sMercenaryData.value().items())
-        if (lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && !isHired(hero["uid"]) && lineUp_.whyNot(hero).empty())
-            if (const double force = RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); force > most) {
-                most = force;
-                best = hero["uid"];
-            }
+    const Value best = strongestHero([this](const Value& hero) { return lineUp_.isListed(hero) && !lineUp_.has(hero["uid"]) && lineUp_.whyNot(hero).empty(); });
     if (best.isNull())
         return sceneFun.toast("没有别的英雄可以上阵了");
     lineUp_.add(best);

@@ -22,6 +22,19 @@ int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 int heroClass(const Value& roleId) { return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer()); }
 bool isHired(const Value& uid) { return uid.id() != 0 && uid.id() < firstOwnHero; }
 
+Value strongestHero(const std::function<bool(const Value& hero)>& mayCome)
+{
+    Value best;
+    double most = -1;
+    for (const Value& hero : sMercenaryData.value().items())
+        if (!isHired(hero["uid"]) && mayCome(hero))
+            if (const double force = RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); force > most) {
+                most = force;
+                best = hero["uid"];
+            }
+    return best;
+}
+
 LineUp::LineUp(const Value& saved, const Value& task) : task_(task)
 {
     for (const Value& uid : saved.items())

@@ -3,6 +3,7 @@
 
 #include "house.h"
 
+#include <functional>
 #include <vector>
 
 class LineUp {
@@ -33,3 +34,4 @@ private:
 
 int heroClass(const Value& roleId); // 1 defends, 2 strikes, 3 heals, 0 none
 bool isHired(const Value& uid);     // a mercenary of the world boss, not a hero of one's own
+Value strongestHero(const std::function<bool(const Value& hero)>& mayCome); // the uid of one's own, null for nobody

@@ -43,6 +43,7 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
             if (phase == TouchPhase::Ended)
                 head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
         });
+    dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { fillPlace(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (good(reply))
             return playerInfoDataListener(reply);
@@ -95,6 +96,14 @@ void Embattle_compare::setHero(const Value& uid)
     sPVPEmbattle.push(uid);
     resetMyEmbattle();
     fly(hero, below, ownIcon(joined + 1), false);
+}
+
+void Embattle_compare::fillPlace()
+{
+    BUTTON_SOUND();
+    if (const Value best = strongestHero([](const Value& hero) { return ownPlace(hero["uid"]) < 0; }); !best.isNull())
+        return setHero(best);
+    sceneFun.toast("没有别的英雄可以上阵了");
 }
 
 // A head on its way between both lists. Who comes is seen in his place when he has arrived.

@@ -19,6 +19,7 @@ private:
     Node& ownIcon(std::size_t head) const { return part(format("left/Panel_formation2/icon_%d", head + 1)); } // 0 is the main role's
     void setUnlockLevel();
     void resetMyEmbattle();
+    void fillPlace(); // with the strongest who may come
     void fly(const Value& hero, Node& from, Node& to, bool leaves);
     void playerInfoDataListener(const Value& player);
     void start();
