@@ -159,7 +159,25 @@ void finishDaily(Player& player, const Value& request, const Value& reply)
     reply.set("Count", today["Count"]);
 }
 
+// Lessons about systems took the numbers of some stage tasks, which moved on by one. Whoever has long been past a
+// lesson is spared it.
+void moveTasks(Player& player)
+{
+    constexpr std::int64_t first = 140, last = 350, step = 10, longPast = 5;
+    const Value finished = player.role().needRecord("TrunkTaskFinished"), current = player.role().needRecord("CurTaskInfo").needRecord("TrunkTask");
+    for (auto id = first; id <= last; id += step) {
+        for (const Value& known : {finished, current})
+            if (const Value state = known[id]; !state.missing()) {
+                known.set(std::to_string(id + 1), state);
+                known.remove(std::to_string(id));
+            }
+        if (player.level() >= player.tables("zhuxiantask", id)["limitLev"].integer() + longPast)
+            finished.set(std::to_string(id), 0);
+    }
+}
+
 const Feature tasks([] {
+    mendRole(6, moveTasks);
     answer(CLI_TASK_FINISH, finish);
     answer(CLI_TASK_JUQING_OK, storyTold);
     answer(CLI_GET_NEW_DALIY_TASK, drawDaily);

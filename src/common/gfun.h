@@ -21,6 +21,7 @@ struct TaskPanel {
     virtual ~TaskPanel() = default;
     virtual void showTaskUI(mainScene&) {}
     virtual bool messageUpdata(const Value&, mainScene&) { return false; } // takes the city's replies that are about tasks
+    virtual bool guides() { return false; }           // players are taught; developers' walks go without
     virtual bool guideTaskPlot() { return false; }    // begins the current task's guide, if it has one
     virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
     virtual bool opensSystems() { return true; }      // a new level's systems show at once, not when a guide says so

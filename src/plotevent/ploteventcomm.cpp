@@ -27,7 +27,8 @@ void open_task_interface(plotEventBase& script)
     open_task_interface_without_remove(script);
 }
 void open_task_interface_without_remove(plotEventBase& script) { script.pointAt("npc/place"); }
-void select_task(plotEventBase& script) { script.pointAt("ListView/TextName/.."); }
+// The guide's own one, among several.
+void select_task(plotEventBase& script) { script.pointAt(format("task_%d|ListView/TextName/..", plotEventFunc.getTaskID())); }
 void task_confirm(plotEventBase& script) { script.pointAt("ButtonFinish|ButtonGo"); }
 void task_confirm_disable_function(plotEventBase& script)
 {

@@ -8,7 +8,7 @@ struct Fairness : Playing {
     static constexpr int necklace = 15100101, potion = 1311002;
     Value win(std::int64_t stage, std::initializer_list<Value::Entry> end = {})
     {
-        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 170}});
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", 1}, {"taskId", 171}});
         const Value request = Value::record(end);
         for (const auto& [name, value] : Value::record({{"cmd", CLI_MISSION_END}, {"serialNum", ++serial}, {"hash", start["hash"]}, {"win", 1}}).fields())
             request.set(name, value);
@@ -32,7 +32,7 @@ TEST_F(Fairness, OddRequestsChangeNothing)
     const std::tuple<const char*, Command, Value> cases[] = {
         {"gear in places that have no number", CLI_FUMO_INSTALL, Value::record({{"uid", ""}, {"pos", pieces}})},
         {"a stage for a task that is over", CLI_MISSION_START, stage(10101, 1, 3)},
-        {"a stage for a task of another", CLI_MISSION_START, stage(10101, 1, 170)},
+        {"a stage for a task of another", CLI_MISSION_START, stage(10101, 1, 171)},
         {"a task's own place, when that task is never open", CLI_MISSION_START, stage(1, 1, 500)},
         {"fewer than nothing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", -3}})},
         {"half a thing is sold", CLI_SALE_PROPS, Value::record({{"uid", uid}, {"count", 0.5}})},
@@ -52,7 +52,7 @@ TEST_F(Fairness, WhatIsFoundOnTheWayCountsOnce)
 {
     constexpr int stage = 10113, dye = 121020, planted = 3;
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
-    openTask(170);
+    openTask(171);
     const Value found = Value::list();
     for (int times = 0; times < 50; ++times)
         found.push(Value::record({{"id", dye}, {"count", 3}}));

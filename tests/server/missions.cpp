@@ -104,7 +104,7 @@ TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
 
 TEST_F(Missions, EnemiesCarryWhatATaskWantsOfThem)
 {
-    enum { Main = 1, task = 160, stage = 10111, wanted = 58 };
+    enum { Main = 1, task = 161, stage = 10111, wanted = 58 };
     player.role()["MissionData"].set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 0}, {"count", 0}}));
     openTask(task);
     const auto fightForIt = [this] { return ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskId", task}, {"taskType", Main}}); };

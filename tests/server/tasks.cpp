@@ -13,7 +13,7 @@ struct Tasks : Playing {
 
 TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
 {
-    enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 150, potion = 1311001 };
+    enum { Main = 1, firstStage = 10101, itsTask = 3, killTask = 151, potion = 1311001 };
     clear(firstStage);
     EXPECT_EQ(finish(Main, itsTask), REFUSED) << "others come first";
     openTask(itsTask);

@@ -350,7 +350,7 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     }, 60)) << "after a defeat, too";
     task_data.beginsGuides = false;
     EXPECT_FALSE(log.contains("ends at step"));
-    EXPECT_FALSE(plotEventFunc.getCurrentPlotEvent() || plotEventFunc.getMaskUI());
+    EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
 } // namespace

@@ -32,7 +32,7 @@ TEST_F(TaskPanelFacts, ATaskIsDoneWithItsBattleButNotWithoutItsThings)
 
 TEST_F(TaskPanelFacts, AStageThatIsNotReachedTellsWhatComesBeforeIt)
 {
-    enum { dormitory = 150, itsStage = 10109, bats = 10108 };
+    enum { dormitory = 151, itsStage = 10109, bats = 10108 };
     const auto before = [] { return TaskFacts(1, dormitory).stageBefore(); };
     for (const int won : {10106, 10107})
         sMission.insertItemForKey(std::to_string(won), Value::record({{"id", won}, {"getStarNum", 3}}));

@@ -5,7 +5,6 @@
 #include "map/map.h"
 #include "net/gnet.h"
 #include "rules/prices.h"
-#include "rules/refill.h"
 #include "scene/archaeology/ground.h"
 #include "scene/archaeology/meetings.h"
 #include "scene/base/basescene.h"
@@ -36,6 +35,7 @@ private:
     static constexpr double stepsTime = 0.7;
     void press(std::string_view name, std::function<void()> does);
     void show();
+    void showDigs();
     void showChest();
     void showMarks();
     void openMeetings();
@@ -131,13 +131,16 @@ bool digScene::mayDigByItself()
 
 void digScene::show()
 {
-    const Value state = ground::record();
-    const auto most = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
-    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", state["Count"].integer(), most));
+    showDigs();
     getChildByName("auto").setGrey(!mayDigByItself());
     money_->updateInfo();
     showChest();
     showMarks();
+}
+
+void digScene::showDigs()
+{
+    child<Label>(getChildByName("count"), "num").setText(format("%d/%d", ground::record()["Count"].integer(), gPLAYER.getVipValue()["archaeologyMaxCount"].integer()));
 }
 
 void digScene::showChest()
@@ -175,12 +178,11 @@ void digScene::update(double dt)
 {
     baseScene::update(dt);
     showMarks();
-    const Value packet = gNet.pdata, state = ground::record();
-    const double now = gTime.getServerTime(), most = gPLAYER.getVipValue()["archaeologyMaxCount"].number();
-    // The server knows when a meeting is over, and when a spade has come back.
+    const Value packet = gNet.pdata;
+    const double now = gTime.getServerTime();
+    // The server knows when a meeting is over.
     const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
-    const bool back = state["Count"].number() < most && now - state["LastTime"].number(now) > rule("archaeologyCountAddTime") * 60 + 1;
-    if ((over || back) && !std::exchange(asked_, true))
+    if (over && !std::exchange(asked_, true))
         gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value& reply) {
             asked_ = false;
             ground::take(reply);
@@ -188,6 +190,8 @@ void digScene::update(double dt)
             if (met_)
                 met_->refresh();
         });
+    if (!digging_)
+        showDigs();
     if (!packet.isRecord())
         return;
     switch (packet["cmd"].integer()) {

@@ -4,6 +4,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "plotevent/tutorial/battle_lessons.h"
 #include "scene/battle/bosstalk.h"
 
 // What plot scripts do to a battle. Whoever or whatever is not there is left out.
@@ -113,18 +114,21 @@ void BattleBase::dealchufa()
     constexpr int engaged = 2, won = 9, autoFightGuide = 77777;
     if (type != BATTLE_TYPE::SINGLE_DT)
         return;
-    const auto run = [this](const Value& script) {
-        gFun.plotEvent->execPlotScriptByID(script, [self = Weak<BattleBase>(this)] {
-            if (self)
-                self->waitTalkOver = false;
-        }, this);
+    const auto over = [self = Weak<BattleBase>(this)] {
+        if (self)
+            self->waitTalkOver = false;
     };
+    const auto run = [this, over](const Value& script) { gFun.plotEvent->execPlotScriptByID(script, over, this); };
     if (const Value script = chufajiaoben[chufanum - 1]; !cfg("plot", script).missing()) {
         waitTalkOver = chufanum >= won;
-        run(script);
+        return run(script); // one at a time
     }
-    if (chufanum == engaged && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
+    if (chufanum != engaged)
+        return;
+    if (gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
         gLocal.setRoleParam(1, {"autoFightGuild"});
-        run(autoFightGuide);
+        return run(autoFightGuide);
     }
+    if (const std::string lesson = gFun.taskPanel->guides() ? dueLesson(*this) : ""; !lesson.empty())
+        gFun.plotEvent->execPlotScriptByFile(lesson, over, this);
 }

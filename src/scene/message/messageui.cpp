@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "data/gamesetting.h"
 #include "engine/rich_text.h"
 #include "extra/gmcommands.h"
 #include "native/words.h"
@@ -289,7 +290,7 @@ void messageUI::send()
         return sceneFun.toast("请不要发送空的内容");
     if (std::ranges::any_of(saidBefore_, [&](const std::string& before) { return tooAlike(text, before); }))
         return sceneFun.toast("警告:发送失败!请勿发送重复、相似信息!");
-    if (text.starts_with(gm::prefix))
+    if (MY_SHOW_SVN_VERSION && text.starts_with(gm::prefix))
         return static_cast<void>(gm::send(text.substr(gm::prefix.size())));
     const std::string said = chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
     if (!called_.empty())

@@ -21,6 +21,7 @@ public:
 
     // --- guides ---
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
+    bool guides() override { return beginsGuides; }
     bool guideTaskPlot() override;
     void beginGuide(const Value& row); // of a task, also once more
     bool beginsGuides = false; // for players; developers' walks go without

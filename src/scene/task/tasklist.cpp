@@ -67,6 +67,7 @@ void taskGroup::updateDataAndUI()
         }
         taskListItem& item = createWidget<taskListItem>(node(), task);
         Widget& row = dynamic_cast<Widget&>(item.node());
+        row.setName(format("task_%d", task.id));
         row.setSwallows(false);
         row.onTap([this, &item] {
             if (wasDrag())

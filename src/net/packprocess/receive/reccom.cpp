@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "progress/task.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
 #include "timeupdate/timeupdate.h"
@@ -53,6 +54,7 @@ void addExp(const Value& packet)
     if (gPLAYER.getRoleLevel() == before)
         return;
     dungeon::tryOpenDungeons();
+    gTask.updateCurTask(); // some wait for a level
     gFun.sdk->saveLvUpData();
 }
 
@@ -194,7 +196,7 @@ void recComAnalyPack()
     onReceive(CLI_BUY_BOSS_COUNT, buyBossRuns);
     onReceive(CLI_DIAN_JIN_SHOU, [](const Value& p) {
         if (good(p))
-            buff().set("DianJinShou", p);
+            copyFields(p, buff().needRecord("DianJinShou"), {"count", "LastTime"});
     });
     onReceive(CLI_HUANHUA_CHANGE, changeOutfit);
     onReceive(CLI_CHENGJIU_UPDATE, [](const Value& p) {

@@ -58,6 +58,7 @@ void sdtMainUI::updateSkillUI(std::size_t count)
         return;
     for (auto slot = role->skillInfo.rbegin(); slot != role->skillInfo.rend() && skills_.size() < count; ++slot) {
         const Ref<Node> item = skillModel_->clone();
+        item->setName(format("skill_%d", (*slot)->id));
         list.push(item);
         Widget& skill = child<Widget>(*item, "skill");
         skills_.push_back(std::make_unique<SkillButton>(makeButton(skill, *(*slot)->value, skillWidth)));

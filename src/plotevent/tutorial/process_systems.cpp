@@ -1,0 +1,115 @@
+#include "plotevent/tutorial/process_systems.h"
+
+#include "common/ploteventfunc.h"
+#include "data/datadefine.h"
+#include "plotevent/element/elementfun.h"
+#include "plotevent/ploteventcomm.h"
+
+namespace {
+
+using Type = TopBarFunctionType;
+
+#define BOTTOM "bottom_btn_node/btn_"
+#define BAR "list_view/entry_"
+constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
+
+// In the order in which they open. A new name on the way is coloured by welcomeGuide's words.
+const std::vector<SystemLesson>& lessons()
+{
+    static const std::vector<SystemLesson> all{
+        {"process_Ultra1", 150, {"你学会了一招压箱底的。\n一下顶平时三下。", "力气花得也快，\n别拿它打蚊子。", "下一仗就试试。"}, {}, {}, true},
+        {"process_PassiveSkill", 160, {"有些本事不用出招，\n站在那里就管用。", "要几个小家伙来帮忙，\n缺谁就用粉尘请谁。"},
+            {{growth, "", true}, {"ListViewFun/ButtonPassiveSkill", "被动技能在这一页。"}, {"cards/Card_1/item", "这是它要的帮手，\n点开看看怎么请。"}}, {}, true},
+        {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, true},
+        {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
+        {"process_Talent", 180, {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
+            {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"}, {"", "别的英雄也有天赋，\n别只顾着自己。"}}, {}},
+        {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
+            {"旁边就是英雄地下城。\n灯油带够，再进去。"}},
+        {"process_Arena", 210, {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
+            {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {"pipei", "点这里，\n找个差不多的对手。", false, 1}, {"", "选好谁上场，再点开打。\n招式在那儿也能自己放。", false, 6}}, {}},
+        {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
+        {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"}, {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
+        {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"}, {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
+        {"process_Jewel", 320, {"项链栏开了。\n脖子终于不用空着。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "首饰都在这一页。"}, {"", "有项链的话，\n点加号就能戴上。"}}, {}},
+        {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"}, {"", "点一件首饰，\n就知道它缺什么材料。"}}, {}},
+        {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "打赢一场，\n下一档才开门。"}}, {}},
+        {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {"Panel_strengthen/Button_strengthen", "强化一次。"},
+                {"Panel_strengthen/Button_strengthen", "再来，刻到三级。"}, {"Panel_strengthen/Button_strengthen", "最后一下。"}, {"Panel_main/Button_close", ""}}, {}},
+        {"process_Archeology", 240, {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
+            {{BOTTOM "6", "", true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。"}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2}}, {}},
+        {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
+        {"process_GlyphsAdvanced", 270, {"雕纹能升阶了。\n换个颜色，往后每刻一道都更值。"},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "材料够了，\n就在这里升阶。"}}, {}},
+        {"process_DragonTemple", 260, {"精雕要墨水，墨水没了。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},
+            {"每五层有个难缠的守卫，\n之前先听龙说句梦话，能壮胆。", "想换谁上楼，右下方换阵。", "扫荡和重置用好了，\n一天能拿两份。"}},
+        {"process_GlyphsAuto", 310, {"一道一道刻，手会酸。\n现在可以一口气刻完。"}, {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"6Glyphs/Button_strengthen|Button_strengthen", "点一下，试试看。"}}, {}},
+        {"process_HeroTrial", 340, {"英雄们长得慢了？\n有个地方专练他们。"}, {{bar}, {BAR "2", "英雄试炼在这里。", false, 0.6}},
+            {"那里的敌人都有软肋，\n打对了地方就轻松。", "一个人都没倒下，\n星星就全是你的。", "还能雇朋友的英雄，\n记得还回去。"}},
+        {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "珠宝打造在这里。", true, 0.6}},
+            {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {"wake_area/wake|portrait/jihuo", "把祂叫醒。", false, 0.6}},
+            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}},
+    };
+    return all;
+}
+
+struct Known {
+    Known()
+    {
+        for (const SystemLesson& lesson : lessons())
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<systemGuide>(lesson)); });
+    }
+} const known;
+
+} // namespace
+
+void systemGuide::pointFor(const SystemLesson::Tap& tap)
+{
+    hideDialogueLayer();
+    if (*tap.control)
+        pointAt(tap.control);
+    else
+        createGuildUI().setRectangleArea(0, 0, LOGIC_SIZE.width, 720);
+    if (*tap.text)
+        tell(tap.text, key);
+}
+
+plotEventBase::Steps systemGuide::getStepList()
+{
+    const auto task = lesson_.task;
+    if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
+        return lesson_.handsIn ? untilHandedIn(task, {}, false) : Steps();
+    Steps steps;
+    for (const char* text : lesson_.lines)
+        steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
+    int type = UITOUCH_TRGGER; // what the next step waits for
+    for (const SystemLesson::Tap& tap : lesson_.taps) {
+        steps.push_back({[this, &tap] { pointFor(tap); }, type, tap.delay});
+        type = UITOUCH_MASKUI;
+        if (tap.opensScreen) {
+            steps.push_back({pEComm::blank, type});
+            type = SCENE_ENTER;
+        }
+    }
+    for (const char* text : lesson_.there) {
+        const bool first = type != UITOUCH_TRGGER || lesson_.taps.empty();
+        PlotStepRecord step = line(text, type);
+        if (first) {
+            step.delayTime = 0.6;
+            step.callFun = [this, text] {
+                hideMaskUI();
+                createDialogueLayer().setLeftText(text, key);
+            };
+        }
+        steps.push_back(step);
+        type = UITOUCH_TRGGER;
+    }
+    steps.push_back({[this, task] {
+                         hideMaskUI();
+                         elementFun::sendJuQingTaskFinish(1, task);
+                     },
+        type});
+    return lesson_.handsIn && lesson_.taps.empty() ? untilHandedIn(task, std::move(steps), false) : steps;
+}

@@ -1,0 +1,30 @@
+// What a new level opens, shown once: the spirit says what it is, the player taps his way there, and it says what can
+// be done. Whoever has been told before is not told again.
+#pragma once
+
+#include "plotevent/tutorial/process_welcome.h"
+
+struct SystemLesson {
+    struct Tap {
+        const char* control = ""; // as guidemaskui.h names it; "" is the whole screen
+        const char* text = "";    // said beside it
+        bool opensScreen = false; // the next one lies on another screen
+        double delay = 0.4;       // before it is pointed at
+    };
+    const char* modulePath;
+    std::int64_t task;
+    std::vector<const char*> lines; // before the way there
+    std::vector<Tap> taps;
+    std::vector<const char*> there; // said at the end of the way
+    bool handsIn = false;           // leads on to the reward
+};
+
+class systemGuide : public welcomeGuide {
+public:
+    explicit systemGuide(const SystemLesson& lesson) : lesson_(lesson) {}
+
+private:
+    Steps getStepList() override;
+    void pointFor(const SystemLesson::Tap& tap);
+    const SystemLesson& lesson_;
+};
