@@ -2,6 +2,7 @@
 
 #include "scene/activity/activemodule.h"
 
+#include "engine/scroll.h"
 #include "rules/timeutil.h"
 
 // Pages of the day, open while the day changes. It is Monday, 18:40.
@@ -30,6 +31,9 @@ struct DailyPages : World {
     void midnight()
     {
         clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
+        const auto now = static_cast<std::int64_t>(clock::wall()); // a sign-in is good for a week
+        AccountData.set("Time", now);
+        AccountData.set("Sign", game->accounts().sign(AccountData["AccountID"].integer(), now));
         const int loads = gPLAYER.timesLoaded();
         ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads && gNet.waiting() == 0; }, 60));
         steps(10);
@@ -68,4 +72,27 @@ TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
     clock.advance(5 * 3600);
     steps(3);
     EXPECT_TRUE(shows(1, "wait") && shows(3, "wait"));
+}
+
+TEST_F(DailyPages, everyPageOutlivesItsDay)
+{
+    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
+    LogCapture log;
+    open("Activity_scene");
+    ListView& tabs = dynamic_cast<ListView&>(find("leftlist"));
+    for (std::size_t page = 0; page < tabs.items().size(); ++page) {
+        tabs.jumpTo(0, 100.0 * static_cast<double>(page) / static_cast<double>(tabs.items().size() - 1));
+        steps(2);
+        tap(*tabs.item(page));
+        EXPECT_TRUE(childNode(*tabs.item(page), "push").visible()) << page;
+        if (page % 4 == 0) // one of each kind
+            midnight();
+    }
+    for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene"}) {
+        open(screen);
+        midnight();
+        EXPECT_EQ(director().top()->name(), screen);
+    }
+    for (const std::string& line : log.lines())
+        EXPECT_TRUE(line.find("error") == line.npos || line.find("the server closed the connection") != line.npos) << line;
 }

@@ -2,6 +2,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/timeutil.h"
 #include "scene/activity/fairpage.h"
@@ -106,6 +107,7 @@ private:
 
     std::vector<Stall> open_;
     std::size_t chosen_ = 0;
+    bool stale_ = false;
     Weak<Widget> page_;
     goldAndToken* money_ = nullptr;
 };
@@ -129,7 +131,7 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         select(at);
     });
     addTabs();
-    onLoadedAnew(*this, [this] { addTabs(); }); // what has begun and ended, and the page as it is today
+    onLoadedAnew(*this, [this] { stale_ = true; });
 }
 
 // The page that somebody asked for is told after this.
@@ -146,6 +148,11 @@ void activityScene::update(double dt)
 {
     baseScene::update(dt);
     const double below = tabs().inner().height() - tabs().height(), place = tabs().inner().y();
+    // What has begun and ended, and the page as it is today, once all that has changed is here.
+    if (stale_ && gNet.waiting() == 0) {
+        stale_ = false;
+        addTabs();
+    }
     getChildByName("up").setVisible(place > -below + 1);
     getChildByName("down").setVisible(place < -1);
 }
@@ -215,6 +222,8 @@ void activityScene::showSide()
     const Value words = cfg("herald", stall.sign());
     child<Sprite>(side(), "title").setPicture(format("images/ui/activity/title%d.png", stall.sign()));
     child<Label>(childNode(side(), "bubble"), "rule").setText(words[page() && page()->over() ? "done" : "rule"].shown());
+    childNode(side(), "points").setVisible(stall.type == Type::JIFEN_SHANGCHENG);
+    child<Label>(childNode(side(), "points"), "num").setText(Value(gPLAYER.getGqScore()).shown());
     const std::optional<double> end = stall.round.isRecord() ? std::optional(activities::roundOf(stall.round, gTime.getOpenServerTimeFromZeroClock()).last) : activeModule.endOf(stall.type);
     childNode(side(), "time").setVisible(end.has_value());
     if (end)

@@ -285,13 +285,17 @@ public:
         closedBy(box, {"Button_close"});
         Widget& sure = child<Widget>(box, "Button_sure");
         setButtonEnable(sure, false);
-        for (std::size_t at = 0; at < 4; ++at) {
-            Node& cell = childNode(box, format("prop_%d", at + 1));
-            cell.setVisible(at < things.size());
+        const double apart = childNode(box, "prop_2").x() - childNode(box, "prop_1").x(), right = apart * (most - static_cast<double>(things.size())) / 2;
+        for (std::size_t at = 0; at < most; ++at) {
+            Node &cell = childNode(box, format("prop_%d", at + 1)), &name = childNode(box, format("name_%d", at + 1));
+            for (Node* part : {&cell, &name}) {
+                part->setVisible(at < things.size());
+                part->setX(part->x() + right); // in the middle, however many there are
+            }
             if (at >= things.size())
                 continue;
             const Value thing = things[at];
-            child<Label>(box, format("name_%d", at + 1)).setText(cfg("object", thing["id"])["name"].shown());
+            dynamic_cast<Label&>(name).setText(cfg("object", thing["id"])["name"].shown());
             Prop_icon_x& icon = binding<Prop_icon_x>(cell);
             icon.setIcon(thing["id"], thing["count"]);
             icons_.push_back(&icon);
@@ -303,8 +307,6 @@ public:
                 setButtonEnable(sure, true);
             });
         }
-        for (std::size_t at = things.size(); at < 4; ++at)
-            childNode(box, format("name_%d", at + 1)).setVisible(false);
         sure.onTap([this] {
             BUTTON_SOUND();
             const auto picked = picked_;
@@ -315,6 +317,7 @@ public:
     }
 
 private:
+    static constexpr std::size_t most = 4;
     std::function<void(const Value&)> picked_;
     std::vector<Prop_icon_x*> icons_;
     Value chosen_;

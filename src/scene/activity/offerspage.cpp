@@ -92,7 +92,7 @@ void OfferRow::fill(Node& offer, const Value& key)
     child<Sprite>(offer, "img").setPicture("images/ui/activity/" + row[stall_.picture].text());
     childNode(offer, "tag").setVisible(!forPoints());
     child<Label>(childNode(offer, "tag"), "num").setText(row["discount"].shown() + "折");
-    child<Label>(offer, "limit").setText(format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
+    child<Label>(offer, "limit").setText((entry["Choice"].integer() != 0 ? "任选一件 " : "") + format("(限购%d/%d)", entry["BuyCount"].integer(), row["quota"].integer()));
     childNode(offer, "old").setVisible(!forPoints() && left);
     child<Label>(childNode(offer, "old"), "num").setText("原价 " + row["original"].shown());
     showThings(offer, row);
