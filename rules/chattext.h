@@ -9,6 +9,8 @@
 
 enum class ChatPiece { Item = 5, Words = 6, Emote = 10 };
 
+constexpr double worldLinePrice = 5; // in gold: what one line to everybody costs
+
 inline std::string chatText(ChatPiece kind, std::string_view value)
 {
     std::string text = std::to_string(static_cast<int>(kind)) + "/";

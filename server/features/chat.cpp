@@ -18,7 +18,7 @@ namespace server {
 
 namespace {
 
-constexpr double worldPause = 30, worldPrice = 5, keptFor = 7 * 86400;
+constexpr double worldPause = 30, keptFor = 7 * 86400;
 constexpr std::size_t longest = 70;
 
 // One pair of what may be sent: words without what nobody may write, an emote, or a thing that the player has.
@@ -60,7 +60,7 @@ void sayPublicly(Player& player, const Value& request, const Value& reply)
         reply.set("rest", std::ceil(rest));
         refuse(Soon);
     }
-    player.pay(Gold, worldPrice);
+    player.pay(Gold, worldLinePrice);
     said.set("world", player.clock.now());
     player.realm.tellAll(CLI_CHAT_PUBLIC, line);
     hearsInWorld(player.realm, player.record["UserID"].id(), text);

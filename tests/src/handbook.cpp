@@ -12,6 +12,7 @@
 #include "scene/mall/tuijianui.h"
 #include "scene/mastery/cookingui.h"
 #include "scene/openpack/open_callbook.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/tujian/tujian_life_showui.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
@@ -91,7 +92,6 @@ TEST_F(Handbook, CallsAHeroFromHisShardsAndTakesNoRefusalForAHero)
     signIn();
     const Value row = cfg("newsummonbook", 5), uid = "7";
     const auto owned = [&] { return sMercenaryData.getItemByMember("id", row["heroid"].id()).isRecord(); };
-    sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number()); // the server knows nothing of them
     director().push(make<tujianScene>());
     steps(10);
     const auto open = [&] {
@@ -102,6 +102,10 @@ TEST_F(Handbook, CallsAHeroFromHisShardsAndTakesNoRefusalForAHero)
     tujian_role_showUI* popup = open();
     ASSERT_TRUE(popup && popup->opened());
     Widget& call = dynamic_cast<Widget&>(*popup->findDeep("zhaohuan_btn"));
+    call.tap();
+    EXPECT_TRUE(onTop<rolegrow::equipInfoUI>() && gNet.waiting() == 0) << "without shards it tells where they are";
+    onTop<rolegrow::equipInfoUI>()->remove();
+    sProps.AddPropsByUid(uid, row["herofragment"], row["herofragmentnum"].number()); // the server knows nothing of them
     call.tap();
     EXPECT_FALSE(call.touchable());
     EXPECT_TRUE(until([&] { return call.touchable(); }, 3));

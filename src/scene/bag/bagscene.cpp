@@ -6,7 +6,9 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
+#include "rules/chattext.h"
 #include "scene/base/press.h"
+#include "scene/common/afford.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/listviewex.h"
@@ -86,6 +88,7 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     });
     pressable(child<Widget>(prompt, "Panel_1"), [] { sceneFun.toast("该功能未开放"); }, 0.8);
     pressable(child<Widget>(prompt, "Panel_2"), [this] { share(); }, 0.8);
+    child<Label>(childNode(prompt, "Panel_2"), "Text").setText(format("分享到世界 (%s金币)", Value(worldLinePrice)));
 
     constexpr double slideTime = listWay / UI_MOVE_SPEED;
     slideFrom(getChildByName("bag_ui"), {listWay, 0}, slideTime);
@@ -299,7 +302,9 @@ void bagScene::showPrompt(bool shown)
 void bagScene::share()
 {
     constexpr int world = 1;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", world}, {"mess", format("5/%d/", shown_.id())}}));
+    if (!afford(OBJID::GOLD, worldLinePrice))
+        return;
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", world}, {"mess", chatText(ChatPiece::Item, shown_.shown())}}));
 }
 
 // --- replies ---
@@ -314,7 +319,7 @@ void bagScene::receive(const Value& reply)
     case CLI_HONG_BAO_CREATE: return handedOut(reply);
     case CLI_CHAT_PUBLIC:
         if (reply["serialNum"].integer() > 0) // the own line, not somebody else's
-            sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，金币够不够？");
+            sceneFun.toast(done ? "分享成功" : reply["rest"].integer() > 0 ? format("世界频道还要歇%d秒。", reply["rest"].integer()) : "分享失败，请再试一次");
         return;
     default: return;
     }

@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr double price = 5; // in gold, for the world
 constexpr std::size_t remembered = 10;
 
 const screens::Known<messageUI> known("messageUI");
@@ -123,7 +122,7 @@ messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
         else
             limitText();
     });
-    getChildByName<Label>("need_money").setText(Value(price).shown());
+    getChildByName<Label>("need_money").setText(Value(worldLinePrice).shown());
     show();
 }
 
@@ -295,7 +294,7 @@ void messageUI::send()
     const std::string said = chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text));
     if (!called_.empty())
         return callThem(said);
-    if (speaks_ == World && !afford(OBJID::GOLD, price))
+    if (speaks_ == World && !afford(OBJID::GOLD, worldLinePrice))
         return;
     sends_ = true;
     gNet.ask(*this, Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", speaks_}, {"mess", said}}), [this, world = speaks_ == World](const Value& reply) {

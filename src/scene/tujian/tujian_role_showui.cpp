@@ -156,6 +156,11 @@ void tujian_role_showUI::gone() { gTime.registerEvent("refreshUI"); }
 void tujian_role_showUI::call()
 {
     BUTTON_SOUND();
+    if (const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]); !shards.enough()) {
+        if (!shards.id.missing())
+            rolegrow::equipInfoUI::open({.id = shards.id}); // where the others are
+        return;
+    }
     setCallable(false);
     gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
         if (good(reply))
