@@ -17,11 +17,7 @@ struct FirstEvening : World {
         entrance.start();
     }
 
-    static bool in(std::string_view scene)
-    {
-        director().waitForOthers(); // a battle begins when its pictures are there
-        return director().top()->name() == scene && !director().fading();
-    }
+    static bool in(std::string_view scene) { return director().top()->name() == scene && !director().fading(); }
     void tap(Vec2 place)
     {
         director().pointer(Director::Pointer::Down, place);

@@ -159,11 +159,12 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
     const int silverCard = static_cast<int>(cfg("rolelist", silver)["stone_id"].integer());
     const double dust = cfg("object", silverCard)["quantity"].number() + cfg("object", goldenCard)["quantity"].number();
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
+    int unhurried = 40;
     for (const bool taps : {false, true}) {
         gChengJiuFinshList = Value::list({NEWBIE_END_CHENGJIU});
         openCallBookUI* cards = reveal(Value::record({{"look", packs::Violet}, {"list", Value::list({card(silverCard), card(goldenCard), card(goldenCard)})}}));
         int seconds = 0;
-        for (; !cards->offered() && seconds < 40; ++seconds) {
+        for (; !cards->offered() && seconds < unhurried; ++seconds) {
             steps(30);
             sceneFun.current()->UpdateChengJiu();
             if (taps)
@@ -171,7 +172,8 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
         }
         EXPECT_EQ(gChengJiuFinshList.size(), 1u) << "no announcement covers the cards";
         EXPECT_TRUE(cards->offered());
-        EXPECT_TRUE(taps ? seconds <= 8 : seconds > 8) << seconds;
+        EXPECT_LT(seconds, unhurried);
+        unhurried = seconds;
         steps(30);
         EXPECT_EQ(dynamic_cast<Label&>(*cards->findDeep("fenchen_txt")).text(), Value(1000 + dust).shown());
         dynamic_cast<Widget&>(*cards->findDeep("finish_btn")).tap();

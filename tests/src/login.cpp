@@ -201,10 +201,7 @@ TEST_F(Login, asksThePlayerWhenTheServerOnlyHangsUp)
 // The server knows nothing of the first evening, so it is never in the way of somebody who left it.
 TEST_F(Login, goesOnWhereverTheFirstEveningWasCutOff)
 {
-    const auto in = [](std::string_view name) {
-        director().waitForOthers(); // a battle begins when its pictures are there
-        return director().top()->name() == name && !director().fading();
-    };
+    const auto in = [](std::string_view name) { return director().top()->name() == name && !director().fading(); };
     const auto enter = [&](const std::string& name) {
         ASSERT_TRUE(tap("Button_login"));
         signInAs(name, "secret");

@@ -80,6 +80,7 @@ protected:
         if (game)
             game->serve(0);
         clock.advance(stepTime);
+        director().waitForOthers(); // loading takes no steps, however busy the machine is
         director().step();
         std::this_thread::sleep_for(std::chrono::microseconds(200)); // the sockets have threads
     }
