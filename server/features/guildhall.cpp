@@ -99,6 +99,9 @@ void load(Player& player, const Value&, const Value& reply)
     told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
     told.set("RelayList", leads(guild, player) ? requests(guild) : Value::record());
     reply.set("data", told);
+    player.growBack();
+    for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"}) // who has just joined has them all
+        reply.set(attempts, player.buff()["GongHui"][attempts]);
 }
 
 void list(Player& player, const Value&, const Value& reply)

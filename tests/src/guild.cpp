@@ -28,7 +28,6 @@ struct GuildHall : World {
                 }
         });
         guild::own().set("id", guild);
-        guild::own().set("TiaoZhanCount", 6);
         screens::push("unionScene");
         until([] { return says("(4/20)"); });
         steps(20);
@@ -131,6 +130,15 @@ TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
         EXPECT_EQ(std::tuple(state.met, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
     }
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "also before anything was loaded";
+}
+
+TEST_F(GuildHall, WhoHasJustJoinedMayFightAtOnce)
+{
+    EXPECT_EQ(guild::attempts().left, player().vip("guildcopymax"));
+    guild::own().set("TiaoZhanCount", 0);
+    guild::own().set("LastTiaoZhanTime", clock::wall() - 2 * guild::rule("gildepvecountcd") - 5);
+    EXPECT_EQ(guild::attempts().left, 2) << "all that have grown back meanwhile";
+    EXPECT_NEAR(guild::attempts().next - clock::wall(), guild::rule("gildepvecountcd") - 5, 1);
 }
 
 TEST_F(GuildHall, WhoEndsARaidSeesWhatIsHisAlone)

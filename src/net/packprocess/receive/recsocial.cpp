@@ -29,6 +29,7 @@ void applied(const Value& reply)
         return guild().needRecord("RequestList").set(reply["id"].shown(), gTime.getServerTime());
     guild().set("id", reply["id"]);
     guild().set("LastQuitTime", 0);
+    guild().set("RequestList", Value::record());
 }
 
 void membersChanged(const Value& push)
@@ -84,8 +85,10 @@ void recUnionPack()
     });
     onReceive(CLI_GONGHUI_CHANGE, membersChanged);
     onReceive(CLI_GONGHUI_LOAD, [](const Value& reply) {
-        if (good(reply)) // a failed reply says nothing about the guild
-            gFun.scene->setUnionData(reply["data"]);
+        if (!good(reply)) // that says nothing about the guild
+            return;
+        gFun.scene->setUnionData(reply["data"]);
+        copyFields(reply, guild(), {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"});
     });
     onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value& push) { // the attempt is given back
         copyFields(push, guild(), {"TiaoZhanCount"});
