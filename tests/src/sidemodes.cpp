@@ -6,6 +6,8 @@
 #include "rules/gameconfigdata.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/topbuttonbar.h"
+#include "scene/shilian/shilianlingqu.h"
+#include "scene/shilian/shilianmainui.h"
 #include "server/player.h"
 
 #include "engine/controls.h"
@@ -100,6 +102,49 @@ TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
     steps(150); // it would have fetched it by itself by now
     EXPECT_EQ(player().has(101), stones + brought);
     EXPECT_NE(shown("Start"), nullptr);
+}
+
+TEST_F(SideModes, AllThatWasFetchedIsToldOfEachKindOnce)
+{
+    const Value things = Value::list();
+    for (const auto& [id, count] : {std::pair{101, 2}, {48, 1}, {59, 1}, {70, 1}, {1311001, 1}, {1332001, 1}, {101, 3}})
+        things.push(Value::record({{"id", id}, {"count", count}}));
+    bool closed = false;
+    auto& all = director().top()->add(make<shilian::missionMapRewardUI>(director().top(), things));
+    all.setVisible(true);
+    all.onClosed([&closed] { closed = true; });
+    steps(60); // the second line comes later
+    EXPECT_TRUE(says("5"));
+    EXPECT_TRUE(press("ButtonSure"));
+    EXPECT_TRUE(until([&closed] { return closed; }));
+    steps(5);
+}
+
+TEST(Harvests, ThingsStandFromTheMiddleOutwards)
+{
+    const auto places = [](int count) {
+        std::vector<double> all;
+        for (int number = 1; number <= count; ++number)
+            all.push_back(shilian::placeFromMiddle(number, count, 0, 2));
+        return all;
+    };
+    EXPECT_EQ(places(1), (std::vector<double>{0}));
+    EXPECT_EQ(places(4), (std::vector<double>{-1, 1, -3, 3}));
+    EXPECT_EQ(places(5), (std::vector<double>{0, -2, 2, -4, 4}));
+}
+
+TEST(Harvests, PagesEndWhereNothingFollows)
+{
+    const auto pages = [](std::initializer_list<int> filled) {
+        const Value row = Value::record();
+        for (const int place : filled)
+            row.set(format("prop%dID", place), 48);
+        return harvestPages(row).size();
+    };
+    EXPECT_EQ(pages({}), 0u);
+    EXPECT_EQ(pages({2, 3}), 0u);
+    EXPECT_EQ(pages({1, 2, 3, 4, 5, 7}), 1u) << "the sixth place is free";
+    EXPECT_EQ(pages({1, 2, 3, 4, 5, 6, 7, 8}), 2u);
 }
 
 } // namespace

@@ -87,6 +87,7 @@ void HuanJingUI::open(int door)
     if (!dream.isRecord())
         return;
     opening_ = true;
+    GO_CLICK_SOUND();
     const auto ask = [this, door, asked = std::make_shared<bool>(false)] {
         if (std::exchange(*asked, true))
             return;

@@ -19,6 +19,7 @@
 #include "scene/common/buytimes.h"
 #include "scene/common/countdown.h"
 #include "scene/scenefun.h"
+#include "scene/shilian/shilianlingqu.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/anitools.h"
 #include "tools/soundtools.h"
@@ -172,7 +173,14 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
             props.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
         settlementVictoryUI& result = owner()->add(make<settlementVictoryUI>(owner(), Value::record({{"mercenaryAddExp", Value::list()}, {"awardProps", props}, {"missionId", reply["missionId"]},
             {"StarNum", reply["star"]}, {"mainRoleAddExp", reply["exp"]}, {"taskId", 0}, {"taskType", 0}, {"shiLianId", 1}, {"nanDu", reply["nandu"]}, {"shouGe", 1}})), LOCAL_ZORDER_SCENE_UI_TOP);
-        result.setCallbackShiLian([this] { ShowRoleCallback(); });
+        result.setCallbackShiLian([this, things = reply["props"]] {
+            constexpr std::size_t shownThere = 5;
+            if (things.size() <= shownThere)
+                return ShowRoleCallback();
+            shilian::missionMapRewardUI& all = owner()->add(make<shilian::missionMapRewardUI>(owner(), things), LOCAL_ZORDER_SCENE_UI_TOP);
+            all.setVisible(true);
+            all.onClosed([this] { ShowRoleCallback(); });
+        });
         result.setVisible(true);
         result.showScaleEffect(&result.getChildByName("Panel_Settlement"));
     });

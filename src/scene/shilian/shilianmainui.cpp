@@ -124,6 +124,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
             pages.showPage(static_cast<std::size_t>(std::max(0, static_cast<int>(pages.current()) + by)));
         });
     bindActions();
+    every(1, [this] { showStamina(); }); // it grows
 }
 
 // --- the places ---

@@ -1,0 +1,145 @@
+#include "scene/shilian/shilianlingqu.h"
+
+#include "common/spine.h"
+#include "scene/common/prop_tips_ui.h"
+#include "scene/common/propicon.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+#include <algorithm>
+
+namespace shilian {
+
+namespace {
+
+constexpr int perLine = 5;
+
+std::vector<Value> ofEachKind(const Value& things)
+{
+    std::vector<Value> all;
+    for (const Value& thing : things.items())
+        if (const auto known = std::ranges::find_if(all, [&](const Value& one) { return one["id"].id() == thing["id"].id(); }); known != all.end())
+            known->add("count", thing["count"].number());
+        else
+            all.push_back(thing.clone());
+    return all;
+}
+
+std::vector<Value> lineOf(const std::vector<Value>& all, int line)
+{
+    const auto from = all.begin() + line * perLine;
+    return {from, from + std::min<std::ptrdiff_t>(perLine, all.end() - from)};
+}
+int linesOf(const std::vector<Value>& all) { return (static_cast<int>(all.size()) + perLine - 1) / perLine; }
+
+} // namespace
+
+double placeFromMiddle(int number, int count, double middle, double step)
+{
+    const bool left = number % 2 != count % 2;
+    return middle + step * (left ? -number : number - 1) / 2;
+}
+
+void lineItem::setProps(const std::vector<Value>& things)
+{
+    Node& line = getChildByName("PanelBase");
+    const Vec2 first = child(line, "Prop_1").position();
+    const double step = child(line, "Prop_2").x() - first.x, middle = line.width() / 2;
+    count_ = std::min(perLine, static_cast<int>(things.size()));
+    for (int at = 1; at <= perLine; ++at) {
+        Node& place = child(line, format("Prop_%d", at));
+        place.setVisible(false);
+        if (at > count_)
+            continue;
+        place.setPosition(placeFromMiddle(at, count_, middle, step), first.y);
+        propIcon& icon = binding<propIcon>(place);
+        const Value& thing = things[static_cast<std::size_t>(at) - 1];
+        icon.setPropInfo(thing["id"], thing["count"]);
+        icon.clickScaleEnable(true, false);
+        icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
+    }
+}
+
+void lineItem::playItem()
+{
+    constexpr double apart = 0.1, lands = 0.1;
+    for (int at = 1; at <= count_; ++at)
+        node().after((at - 1) * apart, [&place = child(getChildByName("PanelBase"), format("Prop_%d", at))] {
+            const double scale = place.scale();
+            place.setVisible(true);
+            place.setOpacity(50);
+            place.setScale(scale * 1.5);
+            place.run(together({fadeIn(lands), scaleTo(lands, scale)}));
+            TICK_SOUND();
+        });
+}
+
+missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(ofEachKind(things))
+{
+    addLines();
+    addGathering();
+    child<Widget>(getChildByName("PanelBase"), "ButtonSure").onTap([this] {
+        BUTTON_SOUND();
+        gather();
+    });
+    showScaleEffect(&getChildByName("PanelBase"));
+}
+
+void missionMapRewardUI::addLines()
+{
+    constexpr double apart = 0.8, scrolls = 0.2;
+    ListView& list = child<ListView>(getChildByName("PanelBase"), "ListView");
+    const int lines = linesOf(things_);
+    for (int line = 0; line < lines; ++line) {
+        const Ref<Widget> row = makeWidget<lineItem>();
+        list.push(row);
+        lineItem& shown = *row->attached<lineItem>();
+        shown.setProps(lineOf(things_, line));
+        after(line * apart, [this, &list, &shown, line, lines] {
+            if (line > 0)
+                list.scrollTo(0, 100.0 * line / (lines - 1), scrolls);
+            after(line > 0 ? scrolls : 0, [&shown] { shown.playItem(); });
+        });
+    }
+}
+
+// All of them at once, in rows around the middle.
+void missionMapRewardUI::addGathering()
+{
+    constexpr double middle = 640, across = 160, height = 360, down = 140, border = 80;
+    Node& all = getChildByName("PanelAction");
+    const int lines = linesOf(things_);
+    const double top = height + (lines - 1) * down / 2;
+    for (int line = 0; line < lines; ++line) {
+        const std::vector<Value> things = lineOf(things_, line);
+        for (int at = 0; at < static_cast<int>(things.size()); ++at) {
+            propIcon& icon = createWidget<propIcon>(all);
+            icon.setPropInfo(things[static_cast<std::size_t>(at)]["id"], things[static_cast<std::size_t>(at)]["count"]);
+            icon.setItemCanEnable(false);
+            icon.node().setAnchor(0.5, 0.5);
+            icon.node().setPosition(placeFromMiddle(at + 1, static_cast<int>(things.size()), middle, across), top - line * down);
+            icon.node().setTag(1);
+        }
+    }
+    child(all, "Sprite_Top").setY(top + border);
+    child(all, "Sprite_Bottom").setY(top - (lines - 1) * down - border);
+}
+
+void missionMapRewardUI::gather()
+{
+    constexpr double grows = 0.2, shines = 2;
+    Node& all = getChildByName("PanelAction");
+    getChildByName("PanelBase").setVisible(false);
+    all.setVisible(true);
+    all.setScale(0.1);
+    all.run(sequence({scaleTo(grows, 1), [&all] {
+        REWARD_SOUND();
+        for (const Ref<Node>& icon : std::vector<Ref<Node>>(all.children()))
+            if (icon->tag() == 1)
+                SP::once(all, "ui_0371", "1", icon->position(), 1);
+    }}));
+    after(grows + shines, [this] { close(); });
+}
+
+} // namespace shilian
