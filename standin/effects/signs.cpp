@@ -95,6 +95,13 @@ constexpr Sign signs[] = {
     // Small flames at both ends of the rod in the guild's hall.
     {"ui_0380", "mall/icon-hot.png", R"({
         "1": {"duration": 0.9, "bones": {"light": {"scale": [[0, 0.42, 0.42, "sine"], [0.3, 0.4, 0.47, "sine"], [0.6, 0.43, 0.41, "sine"], [0.9, 0.42, 0.42]]}}}})", true},
+    // An old god's next rune glows; light behind him who has it from the start (1), or has grown to the last (2).
+    {"ui_0531", "effect/glow-4.png", R"({
+        "7": {"duration": 1.4, "bones": {"light": {"scale": [[0, 0.4, 0.4, "sine"], [0.7, 0.46, 0.46, "sine"], [1.4, 0.4, 0.4]]}},
+            "slots": {"light": {"colour": [[0, "ffd86050"], [0.7, "ffe890ff"], [1.4, "ffd86050"]]}}}})"},
+    {"ui_0563", "battle/rays.png", R"({
+        "1": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "c8a0ff60"], [4, "c8a0ffa0"], [8, "c8a0ff60"]]}}},
+        "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, -40]]}}, "slots": {"light": {"colour": [[0, "ffd86060"], [4, "ffd860b0"], [8, "ffd86060"]]}}}})"},
     // Over a line of the guild war that is being fought for.
     {"ui_0548", "ui/union/clash.png", R"({
         "1_2": {"duration": 0.8, "bones": {"light": {"scale": [[0, 1, 1], [0.1, 1.3, 1.3, "out"], [0.8, 1, 1]], "rotate": [[0, 0], [0.1, 6], [0.2, -4], [0.8, 0]]}}},

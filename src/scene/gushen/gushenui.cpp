@@ -10,15 +10,18 @@
 #include "net/gnet.h"
 #include "progress/goals.h"
 #include "progress/vip.h"
+#include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
 #include "scene/base/basescene.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/goldandtoken.h"
+#include "scene/common/itemlook.h"
 #include "scene/common/skillicon.h"
 #include "scene/common/skillinfo.h"
 #include "scene/gushen/gushendialogs.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
@@ -41,6 +44,7 @@ const screens::Known<gushenScene> known("gushen");
 namespace {
 
 constexpr Colour plenty{125, 255, 90}, short_{255, 90, 80};
+enum Aura : int { NoAura, Own, Grown }; // as the animations are called
 
 void addSet(gushenUI::Gains& gains, const Value& setId, double sign = 1)
 {
@@ -124,6 +128,15 @@ void gushenUI::addButtons()
     press(portrait("jihuo"), [this] { activate(true); });
     for (int slot = 1; slot <= oldgods::gems; ++slot)
         press(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
+    for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
+        press(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
+    for (int rune = 1; rune <= oldgods::most; ++rune) // each tells what it gives, while a finger lies on it
+        child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
+            if (phase == TouchPhase::Began)
+                child<Label>(page("advance_area"), "runes_next").setText(gainOf(oldgods::runeRow(tables(), god_, record(god_)["star"].integer(), rune)["Addition"]));
+            else if (phase != TouchPhase::Moved)
+                showRunes();
+        });
     for (int at = 0; at <= 4; ++at) { // what a skill does is told for as long as a finger lies on it
         Widget& item = dynamic_cast<Widget&>(*skillItem(at).parent());
         item.onTouch([this, at, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable {
@@ -147,6 +160,7 @@ Node& gushenUI::skillItem(int at) const { return child(child(child(page("skills"
 void gushenUI::choose(std::int64_t god)
 {
     god_ = god;
+    gained_.clear();
     force_ = std::max(getGushenForceValueUI(god), row()["wakeupforce"].number());
     OneGushenData();
 }
@@ -176,6 +190,8 @@ void gushenUI::showPortrait()
     figure.setPicture(format("images/ui/gushen/god-%d.png", god_));
     figure.setGrey(!awake);
     portrait("rays").setVisible(awake);
+    const Value god = record(god_);
+    showAura(god["star"].integer() >= oldgods::most && god["stage"].integer() >= oldgods::most && god_ != oldgods::count ? Grown : god_ == oldgods::count ? Own : NoAura);
     Label& name = dynamic_cast<Label&>(portrait("name"));
     name.setText(row()["godname"].text());
     name.setColour(gCon.Role_qualityColor(row()["godnamecl"].integer(1)));
@@ -184,6 +200,20 @@ void gushenUI::showPortrait()
     for (const char* mark : {"activated", "activated_text"})
         portrait(mark).setVisible(state == GodActive);
     portrait("jihuo").setVisible(state == GodAwake);
+}
+
+void gushenUI::showAura(int kind)
+{
+    if (kind == std::exchange(auraKind_, kind))
+        return;
+    if (aura_)
+        aura_->remove();
+    aura_ = nullptr;
+    if (kind == NoAura)
+        return;
+    SP& aura = portrait("aura").add(SP::create("ui_0563"));
+    aura.setAnimation(0, std::to_string(kind), true);
+    aura_ = &aura;
 }
 
 void gushenUI::showGems()
@@ -203,6 +233,14 @@ void gushenUI::showGems()
             child(place, part).setGrey(!open);
         }
         child(place, "lock").setVisible(!open);
+        itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
+        if (std::exchange(shut_[{god_, slot}], !open) && open) { // his new star has opened it
+            SP::once(place, "ui_0076", "1_2", child(place, "icon").position(), 5);
+            SP::once(place, "ui_0336", "1_3", child(place, "icon").position(), 4).setScale(0.6);
+            Gains gains;
+            addSet(gains, gem["gemproperties"]);
+            AttriView(gains);
+        }
         child<Label>(place, "level").setText(open ? format("LV.%d", level) : "");
         Label& gain = child<Label>(place, "gain");
         gain.setText(open ? gainOf(gem["gemproperties"]) : format("%d星解锁", opens));
@@ -228,7 +266,12 @@ void gushenUI::showAttributes()
         if (next == sum.end())
             continue;
         child<Label>(*place, "name").setText(gCon.AttriIdForName(next->first));
-        child<Label>(*place, "value").setText("+" + getAttrValueStringById(next->first, next->second));
+        Node& value = child(*place, "value");
+        dynamic_cast<Label&>(value).setText("+" + getAttrValueStringById(next->first, next->second));
+        if (gained_.contains(next->first)) {
+            value.stopActions();
+            value.run(sequence({scaleTo(0.2, 1.2), scaleTo(0.2, 1)}));
+        }
         ++next;
     }
 }
@@ -243,6 +286,8 @@ void gushenUI::showSkills()
         Label& text = child<Label>(item, "Text_name_gushen");
         text.setText(opens > 0 ? format("%d星解锁", opens) : called);
         text.setColour(opens > 0 ? Colour{185, 186, 214} : colour);
+        if (std::exchange(shut_[{god_, -at}], opens > 0) && opens == 0)
+            SP::once(item, "ui_0076", "1_2", skillItem(at).position(), 5);
     };
     const auto star = record(god_)["star"].integer(-1);
     const Value skill = getOldGodSkill(god_);
@@ -257,10 +302,11 @@ void gushenUI::showSkills()
 }
 
 // An item shows how many there are; gold only what it takes.
-void gushenUI::showCost(std::string_view icon, std::string_view text, const oldgods::Price& price) const
+void gushenUI::showCost(std::string_view icon, std::string_view text, const oldgods::Price& price)
 {
     Node& costs = child(page("advance_area"), "costs");
     const double held = getHavePropNum(price.item);
+    costs_[icon == "cost_1" ? 1 : 2] = price.item;
     child<Sprite>(costs, icon).setPicture("images/" + cfg("object", price.item)["icon"].text());
     Label& amount = child<Label>(costs, text);
     amount.setText((price.item.id() == OBJID::GOLD ? "" : Value(held).shown() + "/") + Value(price.amount).shown());
@@ -275,6 +321,9 @@ void gushenUI::showRunes()
     const bool full = stage >= oldgods::most, last = full && star >= oldgods::most;
     for (int rune = 1; rune <= oldgods::most; ++rune)
         child<Sprite>(child(area, "runes"), format("rune_%d", rune)).setPicture(format("images/ui/gushen/rune-%s%d.png", rune <= stage ? "on" : "off", rune));
+    child(area, "next_rune").setVisible(!full);
+    if (!full)
+        child(area, "next_rune").setPosition(child(area, "runes").position() + child(child(area, "runes"), format("rune_%d", stage + 1)).position());
     const Value next = full ? oldgods::starRow(tables(), god_, star + 1) : oldgods::runeRow(tables(), god_, star, stage + 1);
     child<Label>(area, "runes_next").setText(last ? "已达最高" : full ? "可升星" : "下一级：" + gainOf(next["Addition"]));
     const auto prices = last ? std::vector<oldgods::Price>() : oldgods::priceOf(next);
@@ -304,6 +353,7 @@ void gushenUI::showWaking()
     Label& condition = child<Label>(area, "condition_value");
     condition.setText("(" + Value(has).shown() + "/" + Value(wanted).shown() + ")");
     condition.setColour(has >= wanted ? plenty : short_);
+    costs_[0] = about["propsid"];
     const double held = getHavePropNum(about["propsid"]), need = about["Itemnumber"].number();
     child<Sprite>(child(area, "price"), "icon").setPicture("images/" + cfg("object", about["propsid"])["icon"].text());
     Label& price = child<Label>(child(area, "price"), "num");
@@ -316,6 +366,7 @@ void gushenUI::showWaking()
 
 void gushenUI::refresIcon()
 {
+    redDot(MOD_GUSHEN);
     for (int god = 1; god <= oldgods::count; ++god) {
         gushenListIcon& icon = *icons_[static_cast<std::size_t>(god) - 1];
         const GodState state = stateOf(god);
@@ -323,7 +374,8 @@ void gushenUI::refresIcon()
         icon.setIsLock(state == GodLocked);
         icon.setIsLight(god == god_);
         if (Node* const point = child(icon.getChildByName("Panel_main"), "Image_icon").parent()->find("Image_red"))
-            point->setVisible(state == GodWakes);
+            if (const auto grows = RefreshNodeTab(MOD_GUSHEN).getChildByName(std::to_string(god)))
+                point->setVisible(state == GodWakes || grows->result());
     }
 }
 
@@ -337,6 +389,7 @@ void gushenUI::update(double)
 
 void gushenUI::AttriView(const Gains& gains)
 {
+    gained_ = gains;
     for (const auto& [attribute, gain] : gains)
         gains_->pushElementAttriNum(attributeLine(static_cast<int>(attribute), gain));
 }
@@ -373,6 +426,7 @@ void gushenUI::wake()
         after(rising, [this] {
             showGodNotice(1);
             lock(false);
+            activate(false);
         });
     });
 }
@@ -466,8 +520,10 @@ void gushenUI::activate(bool announced)
         if (!good(reply))
             return;
         gROLEDATA["RoleData"].set("activedGuShen", reply["nID"]);
-        if (announced)
+        if (announced) {
             showGodNotice(3);
+            SP::once(getChildByName("portrait"), "ui_0270", "2", portrait("floater").position(), 5);
+        }
         OneGushenData();
     });
 }
@@ -487,6 +543,7 @@ void gushenUI::cutGem(int slot)
         addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level + 1)["gemproperties"]);
         addSet(gain, oldgods::gemRow(tables(), god, static_cast<int>(place), level)["gemproperties"], -1);
         SP::once(getChildByName("portrait"), "ui_0336", "1_3", portrait(format("gem_%d", place)).position(), 5);
+        SP::once(getChildByName("portrait"), "ui_0269", "1", portrait("floater").position(), 5);
         AttriView(gain);
         OneGushenData();
     });

@@ -35,12 +35,13 @@ private:
     // --- what is shown ---
     void OneGushenData();
     void showPortrait();
+    void showAura(int kind);
     void showGems();
     void showAttributes();
     void showSkills();
     void showRunes();
     void showWaking();
-    void showCost(std::string_view icon, std::string_view text, const oldgods::Price& price) const;
+    void showCost(std::string_view icon, std::string_view text, const oldgods::Price& price);
     void refresIcon();
     void AttriView(const Gains& gains);
 
@@ -61,4 +62,10 @@ private:
     goldAndToken* money_ = nullptr;
     Ref<Panel> lock_;
     std::array<gushenListIcon*, oldgods::count> icons_{};
+    std::array<Value, 3> costs_; // the items of the prices that are shown: of waking, and two of the next step
+    std::map<std::pair<std::int64_t, int>, bool> shut_; // by god and gem, or talent below 0: as they were last shown
+    std::array<Weak<Node>, oldgods::gems> glows_;
+    Weak<Node> aura_;
+    int auraKind_ = 0;
+    Gains gained_; // last
 };

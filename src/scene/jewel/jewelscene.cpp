@@ -229,7 +229,7 @@ void jewelUI::rollMasters(const Value& days)
         runReel(window, pictures, {0, -100}, 92, [this, who, day, &window, &head] {
             head.setVisible(true);
             showMaster(who, day);
-            SP::once(window, "ui_0182", "1_6", {window.width() / 2, window.height() / 2}, 2);
+            SP::once(window, "ui_0182", format("1_%d", day), {window.width() / 2, window.height() / 2}, 2);
         });
     }
 }
@@ -253,15 +253,20 @@ void jewelUI::strike(int times)
     if (!afford(fire["type"], fire["Number"].number() * times))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
-        constexpr double shines = 0.7;
         if (!good(reply))
             return sceneFun.toast("打造失败!");
         updateAfterDoMake();
-        Node& hot = make("Node_1");
-        SP::once(part("make"), "ui_0336", "1_3", hot.position(), 3);
+        if (hammer_)
+            hammer_->setVisible(false); // it still brings what it has found
+        SP& hammer = make("Node_1").add(SP::create("ui_0547"));
+        hammer.setAnimation(0, std::to_string(type_));
+        hammer_ = &hammer;
         make("obj").run(sequence({moveBy(0.05, {0, -8}), moveBy(0.1, {0, 8}).ease(backOut)}));
-        if (const Value props = reply["props"]; !props.empty())
-            after(shines, [props] { NewGetPropsUI::open(props).setTitleFileName("images/ui/jewel/56.png"); });
+        hammer.onComplete([&hammer, props = reply["props"]] {
+            if (!props.empty())
+                NewGetPropsUI::open(props).setTitleFileName("images/ui/jewel/56.png");
+            hammer.remove();
+        });
     });
 }
 
@@ -403,8 +408,6 @@ void jewelShopUI::buy(const Value& row)
 {
     buy_goblin_goods_box& box = buy_goblin_goods_box::open(row["CloakID"], OBJID::XINDE, row["craftsmanPoint"].number());
     box.setCallback([this, row, shown = Weak<baseUI>(&box)](int count) {
-        if (!afford(OBJID::XINDE, row["craftsmanPoint"].number() * count))
-            return;
         gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_PIFENG}, {"id", row["ID"]}, {"count", count}}), [this, row, count, shown](const Value& reply) {
             if (!good(reply))
                 return sceneFun.toast("购买失败!");

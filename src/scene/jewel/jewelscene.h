@@ -39,6 +39,7 @@ private:
     int type_ = 1;
     double points_ = 0; // shown ones run after those that there are
     bool asked_ = false;
+    Weak<Node> hammer_;
 };
 
 class jewelShopUI : public baseUI { // for what the forge has taught

@@ -1,0 +1,59 @@
+#include "tests/src/world.h"
+
+#include "engine/label.h"
+
+struct OldGodScreen : World {
+    OldGodScreen()
+    {
+        signIn();
+        change([](server::Player& player) {
+            player.addExp(player.tables("roleLevel", 50)["exp"].number());
+            for (const int item : {48, 160, 173})
+                player.give(item, 1e6);
+        });
+    }
+    void awake(int star, int stage)
+    {
+        const Value gods = Value::record({{"1", Value::record({{"star", star}, {"stage", stage}, {"jewel", Value::list({1, 1, 1, 1, 1, 1})}})}});
+        player().role().set("GuShen", gods);
+        gROLEDATA["RoleData"].set("GuShen", gods.clone());
+        screens::push("gushen");
+        ASSERT_TRUE(until([this] { return find("godlist") != nullptr; }));
+        steps(20);
+    }
+    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
+    bool shown(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
+    void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(15);
+    }
+};
+
+TEST_F(OldGodScreen, aNewStarOpensGemsAndWhoCanGrowIsMarked)
+{
+    awake(2, 10);
+    EXPECT_TRUE(shown("god_1", "Image_red")) << "his next star can be paid";
+    EXPECT_FALSE(shown("god_4", "Image_red"));
+    EXPECT_TRUE(shown("gem_4", "lock"));
+    tap(*find("advance"));
+    tap(*find("Button_sure"));
+    ASSERT_TRUE(until([this] { return !shown("gem_4", "lock"); }));
+    EXPECT_FALSE(shown("gem_5", "lock"));
+    EXPECT_TRUE(shown("gem_6", "lock"));
+}
+
+TEST_F(OldGodScreen, aRuneTellsWhatItGivesForAsLongAsItIsHeld)
+{
+    awake(0, 3);
+    const auto told = [this] { return dynamic_cast<Label&>(*find("runes_next")).text(); };
+    const std::string next = told();
+    director().pointer(Director::Pointer::Down, find("rune_1")->centreOnScreen());
+    step();
+    EXPECT_NE(told(), next);
+    director().pointer(Director::Pointer::Up, find("rune_1")->centreOnScreen());
+    step();
+    EXPECT_EQ(told(), next);
+}
