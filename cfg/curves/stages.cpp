@@ -122,7 +122,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 // How many of a thing lie together. The first three heroes and the main roles break through by their shards.
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 100}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
