@@ -254,8 +254,10 @@ TEST_F(Handbook, ACreatureIsCalledForDustAndLendsItsStrengthWhileItIsAwake)
         pressed.tap();
     };
     press("zhaohuan_node", "zhaohuan_btn");
+    EXPECT_TRUE(until([] { return canWake(ownedLife(dragon)); }, 6)) << "a mark tells that it can be woken";
     press("jihuo_node", "active_btn");
     EXPECT_TRUE(until([&] { return strength() > before; }, 3));
+    EXPECT_FALSE(canWake(ownedLife(dragon)));
     press("jihuo_node", "cancle_btn");
     EXPECT_TRUE(until([&] { return strength() == before; }, 3));
     steps(90);

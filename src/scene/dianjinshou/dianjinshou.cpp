@@ -70,6 +70,7 @@ void dianjinshouUI::RefreshUI()
     const bool several = atOnce() > 1;
     part("Button_10").setVisible(several);
     child<Label>(part("Button_10"), "num").setText(std::to_string(atOnce()));
+    child<Label>(part("Button_10"), "cost").setText(Value(row["cost"].number() * atOnce()).shown());
     part("Button_1").setX(several ? 262 : 420);
     money_->updateInfo();
 }

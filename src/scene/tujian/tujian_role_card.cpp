@@ -120,6 +120,11 @@ Insight Insight::now()
     return {creatures::insightTaken(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
 }
 
+bool canWake(const Value& life)
+{
+    return life.isRecord() && !creatures::awake(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
+}
+
 void Tujian_life_card::initRoleData(const Value& record)
 {
     tuJianLife::initRoleData(record);
@@ -141,6 +146,7 @@ void Tujian_life_card::initLifeItemUI(const Value& record)
     if (!life.isRecord())
         GRAY_MAKER_ALL(item());
     child(item(), "new_frame_img").setVisible(life["IsNew"].integer() == 1);
+    child(item(), "new_flag").setVisible(canWake(life));
 }
 
 comingCard::Waking Tujian_life_card::waking()

@@ -63,6 +63,7 @@ struct Insight {
     double left() const { return most - taken; }
     static Insight now();
 };
+bool canWake(const Value& life); // it is there and asleep, and there is insight enough
 
 class Tujian_life_card : public tuJianLife, public comingCard {
 public:

@@ -77,7 +77,7 @@ void tujianScene::reLoadData()
     updateRolePanel();
     bool fresh = false;
     for (const Value& life : LifeList.value().items())
-        fresh |= life["IsNew"].integer() == 1;
+        fresh |= life["IsNew"].integer() == 1 || canWake(life);
     child(getChildByName("Button_cabinet"), "dot").setVisible(fresh);
 }
 

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/summoning.h"
+#include "rules/cells.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "scene/scenefun.h"
@@ -305,6 +306,7 @@ void TujianUI::initTagBtnInfo()
     child(tab, "have_node").setVisible(fresh > 0);
     child<Label>(child(tab, "have_node"), "num").setText(std::to_string(fresh));
     child(tab, "tishi_img").setVisible(callable);
+    child(part("type_btn_2"), "tishi_img").setVisible(anyOf(LifeList.value(), canWake));
     child(child(part("check_node"), "print_btn_6"), "Image_red").setVisible(callable);
     part("type_btn_5").setVisible(holdsBooks());
     part("tisheng_btn").setVisible(tab_ == Creatures || tab_ == Gifts);
