@@ -358,8 +358,10 @@ void hire(Player& player, const Value& request, const Value& reply)
     if (own["YongBingId"].id() != 0 || who.id() == 0)
         refuse();
     player.pay(row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
-    own.set("YongBingId", who);
-    reply.set("YongBingId", who);
+    for (const auto& [field, value] : {std::pair{"YongBingId", who}, {"YongBingTier", Value(tier)}}) {
+        own.set(field, value);
+        reply.set(field, value);
+    }
 }
 
 void revive(Player& player, const Value& request, const Value&)

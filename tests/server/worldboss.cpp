@@ -131,7 +131,9 @@ TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
     EXPECT_EQ(player.has(Gold), gold - 5000);
     EXPECT_EQ(player.has(Diamonds), diamonds - 15);
 
-    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}})["YongBingId"].integer(), 31005);
+    const Value hired = ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 2}});
+    EXPECT_EQ(hired["YongBingId"].integer(), 31005);
+    EXPECT_EQ(hired["YongBingTier"].integer(), 2) << "he fights as strongly as he was paid for";
     EXPECT_NE(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 1}})["result"].integer(), DONE) << "one is enough";
     EXPECT_EQ(player.has(Diamonds), diamonds - 215);
 

@@ -275,9 +275,10 @@ void battle_rukou_Layer::hire()
     scene_.add(make<guyong_layer>(&scene_, boss_, scene_.bossInfo(boss_)["Lev"], [this](baseUI& layer, int tier) {
         gNet.ask(layer, Value::record({{"cmd", CLI_WORLDBOSS_GUYONG}, {"id", boss_}, {"idx", tier}}), [this, &layer](const Value& reply) {
             if (!good(reply))
-                return;
+                return sceneFun.toast("雇佣失败，请再试一次");
             sceneFun.toast("雇佣成功！");
-            record().set("YongBingId", reply["YongBingId"]);
+            for (const char* field : {"YongBingId", "YongBingTier"})
+                record().set(field, reply[field]);
             layer.close();
             showHelp();
         });
@@ -319,10 +320,7 @@ Value battle_rukou_Layer::setUp() const
     const Value info = scene_.bossInfo(boss_), about = worldBossScene::about(boss_), level = cfg("BOSSlevel", info["Lev"]), hired = record()["YongBingId"];
     if (!info.isRecord())
         return {};
-    Value strength = 0;
-    for (int tier = 1; tier <= 3; ++tier)
-        if (hired.id() != 0 && about[format("mercenary%did", tier)].indexOf(hired) >= 0)
-            strength = level[format("mercenary%dmercenary", tier)];
+    const Value strength = hired.id() != 0 ? level[format("mercenary%dmercenary", record()["YongBingTier"].integer(1))] : Value(0); // as his card showed
     return Value::record({{"worldBoss", true}, {"idx", boss_}, {"bossId", about["BossId"]}, {"missionId", about["mission"]}, {"hp", info["Hp"]}, {"lev", info["Lev"]},
         {"bossAttiId", level["BOSSAttribute"]}, {"ybId", hired.id()}, {"ybAttiId", strength}, {"scale", 1}});
 }
