@@ -5,6 +5,7 @@
 #include "server/features/warweek.h"
 #include "server/fights.h"
 
+#include "rules/guildwar.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>
@@ -81,12 +82,12 @@ Value lineNow(const Value& match, int at, bool red, double time)
     const int own = red ? 0 : 1;
     const Value told = Value::record({{"state", !now.over ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
     const Value hp = now.duel["hpInfo"];
-    if (!now.over && hp.isList()) {
+    if (!now.over && hp.isList() && now.duel["begin"].number() <= time) {
         told.set("beginTime", match["begin"].number() + now.duel["begin"].number());
         told.set("hpInfo", Value::list({hp[own], hp[1 - own]}));
     }
     for (const auto& [field, side] : {std::pair{"truehprate1", own}, {"truehprate2", 1 - own}})
-        told.set(field, !now.over ? 100 : now.winner != side ? 0 : hp.isList() && !hp[side].empty() ? hp[side][hp[side].size() - 1].number() : 100);
+        told.set(field, now.over && now.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][now.over ? static_cast<int>(hp[side].size()) - 1 : 0].number());
     return told;
 }
 
@@ -138,6 +139,14 @@ Value briefly(const Value& guilds)
     return list;
 }
 
+guildwar::Reward rewardOf(const Player& player, const Value& war)
+{
+    using enum guildwar::Reward;
+    const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
+    const bool out = roundOf(player.realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
+    return guild == 0 ? NotInIt : war["claimed"].has(std::to_string(own)) ? Taken : out || stageOf(player.realm, war) == Settled ? Due : NotYet;
+}
+
 void tellStage(Player& player, const Value&, const Value& reply)
 {
     constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add it
@@ -149,7 +158,7 @@ void tellStage(Player& player, const Value&, const Value& reply)
     reply.set("stage", stage);
     reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
     reply.set("battleBeginTime", next + 10 * hour - sinceBase);
-    reply.set("warDay", war["day"]);
+    reply.set("reward", static_cast<int>(rewardOf(player, war)));
     reply.set("round", round);
     reply.set("score", own["score"].integer());
     reply.set("istaotai", own.isRecord() && round > 1 && own["score"].integer() < WonFirst ? 1 : 0);
@@ -253,20 +262,13 @@ void lineUp(Player& player, const Value& request, const Value&)
 
 int claim(Player& player, const Value&, const Value& reply)
 {
-    const auto because = [&reply](const char* why) {
-        reply.set("errMsg", why);
-        return static_cast<int>(REFUSED);
-    };
+    constexpr const char* why[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
     const Value war = warNow(player.realm);
     const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
-    const int stage = stageOf(player.realm, war), round = roundOf(player.realm, war);
-    const bool out = round > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    if (guild == 0)
-        return because("您没有参加本届公会战！");
-    if (stage != Settled && !out)
-        return because("本届公会战还没有结束！");
-    if (war["claimed"].has(std::to_string(own)))
-        return because("您已经领取过本届奖励了！");
+    if (const auto reward = rewardOf(player, war); reward != guildwar::Reward::Due) {
+        reply.set("errMsg", why[static_cast<int>(reward)]);
+        return REFUSED;
+    }
     war["claimed"].set(std::to_string(own), 1);
     player.buff().needRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));

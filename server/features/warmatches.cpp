@@ -69,14 +69,12 @@ LineNow lineAt(const Value& line, double time)
 {
     LineNow now;
     for (const Value& duel : line["duels"].items()) {
-        if (duel["begin"].number() > time)
-            break;
         now.duel = duel;
         now.over = time >= duel["begin"].number() + duel["battleTime"].number();
-        if (now.over) {
-            now.fallen[0] += duel["winIndex"].integer() <= 0;
-            now.fallen[1] += duel["winIndex"].integer() >= 0;
-        }
+        if (!now.over)
+            break;
+        now.fallen[0] += duel["winIndex"].integer() <= 0;
+        now.fallen[1] += duel["winIndex"].integer() >= 0;
     }
     const std::size_t left[2] = {line["reds"].size() - now.fallen[0], line["blues"].size() - now.fallen[1]};
     now.over = now.over && (left[0] == 0 || left[1] == 0);

@@ -14,7 +14,7 @@ void fightMatch(Realm& realm, const Value& match, bool looks, const Value& teams
 
 // How far a line has come at some time since it began.
 struct LineNow {
-    Value duel; // the last one that has begun
+    Value duel; // the one that runs or comes next, in the end the last
     bool over = true;
     std::size_t fallen[2] = {0, 0}; // of reds and blues
     int winner = -1;                // 0 red, 1 blue; -1 for nobody, or not yet

@@ -1,4 +1,5 @@
 #include "server/features/guild.h"
+#include "server/features/warmatches.h"
 #include "tests/server/playing.h"
 
 namespace server {
@@ -117,11 +118,25 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     for (const Value& line : late["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
 
-    at(21);
+    EXPECT_EQ(at(21)["reward"].integer(), 2) << "he may have it";
     EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward is sold in its auction";
     const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
     EXPECT_EQ(reward["props"].size(), 4u);
+    EXPECT_EQ(ask(CLI_UNION_BATTLE_STAGE)["reward"].integer(), 3);
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
+}
+
+TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
+{
+    const auto duel = [](int red, int blue, double begin, int winner) {
+        return Value::record({{"red", red}, {"blue", blue}, {"begin", begin}, {"battleTime", 10}, {"winIndex", winner}});
+    };
+    const Value line = Value::record({{"reds", Value::list({1})}, {"blues", Value::list({2, 3})}, {"duels", Value::list({duel(1, 2, 0, 1), duel(1, 3, 12.5, -1)})}});
+    EXPECT_EQ(lineAt(line, 9).duel["blue"].integer(), 2);
+    EXPECT_EQ(lineAt(line, 11).duel["blue"].integer(), 3);
+    EXPECT_EQ(lineAt(line, 11).fallen[1], 1u);
+    EXPECT_FALSE(lineAt(line, 11).over);
+    EXPECT_EQ(lineAt(line, 23).winner, 1);
 }
 
 TEST_F(GuildWar, WritesBeforeItBeginsAndSendsAForgottenReward)

@@ -68,8 +68,8 @@ void union_battle_choose_sign::choose(int slot)
 
 void union_battle_choose_sign::send()
 {
-    if (confirmed_)
-        confirmed_();
+    if (const auto confirmed = std::exchange(confirmed_, {})) // once: whoever waits for it may be gone at the second try
+        confirmed();
     const Value request = Value::record({{"cmd", CLI_UNION_CHANGE_LOGO}});
     request.set("id", chosen_);
     gNet.ask(*this, request, [this](const Value& reply) {

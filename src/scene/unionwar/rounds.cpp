@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/guildwar.h"
 #include "scene/common/countdown.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/listviewex.h"
@@ -97,13 +98,14 @@ void union_battle_zhunbei_item_first::updateRecord(const Value&) { countDown(dyn
 
 // --- rewards ---
 
-bool WarReward::isDue(const Value& claimed, const Value& warDay) { return claimed.number() < warDay.number(); }
-
-void WarReward::show(unionbattle& war, Widget& button) const
+void WarReward::show(const unionbattle& war, Widget& button)
 {
+    using enum guildwar::Reward;
     constexpr int light = 1017;
-    const bool due = isDue(guild::own()["ubgetrewardtime"], war.unionBattleData()["warDay"]);
+    const auto reward = static_cast<guildwar::Reward>(war.unionBattleData()["reward"].integer());
+    const bool due = reward == Due;
     baseUI::setButtonEnable(button, due);
+    dynamic_cast<Button&>(button).setCaption(reward == Taken ? "已领取" : reward == NotInIt ? "未参战" : "领取");
     button.removeChildren(light);
     if (!due)
         return;
@@ -116,11 +118,12 @@ void WarReward::show(unionbattle& war, Widget& button) const
 void WarReward::showReward(unionbattle& war, Widget& button)
 {
     show(war, button);
-    button.onTap([this, &war, &button] {
-        gNet.ask(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [this, &war, &button](const Value& reply) {
+    button.onTap([&war, &button] {
+        gNet.ask(button, Value::record({{"cmd", CLI_UNION_BATTLE_GET_REWARD}}), [&war, &button](const Value& reply) {
             if (!good(reply))
                 return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
             guild::own().set("ubgetrewardtime", gTime.getServerTime());
+            war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Taken));
             show(war, button);
             NewGetPropsUI::open(reply["props"]);
         });

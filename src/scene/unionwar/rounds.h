@@ -42,16 +42,13 @@ private:
     Value record_;
 };
 
-// The button that gives everybody his reward, lit until he has taken that of this war.
+// The button that gives everybody who has fought his reward, once.
 class WarReward {
-public:
-    static bool isDue(const Value& claimed, const Value& warDay);
-
 protected:
     void showReward(unionbattle& war, Widget& button);
 
 private:
-    void show(unionbattle& war, Widget& button) const;
+    static void show(const unionbattle& war, Widget& button);
 };
 
 class union_battle_zhunbei_item_second : public warPage, WarReward { // who is out
