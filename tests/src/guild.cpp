@@ -1,6 +1,7 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "common/richtext.h"
 #include "engine/controls.h"
 #include "progress/guild.h"
 #include "scene/union/createunion.h"
@@ -9,6 +10,7 @@
 #include "scene/union/raidmap.h"
 #include "scene/union/uniondkp.h"
 #include "scene/union/unionwelfare.h"
+#include "scene/unionwar/titlebar.h"
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
 
@@ -47,6 +49,19 @@ struct GuildHall : World {
     std::int64_t guild = 0;
     std::vector<std::int64_t> mates;
 };
+
+TEST_F(GuildHall, TellsTheRulesOfItsWar)
+{
+    auto& hall = dynamic_cast<unionScene&>(*director().top());
+    auto& war = hall.add(make<unionbattle>(&hall));
+    war.open<union_war_rules>(war);
+    steps(30);
+    for (const char* rule : {"八个公会分三轮对决", "名额只有八个"})
+        EXPECT_TRUE(firstShown(&hall, [rule](const Node& node) {
+            const auto text = dynamic_cast<const richText*>(&node);
+            return text && text->text().find(rule) != std::string::npos;
+        })) << rule;
+}
 
 TEST_F(GuildHall, ThrowsDiceThatAgreeWithTheServer)
 {

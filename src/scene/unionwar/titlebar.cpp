@@ -36,7 +36,7 @@ void union_battle_jieduan::onAttach()
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
     automatic.setCaption(stage == joining ? "自动参战" : "自动报名");
     onButton("Button_auto", [this] { openAutomatic(); });
-    onButton("Button_rules", [this] { war.open<union_battle_info>(war); });
+    onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
     onButton("Button_bracket", [this] { war.askBracket(false); });
     onButton("Button_history", [this] {
         gNet.ask(node(), Value::record({{"cmd", CLI_UNION_BATTLE_HISTORY}}), [this](const Value& reply) {
@@ -58,7 +58,7 @@ void union_battle_jieduan::openAutomatic()
 
 // --- the rules ---
 
-union_battle_info::union_battle_info(unionbattle& war) : baseUI("ui_union/l_union_battle_info", &war.hall())
+union_war_rules::union_war_rules(unionbattle& war) : baseUI("ui_union/l_union_battle_info", &war.hall())
 {
     closedBy(bg(), {"Button_close"});
     Node& overview = child(bg(), "Panel_overview");
@@ -72,7 +72,7 @@ union_battle_info::union_battle_info(unionbattle& war) : baseUI("ui_union/l_unio
     showScaleEffect(&bg());
 }
 
-Ref<richText> union_battle_info::words(const Value& row) const
+Ref<richText> union_war_rules::words(const Value& row) const
 {
     constexpr double font = 24, width = 800;
     const Ref<richText> text = richText::create(font, Colour(255, 255, 255), {width, 0}, std::floor(font * 0.3));
@@ -89,7 +89,7 @@ Ref<richText> union_battle_info::words(const Value& row) const
     return text;
 }
 
-void union_battle_info::choose(int chosen)
+void union_war_rules::choose(int chosen)
 {
     constexpr int firstRow = 2; // of the stages that have a tab
     for (int tab = 1; tab <= stages; ++tab) {

@@ -16,9 +16,9 @@ private:
     Value record_;
 };
 
-class union_battle_info : public baseUI {
+class union_war_rules : public baseUI {
 public:
-    explicit union_battle_info(unionbattle& war);
+    explicit union_war_rules(unionbattle& war);
 
 private:
     void choose(int tab);
