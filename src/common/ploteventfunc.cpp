@@ -131,6 +131,7 @@ void PlotEventFunc::removeGuideMaskUI()
 
 void PlotEventFunc::switchToNewScene(Node& scene)
 {
+    lockWinPropInfo_ = lockWinPropInfo_ && (scene.name() == "sdtBattle" || scene.name() == "settlementScene");
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);
     for (const auto& script : running_)

@@ -54,7 +54,7 @@ public:
     void setShilianCallback(std::function<void()> function) { shilianCallback_ = std::move(function); }
     std::function<void()> getShilianCallback() const { return shilianCallback_; }
     bool isLockWinPropInfo() override { return lockWinPropInfo_; }
-    void setlockWinPropInfo(bool locked) { lockWinPropInfo_ = locked; }
+    void setlockWinPropInfo(bool locked) { lockWinPropInfo_ = locked; } // until that fight and its result are left
     bool isLockSysOpenSpineAni() override { return lockSysOpen_; }
     void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; }
 

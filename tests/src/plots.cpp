@@ -115,6 +115,23 @@ TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
     EXPECT_TRUE(free());
 }
 
+TEST_F(Plots, whoeverMayTapAnywhereStillSeesWhoSpeaks)
+{
+    Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {
+                              Script& here = *plotEventFunc.getCurrentPlotEvent();
+                              here.createGuildUI().setRectangleArea(0, 0, 1280, 720);
+                              here.tell("哪儿都能点。");
+                          }, .type = Script::UITOUCH_MASKUI, .delayTime = 0.1},
+        {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    steps(10);
+    tapButton();
+    steps(10);
+    EXPECT_GT(script.getJingling()->x(), 100);
+    EXPECT_FALSE(script.getCacheNode("jiantou")->visible()) << "there is nothing to point at";
+    tap({100, 400});
+    EXPECT_EQ(finished, 1);
+}
+
 // Whatever a guide waits for and will never get, it ends, says so, and gives the touches back.
 TEST_F(Plots, noGuideTrapsThePlayer)
 {

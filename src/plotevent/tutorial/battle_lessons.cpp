@@ -117,7 +117,11 @@ public:
 private:
     Steps getStepList() override
     {
-        return {{[this] { speak_(battle<BattleBase>()); }, BATTLE_RUNACTION}};
+        return {{[this] {
+                     speak_(battle<BattleBase>());
+                     plotEventFunc.setlockWinPropInfo(true);
+                 },
+            BATTLE_RUNACTION}};
     }
     Speak speak_;
 };

@@ -39,14 +39,32 @@ bool hasRoom()
     return along < std::min(owned, LineUp::places() - 1);
 }
 
-class enterStage : public welcomeGuide {
+// A few words on the way, and the spirit lets go.
+class lastGuide : public welcomeGuide {
+protected:
+    Steps farewell(int type)
+    {
+        const auto say = [this](const char* text) {
+            return [this, text] {
+                hideMaskUI();
+                createDialogueLayer().setLeftText(text, key);
+            };
+        };
+        return {{say("难走的一段，你走过来了。"), type, 0.5}, {say("我能教的差不多就这些。\n剩下的路，比我高。"), UITOUCH_TRGGER}, {say("有新地方开门，我再来叫你。"), UITOUCH_TRGGER}};
+    }
+};
+
+class enterStage : public lastGuide {
 public:
     explicit enterStage(const StageLesson& lesson) : lesson_(lesson) {}
 
 private:
     Steps getStepList() override
     {
-        if (elementFun::isTaskFinish(1, lesson_.task) == PLOTEVENT_STATUS::FINISH)
+        const bool won = elementFun::isTaskFinish(1, lesson_.task) == PLOTEVENT_STATUS::FINISH;
+        if (won && !lesson_.goesAlong)
+            return pEComm::handIn(farewell(DIRECT), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+        if (won)
             return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true);
         Steps steps;
         for (const char* text : lesson_.lines)
@@ -84,26 +102,25 @@ private:
     const StageLesson& lesson_;
 };
 
-// After the last stage that was guided: a few words on the way, and the spirit lets go.
-class EndStage_1_6_2 : public welcomeGuide {
+// After the last stage that was guided.
+class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {
         if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-            return {{pEComm::battle_lose, DIRECT}, {pEComm::stage_introduce, UITOUCH_MASKUI, 1}, {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
+            return {{[this] {
+                         pEComm::battle_lose(*this);
+                         tell("英雄的核心技能攒满就放，\n这一关就过得去。", key);
+                     },
+                        DIRECT},
+                {pEComm::stage_introduce, UITOUCH_MASKUI, 1}, {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
                 {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};
-        const auto say = [this](const char* text) {
-            return [this, text] {
-                hideMaskUI();
-                createDialogueLayer().setLeftText(text, key);
-            };
-        };
-        return pEComm::handIn({{pEComm::battle_finished, DIRECT, 0.3}, {pEComm::blank, UITOUCH_MASKUI}, {say("难走的一段，你走过来了。"), SCENE_ENTER, 0.5},
-                                  {say("我能教的差不多就这些。\n剩下的路，比我高。"), UITOUCH_TRGGER}, {say("有新地方开门，我再来叫你。"), UITOUCH_TRGGER}},
-            pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+        Steps steps = farewell(SCENE_ENTER);
+        steps.insert(steps.begin(), {{pEComm::battle_finished, DIRECT, 0.3}, {pEComm::blank, UITOUCH_MASKUI}});
+        return pEComm::handIn(std::move(steps), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
     }
 };
 
-const KnownScript<EndStage_1_6_2> farewell("plotevent/tutorial/process_EndStage_1_6_2");
+const KnownScript<EndStage_1_6_2> last("plotevent/tutorial/process_EndStage_1_6_2");
 
 struct KnownStages {
     KnownStages()

@@ -49,8 +49,8 @@ const std::vector<SystemLesson>& lessons()
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一个人都没倒下，\n星星就全是你的。", "还能雇朋友的英雄，\n记得还回去。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "珠宝打造在这里。", true, 0.6}},
             {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
-        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {"wake_area/wake|portrait/jihuo", "把祂叫醒。", false, 0.6}},
-            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}},
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {"wake_area/wake|portrait/jihuo", "把祂叫醒。", false, 0.6}, {"ButtonSure|portrait/skeleton", "就是这一位了。"}},
+            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}, false, 3}, // he rises first
     };
     return all;
 }
@@ -97,7 +97,7 @@ plotEventBase::Steps systemGuide::getStepList()
         const bool first = type != UITOUCH_TRGGER || lesson_.taps.empty();
         PlotStepRecord step = line(text, type);
         if (first) {
-            step.delayTime = 0.6;
+            step.delayTime = lesson_.pause;
             step.callFun = [this, text] {
                 hideMaskUI();
                 createDialogueLayer().setLeftText(text, key);

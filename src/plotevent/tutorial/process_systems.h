@@ -17,6 +17,7 @@ struct SystemLesson {
     std::vector<Tap> taps;
     std::vector<const char*> there; // said at the end of the way
     bool handsIn = false;           // leads on to the reward
+    double pause = 0.6;             // before the first of them
 };
 
 class systemGuide : public welcomeGuide {

@@ -98,15 +98,22 @@ void guideMaskUI::cut(const Hole& hole)
                               : make<PolygonNode>(std::vector<Vec2>{{box.x, box.y}, {box.x + box.width, box.y}, {box.x + box.width, box.y + box.height}, {box.x, box.y + box.height}}, white));
 }
 
-void guideMaskUI::setRectangleArea(double x, double y, double width, double height)
+void guideMaskUI::leaveControl()
 {
     path_.clear();
+    arrow_ = nullptr;
+    sprite_ = nullptr;
+}
+
+void guideMaskUI::setRectangleArea(double x, double y, double width, double height)
+{
+    leaveControl();
     cut({{x, y, width, height}});
 }
 
 void guideMaskUI::setCircleArea(double x, double y, double radius)
 {
-    path_.clear();
+    leaveControl();
     cut({{x - radius, y - radius, 2 * radius, 2 * radius}, radius});
 }
 
@@ -114,7 +121,7 @@ void guideMaskUI::setSpriteArea(double x, double y, std::string_view picture)
 {
     const auto shape = make<Sprite>(picture);
     shape->setPosition(x, y);
-    path_.clear();
+    leaveControl();
     cut({{x - shape->width() / 2, y - shape->height() / 2, shape->width(), shape->height()}}, shape);
 }
 
@@ -190,9 +197,9 @@ void guideMaskUI::pointThere()
         arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
-        constexpr double beside = 100, spriteHeight = 380;
+        constexpr double beside = 100, spriteHeight = 380, edge = 160; // a hole may leave no room beside it
         const bool right = hole_->middle().x < rootLayout()->width() / 2;
-        sprite_->setPosition(right ? box.x + box.width + beside : box.x - beside, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
+        sprite_->setPosition(std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, rootLayout()->width() - edge), std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
     }
 }
 

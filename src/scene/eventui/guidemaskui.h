@@ -50,6 +50,7 @@ private:
     Rect boxOf(const Node& control) const;
     void cutAt(const Node& control);
     void closeHole();
+    void leaveControl();
     void pointThere();
     bool began(Vec2 point);
     void ended(Vec2 point);
