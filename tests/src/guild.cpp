@@ -145,6 +145,8 @@ TEST_F(GuildHall, ShowsBossesAsTheGuildHasLeftThem)
         EXPECT_EQ(std::tuple(state.met, state.alive, state.blocked, state.percent), std::tuple(one.met, one.alive, one.blocked, one.percent)) << one.what;
     }
     EXPECT_FALSE(raidState(map, 1, {}, now).blocked) << "also before anything was loaded";
+    const Value back = Value::record({{"1100101", boss(0, 2000)}, {"1100102", boss(full, 1)}, {"1100103", boss(0, 3000)}});
+    EXPECT_TRUE(raidState(map, 4, back, now).blocked) << "the server wants the second one first";
 }
 
 TEST_F(GuildHall, WhoHasJustJoinedMayFightAtOnce)
@@ -154,6 +156,24 @@ TEST_F(GuildHall, WhoHasJustJoinedMayFightAtOnce)
     guild::own().set("LastTiaoZhanTime", clock::wall() - 2 * guild::rule("gildepvecountcd") - 5);
     EXPECT_EQ(guild::attempts().left, 2) << "all that have grown back meanwhile";
     EXPECT_NEAR(guild::attempts().next - clock::wall(), guild::rule("gildepvecountcd") - 5, 1);
+}
+
+TEST_F(World, WhoIsTakenInKnowsHisAttemptsWhereverHeIs)
+{
+    signIn();
+    std::int64_t open = 0;
+    change([&](server::Player& player) {
+        player.addExp(player.tables("roleLevel", 40)["exp"].number());
+        for (const server::Guild& guild : server::allGuilds(player.realm))
+            if (guild.record["ShenHe"].integer() == 0 && static_cast<double>(guild.members().size()) < guild.room())
+                open = guild.id();
+    });
+    ASSERT_NE(open, 0);
+    gNet.SendPack(Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", open}}));
+    ASSERT_TRUE(until([&] { return guild::own()["id"].id() == open; }));
+    steps(60);
+    for (const char* field : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime", "RequestList"})
+        EXPECT_EQ(guild::own()[field], player().buff()["GongHui"][field]) << field;
 }
 
 TEST_F(GuildHall, WhoEndsARaidSeesWhatIsHisAlone)

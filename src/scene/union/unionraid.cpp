@@ -64,7 +64,8 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
         return state;
     };
     RaidState state = one(stage);
-    state.blocked = stage > 1 && (one(stage - 1).alive || one(1).alive);
+    for (int before = 1; before < stage; ++before) // they are fought in order, also those who have come back
+        state.blocked = state.blocked || one(before).alive;
     return state;
 }
 
