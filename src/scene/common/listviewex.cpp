@@ -75,6 +75,8 @@ void listViewEx::showMarks()
         up_->setVisible(y > top + 0.5);
     if (down_)
         down_->setVisible(y < -0.5);
+    if (Node* fade = node().parent() ? node().parent()->find("fade") : nullptr) // the shade over rows that go on below
+        fade->setVisible(y < -0.5);
 }
 
 void listViewEx::autoRemoveItem(int entry, std::string_view effect, std::string_view animation, double scale, std::function<void()> done, double closing)

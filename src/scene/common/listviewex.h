@@ -25,7 +25,7 @@ public:
     void setBeginIndex(int entry); // the first to be seen, after refresh()
     int getBeginIndex() const { return static_cast<int>(list().firstEntry()); } // entries before the first row
     int getTotalNum() const { return static_cast<int>(total_); }
-    void setMask(Node* up, Node* down, sliderBar* slider = nullptr); // marks for more above and below
+    void setMask(Node* up, Node* down, sliderBar* slider = nullptr); // marks for more above and below; so is a "fade" beside the list
     // Plays an effect on a row that is seen, closes the gap, and shows one entry less.
     void autoRemoveItem(int entry, std::string_view effect = "ui_0311", std::string_view animation = "1_1", double scale = 1,
         std::function<void()> done = {}, double closing = 0.3);

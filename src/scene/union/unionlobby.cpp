@@ -32,6 +32,7 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 
 unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
 {
+    rootLayout()->setVisible(true); // nobody saw it while another page was the first
     const auto tap = [this](Node& place, std::string_view name, std::function<void()> does) {
         child<Widget>(place, name).onTap([does = std::move(does)] {
             BUTTON_SOUND();

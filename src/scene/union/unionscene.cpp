@@ -61,6 +61,7 @@ unionScene::unionScene(const Value& with) : baseScene("ui_union/unionScene")
     }
     for (int page = LOBBY; page <= BATTLE; ++page)
         list.item(static_cast<std::size_t>(page) - 1)->setOpacity(screens::has(pageNames[page]) ? 255 : 110);
+    child(bg(), "lobby").setVisible(false); // it stands in the layout, also when another page is the first
     changePage(static_cast<int>(with["page"].integer(LOBBY)));
     slideIn(bg(), {-200, 0});
     slideIn(child(bg(), "money"), {0, 60});
