@@ -209,7 +209,10 @@ TextField& unionCreate::input() const { return child<TextField>(box(), "input");
 
 void unionCreate::update(double)
 {
-    child<Label>(box(), "txt").setText(input().text());
+    if (Label& sewn = child<Label>(box(), "txt"); sewn.text() != input().text()) {
+        sewn.setText(input().text());
+        TICK_SOUND(); // a stitch
+    }
     input().setOpacity(input().text().empty() ? 255 : 0); // its placeholder shows as long as nothing is written
 }
 

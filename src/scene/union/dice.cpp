@@ -144,8 +144,10 @@ void diceUI::shake(std::string_view place, int face, bool own)
             if (event.name != "1")
                 return;
             die.setVisible(true);
-            if (own)
+            if (own) {
+                KNOCK_SOUND();
                 SHAKEING("shake3", table());
+            }
             cup.pause();
             after(looksAtIt, [cup = Weak<SP>(&cup)] {
                 if (cup)

@@ -117,8 +117,10 @@ void uniondkp::bid(const Value& lot, double dkp)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_JINGPAI}, {"Flag", lot["Flag"]}, {"DKP", dkp}}), [this](const Value& reply) {
         sceneFun.toast(good(reply) ? "恭喜,竞买成功!" : "竞拍失败!");
-        if (good(reply))
+        if (good(reply)) {
+            KNOCK_SOUND();
             setOwn(reply["DKP"]);
+        }
         load(); // also when somebody else was faster
     });
 }
