@@ -62,6 +62,13 @@ std::string gainOf(const Value& setId)
     return text;
 }
 
+// As the last look at the red dots found.
+bool canGrow(std::int64_t god)
+{
+    const auto dot = RefreshNodeTab(MOD_GUSHEN).getChildByName(std::to_string(god));
+    return dot && dot->result();
+}
+
 bool canPay(const std::vector<oldgods::Price>& prices)
 {
     return std::ranges::all_of(prices, [](const oldgods::Price& price) { return getHavePropNum(price.item) >= price.amount; });
@@ -120,7 +127,10 @@ void gushenUI::addButtons()
             does();
         });
     };
-    press(getChildByName("back"), [] { sceneFun.popScene(); });
+    getChildByName<Widget>("back").onTap([] { // to the city, whatever lies between
+        UI_CLOSE_SOUND();
+        sceneFun.getItemPosByName("mainScene") ? sceneFun.popToTheSceneByName("mainScene") : sceneFun.popScene();
+    });
     press(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     press(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
     press(child(page("advance_area"), "advance"), [this] { advance(); });
@@ -276,6 +286,20 @@ void gushenUI::showAttributes()
     }
 }
 
+void gushenUI::showShine(int at, bool shines)
+{
+    Weak<Node>& shine = shines_[at == 0 ? 0 : 1];
+    if (shine && !shines)
+        shine->remove();
+    if (shine || !shines)
+        return;
+    Node& icon = skillItem(at);
+    SP& light = icon.add(SP::create("ui_0267"), 5);
+    light.setPosition(icon.width() / 2, icon.height() / 2);
+    light.setAnimation(0, "1", true);
+    shine = &light;
+}
+
 void gushenUI::showSkills()
 {
     const auto fill = [this](int at, std::int64_t opens, Colour colour, const std::string& called) {
@@ -286,6 +310,8 @@ void gushenUI::showSkills()
         Label& text = child<Label>(item, "Text_name_gushen");
         text.setText(opens > 0 ? format("%d星解锁", opens) : called);
         text.setColour(opens > 0 ? Colour{185, 186, 214} : colour);
+        if (at == 0 || at == 4) // his skill, and the last of his talents
+            showShine(at, opens == 0);
         if (std::exchange(shut_[{god_, -at}], opens > 0) && opens == 0)
             SP::once(item, "ui_0076", "1_2", skillItem(at).position(), 5);
     };
@@ -374,8 +400,7 @@ void gushenUI::refresIcon()
         icon.setIsLock(state == GodLocked);
         icon.setIsLight(god == god_);
         if (Node* const point = child(icon.getChildByName("Panel_main"), "Image_icon").parent()->find("Image_red"))
-            if (const auto grows = RefreshNodeTab(MOD_GUSHEN).getChildByName(std::to_string(god)))
-                point->setVisible(state == GodWakes || grows->result());
+            point->setVisible(state == GodWakes || canGrow(god));
     }
 }
 

@@ -39,6 +39,7 @@ private:
     void showGems();
     void showAttributes();
     void showSkills();
+    void showShine(int skill, bool shines);
     void showRunes();
     void showWaking();
     void showCost(std::string_view icon, std::string_view text, const oldgods::Price& price);
@@ -65,6 +66,7 @@ private:
     std::array<Value, 3> costs_; // the items of the prices that are shown: of waking, and two of the next step
     std::map<std::pair<std::int64_t, int>, bool> shut_; // by god and gem, or talent below 0: as they were last shown
     std::array<Weak<Node>, oldgods::gems> glows_;
+    std::array<Weak<Node>, 2> shines_; // on his skill and his last talent
     Weak<Node> aura_;
     int auraKind_ = 0;
     Gains gained_; // last

@@ -118,7 +118,10 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
         child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].shown());
         press(way, [this, type] { chooseMakeType(type); });
     }
-    press(part("back"), [] { sceneFun.popScene(); });
+    dynamic_cast<Widget&>(part("back")).onTap([] {
+        UI_CLOSE_SOUND();
+        sceneFun.popScene();
+    });
     press(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
     press(part("mall"), [this] { clickMall(); });
     press(part("button"), [this] { refreshMaster(false); });
@@ -333,6 +336,7 @@ void jewelUI::clickMall()
     setVisible(false);
     jewelShopUI& shop = owner()->add(::make<jewelShopUI>(owner()));
     shop.setVisible(true);
+    UI_OPEN_SOUND();
     shop.onClosed([this] {
         if (dynamic_cast<jewelScene&>(*owner()).comeForShop)
             return sceneFun.popScene();
@@ -373,7 +377,7 @@ jewelShopUI::jewelShopUI(Node* scene) : baseUI("ui_jewel/sellUI", scene)
                 pages_->turn(by);
         });
     getChildByName<Widget>("back").onTap([this] {
-        BUTTON_SOUND();
+        UI_CLOSE_SOUND();
         close();
     });
     showPlace();
