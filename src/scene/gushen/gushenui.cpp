@@ -270,7 +270,10 @@ void gushenUI::showAttributes()
         if (row()[format("gemunlock%d", slot)].integer() <= god["star"].integer())
             addSet(sum, oldgods::gemRow(tables(), god_, slot, god["jewel"][slot - 1].integer(1))["gemproperties"]);
     auto next = sum.begin();
-    page("attributes").setVisible(god.isRecord()); // who sleeps is told about in its place
+    const bool gives = god.isRecord() && !sum.empty(); // else he is told about in its place
+    page("attributes").setVisible(gives);
+    page("godduce").setVisible(!gives);
+    dynamic_cast<Label&>(page("godduce")).setText(row()["godduce"].text());
     for (int line = 1; Node* const place = page("attributes").find(format("attr_%d", line)); ++line) {
         place->setVisible(next != sum.end());
         if (next == sum.end())
@@ -374,7 +377,6 @@ void gushenUI::showWaking()
     const Value about = row();
     const bool byDays = about["Logday"].number() > 0;
     const double has = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = about[byDays ? "Logday" : "level"].number();
-    child<Label>(area, "godduce").setText(about["godduce"].text());
     child<Label>(area, "condition").setText(byDays ? "登陆天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
     condition.setText("(" + Value(has).shown() + "/" + Value(wanted).shown() + ")");
