@@ -3,8 +3,12 @@
 #include "common/ploteventfunc.h"
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
+#include "rules/dungeon.h"
+#include "scene/common/gotpropsui.h"
+#include "scene/scenefun.h"
 
 const KnownScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
+const KnownScript<EndStage_1_3_2> knownWithChest("plotevent/tutorial/process_EndStage_1_3_2");
 
 plotEventBase::Steps EndStage_1_1::getStepList()
 {
@@ -20,4 +24,32 @@ plotEventBase::Steps EndStage_1_1::getStepList()
         {pEComm::blank, UITOUCH_MASKUI},
     };
     return pEComm::handIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
+}
+
+plotEventBase::Steps EndStage_1_3_2::getStepList()
+{
+    constexpr std::int64_t stage = 10103;
+    const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene";
+    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || !onMap || dungeon::getMissionChestState(stage) != Waiting)
+        return EndStage_1_1::getStepList();
+    const Steps way = {
+        {[this] {
+             pEComm::battle_chance_cost(*this);
+             pointAt("Panel_Chest/ButtonBack");
+             tell("先别急着回镇上。\n路边好像有个箱子。");
+         },
+            DIRECT, 0.3},
+        {pEComm::blank, UITOUCH_MASKUI},
+        {[this] {
+             pointAt("Node_box_1/Panel_main");
+             tell("每三关就有一个，\n走过路过别错过。");
+         },
+            SCENE_ENTER, 1.5},
+        {pEComm::battle_open_mapchest, UITOUCH_MASKUI, 0.5},
+        {pEComm::battle_open_mapchest2, UITOUCH_MASKUI, 1},
+        {pEComm::battle_close_map, UITOUCH_MASKUI, 0.6},
+        {pEComm::battle_back2_false, UITOUCH_MASKUI, 0.8},
+        {pEComm::blank, UITOUCH_MASKUI},
+    };
+    return pEComm::handIn(way, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
 }
