@@ -130,6 +130,7 @@ void unionScene::loadGongHuiData()
 void unionScene::take(const Value& record)
 {
     unionData = record;
+    day_ = gTime.getDayNum();
     updateUnionFlag(record["flag"]);
     updateDkp(record["myData"]["DKP"].number());
     child<Label>(child(bg(), "namebg"), "txt").setText(record["GongHuiName"].text());
@@ -221,6 +222,8 @@ void unionScene::dispatchEvent(std::string_view name, const Value& data)
         sceneFun.toast("本轮公会BOSS已被击杀,下次继续努力吧!");
     else if (name == "GongHuiMissionEnd")
         rewardLastBlow(data);
+    else if (name == "dungenonTimeAdd" && day_ != gTime.getDayNum())
+        loadGongHuiData(); // dice and gifts are to be had again
 }
 
 // Whoever ends a raid has something of his own, the first time more.

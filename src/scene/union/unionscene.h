@@ -57,6 +57,6 @@ private:
 
     std::array<unionPage*, 6> pages_{};
     goldAndToken* money_ = nullptr;
-    int page_ = 0;
+    int page_ = 0, day_ = -1; // of the year, when the record was told
     bool leaving_ = false;
 };
