@@ -14,6 +14,7 @@
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
 #include "scene/common/notice.h"
+#include "scene/eventui/guidemaskui.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/profilestools.h"
 
@@ -22,6 +23,7 @@
 #include "native/device.h"
 
 #include <algorithm>
+#include <ranges>
 
 SceneFun sceneFun;
 
@@ -195,6 +197,31 @@ Node* SceneFun::front()
     return found;
 }
 
+namespace {
+
+constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "ButtonBack",
+    "back_btn", "PanelMask", "Panel_mask", "Panel_Mask"};
+
+// What a player would tap to leave whatever lies in front; nothing while touches are blocked or a guide leads.
+Widget* wayBack(const Node& scene, const Node* block)
+{
+    std::vector<Node*> shown;
+    for (const Ref<Node>& one : scene.children())
+        if (one->visible())
+            shown.push_back(one.get());
+    std::ranges::stable_sort(shown, {}, &Node::z);
+    for (Node* one : shown | std::views::reverse) {
+        if (one == block || dynamic_cast<guideMaskUI*>(one))
+            return nullptr;
+        for (const char* name : waysBack)
+            if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
+                return way;
+    }
+    return nullptr;
+}
+
+} // namespace
+
 void SceneFun::keyPressed(Key key)
 {
     if (const auto box = key == Key::Enter && !gNet.isLock() ? dynamic_cast<PromptBox*>(front()) : nullptr)
@@ -247,6 +274,8 @@ void SceneFun::keyReleased(Key key)
             return battle ? void() : toggleExitBox();
         if ((netBox_ && netBox_->parent()) || gNet.isLock())
             return; // as for a tap on the way back: an answer is awaited
+        if (Widget* way = digging || !scene ? nullptr : wayBack(*scene, messageBlock_.get()))
+            return way->tap();
         if (scene && scene->name() == "mainScene")
             return reLogin();
         gFun.escDispose();

@@ -383,6 +383,11 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     gMailList.push(1);
     gTime.registerEvent("left for the next", "nowhere");
     sceneFun.setNewSceneCallback([] { ADD_FAILURE() << "meant for a screen of the last role"; });
+    Panel &box = city->create<Panel>(canvasSize), &way = box.create<Panel>(Size{10, 10});
+    way.setName("Button_close");
+    way.onTap([&box] { box.remove(); });
+    escape();
+    EXPECT_EQ(director().top(), city.get()) << "what lies in front goes first";
     escape();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
