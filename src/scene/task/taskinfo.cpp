@@ -95,7 +95,7 @@ void taskInfo::setInfo(int taskType, std::int64_t taskId)
 
 void taskInfo::showDescription()
 {
-    constexpr double edge = 20, least = 72;
+    constexpr double edge = 16, least = 72;
     Node& bubble = *blocks_[0];
     Label& text = child<Label>(bubble, "TextDesc");
     std::string told = task_.row["miaoShu"].isText() ? task_.row["miaoShu"].text() : "";
