@@ -176,7 +176,6 @@ void taskInfo::showRewards(bool finished)
     if (paid) {
         amounts_->setInfo(task_.gold(), task_.exp(), task_.token());
         amounts_->slideShow(false);
-        top += amounts_->getCount() == 3 ? taskReward::nextLine * amounts_->node().scale() : 0;
         amounts.setY(top);
         top += amountsHeight;
     }

@@ -34,10 +34,17 @@ void taskReward::setInfo(double gold, double exp, double token)
 
 void taskReward::slideShow(bool enable)
 {
-    constexpr double rests = 3, moves = 0.5;
+    constexpr double rests = 3, moves = 0.5, apart = 118, nextLine = 56;
     clip().setClipping(enable);
-    if (!enable || count_ < lines)
+    if (count_ < lines)
         return;
+    if (!enable) { // there is room for all
+        for (int line = 1; line <= lines; ++line) {
+            Node& node = childNode(clip(), format("Node_%d", line));
+            node.slide(Vec2{(line - 1) * apart, 0} - node.position());
+        }
+        return;
+    }
     for (int line = 1; line <= lines; ++line)
         childNode(clip(), format("Node_%d", line)).run(forever(sequence({delay(rests), moveBy(moves, {0, nextLine}), delay(rests), moveBy(moves, {0, -nextLine})})));
 }

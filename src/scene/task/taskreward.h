@@ -6,11 +6,9 @@
 class taskReward : public baseCustomWidget {
 public:
     static constexpr const char *_name = "taskReward", *_bindRes = "ui_task/n_taskReward";
-    static constexpr double nextLine = 56; // where the third one stands
 
     void setInfo(double gold, double exp, double token);
-    int getCount() const { return count_; }
-    void slideShow(bool enable); // in a frame of one line, which a third amount passes by
+    void slideShow(bool enable); // in a frame for two, which a third amount passes by; else all stand side by side
 
 private:
     void reset();
