@@ -207,7 +207,7 @@ Widget* wayBack(const Node& scene, const Node* block)
 {
     std::vector<Node*> shown;
     for (const Ref<Node>& one : scene.children())
-        if (one->visible())
+        if (one->visible() && one->z() != LOCAL_ACHIEVEMENT_BOX) // announcements go by themselves
             shown.push_back(one.get());
     std::ranges::stable_sort(shown, {}, &Node::z);
     for (Node* one : shown | std::views::reverse) {

@@ -148,10 +148,14 @@ TEST_F(City, CelebratesALevelThatAStageHasBrought)
 {
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata")["NewbieEndTask"]["value"].shown(), 1);
     gROLEDATA["DataBuff"].set("NewbieCards", 1);
-    gPLAYER.setMainRoleOldLevel(5);
-    gPLAYER.setRoleLev(6, cfg("roleLevel", 6)["exp"].number());
     const auto city = make<mainScene>();
     director().replace(city);
+    steps(60); // there is no notice
+    director().push(make<baseScene>());
+    step();
+    gPLAYER.setMainRoleOldLevel(5);
+    gPLAYER.setRoleLev(6, cfg("roleLevel", 6)["exp"].number());
+    director().pop();
     const auto celebrates = [&] { return std::ranges::any_of(city->children(), [](const auto& node) { return dynamic_cast<upLevelUI*>(node.get()); }); };
     EXPECT_TRUE(until(celebrates, 3));
     EXPECT_EQ(gPLAYER.getMainRoleOldLevel(), 6);

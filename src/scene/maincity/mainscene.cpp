@@ -138,19 +138,24 @@ void mainScene::onEnter()
     updateMarks();
     bottomNode->updateFunButton();
     bottomNode->updateExpBar();
-    if (!gPLAYER.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel()) { // in a stage
-        sceneFun.isShilianUpLevel = true;
-        gTime.registerEvent("expAdd", "mainScene");
-        gTime.registerEvent("checkLevelUp", "mainScene");
-    }
     if (sceneFun.getFromType() == FromTypeTopBar)
         topbuttonbarcontrl.comeBack();
     if (newbieCardsDue() || (asksForNotice_ && !gPLAYER.isNewBie()))
         after(noticeDelay, [this] { afterFirstEvening(); });
     else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // it was for this one time
+    else if (!gPLAYER.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
+        celebrateLater();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();
+}
+
+// A level that a stage has brought. The page of it leads on to the guide.
+void mainScene::celebrateLater()
+{
+    sceneFun.isShilianUpLevel = true;
+    gTime.registerEvent("expAdd", "mainScene");
+    gTime.registerEvent("checkLevelUp", "mainScene");
 }
 
 void mainScene::onExit()

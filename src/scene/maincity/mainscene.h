@@ -56,6 +56,7 @@ private:
     void receive(const Value& packet);
     void afterFirstEvening(); // its gift, while that waits, then the notice, then guides
     void showUpLevelUI(const Value& data);
+    void celebrateLater();
     void sendLoadNoticeReq();
 
     Ref<BattleMap> map_;
