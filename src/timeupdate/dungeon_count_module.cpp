@@ -9,6 +9,7 @@
 void DungeonCount::begin()
 {
     gTime.registerMornitorFun("dungeonCountCheck", [this] { checkSPointsGeTime(); }, 1);
+    gTime.registerMornitorFun("checkDigs", [this] { checkDigs(); }, 1);
 }
 
 void DungeonCount::checkSPointsGeTime()
@@ -20,4 +21,15 @@ void DungeonCount::checkSPointsGeTime()
     const Node* scene = gFun.scene->getCurScene();
     if (scene && !(runs["ShuaXinCount"] == before))
         gTime.registerEvent("dungenonTimeAdd", scene->name());
+}
+
+void DungeonCount::checkDigs()
+{
+    const Node* scene = gFun.scene->getCurScene();
+    if (!scene || scene->name() == "digScene") // there the server is asked
+        return;
+    const Value digs = gROLEDATA.needRecord("DataBuff").needRecord("KaoGu"), before = digs["Count"];
+    refill(digs, "Count", "LastTime", gPLAYER.getVipValue()["archaeologyMaxCount"].number(), rule("archaeologyCountAddTime") * 60, gTime.getServerTime());
+    if (!(digs["Count"] == before))
+        gTime.registerEvent("updateAllButton", "mainScene");
 }

@@ -1,4 +1,4 @@
-// Lets dungeon runs grow back as the server does, which says from time to time what there really is.
+// Lets dungeon runs and digs grow back as the server does, which says from time to time what there really is.
 // It goes on in every screen.
 #pragma once
 
@@ -6,6 +6,7 @@ class DungeonCount {
 public:
     void begin();
     void checkSPointsGeTime(); // each second
+    void checkDigs();
 };
 
 inline DungeonCount gDungeonCount;
