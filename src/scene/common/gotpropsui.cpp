@@ -83,12 +83,10 @@ gotPropsUI& showChest(std::string_view title, const Value& things, int state, st
     auto& button = dynamic_cast<Button&>(box.ButtonSure());
     button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
     baseUI::setButtonEnable(button, state == Waiting);
-    if (state != Waiting) {
-        button.onTap({});
-        return box;
-    }
-    button.onTap([&box, &button, claim = std::move(claim)] {
+    button.onTap([&box, &button, state, claim = std::move(claim)] {
         BUTTON_SOUND();
+        if (state != Waiting)
+            return box.closeUI();
         baseUI::setButtonEnable(button, false); // once
         claim(box);
     });

@@ -122,7 +122,10 @@ void recActivePack()
     for (const Command meal : {CLI_TILI_LINGQU, CLI_TILI_LINGQU_EXT})
         onSuccess(meal, [](const Value& reply) { copyFields(reply, buff(), {"TiLi"}); });
     onSuccess(CLI_GET_MONTHSIGN_AWARD, stamped);
-    onReceive(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) { sMonthSign = ServerList(reply); });
+    onSuccess(CLI_LOAD_MONTHSIGN_INFO, [](const Value& reply) {
+        copyFields(reply, buff().needRecord("QianDao"), {"lun", "dayActiveTime", "dayActiveData", "dayExtrData"});
+        sMonthSign = ServerList(buff()["QianDao"]);
+    });
     onSuccess(CLI_LOOP_ACTIVE_GET, [](const Value& reply) {
         mark(buff().needRecord("loopActivity").needRecord(reply["activityId"].shown()), reply["itemId"]);
     });
