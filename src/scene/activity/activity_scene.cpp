@@ -102,6 +102,7 @@ private:
     FairPage* page() const { return page_ ? page_->attached<FairPage>() : nullptr; }
     void addTabs();
     void select(std::size_t at);
+    void bringIntoSight(const Node& tab);
     void showMarks();
     void showSide();
 
@@ -197,10 +198,21 @@ void activityScene::select(std::size_t at)
     };
     for (std::size_t tab = 0; tab < open_.size(); ++tab)
         childNode(*tabs().item(tab), "push").setVisible(tab == at);
+    bringIntoSight(*tabs().item(at));
     page->attached<FairPage>()->load();
     showMarks();
     showSide();
     money_->updateInfo();
+}
+
+// The last ones lie in the shade below.
+void activityScene::bringIntoSight(const Node& tab)
+{
+    constexpr double shade = 64, moving = 0.2;
+    tabs().placeItems();
+    const double hidden = tabs().inner().height() - tabs().height(), place = tab.box().y + tabs().inner().y();
+    if (hidden > 0 && place < shade)
+        tabs().scrollTo(0, std::min(100.0, (tabs().inner().y() + shade - place + hidden) / hidden * 100), moving);
 }
 
 void activityScene::showMarks()

@@ -245,11 +245,30 @@ public:
         list().setModel(list().item(0)->clone());
         list().removeItems();
     }
+    void load() override
+    {
+        GoalPage::load();
+        lightLanterns();
+    }
     void redraw() override;
 
 private:
     ListView& list() const { return getChildByName<ListView>("list"); }
+    void lightLanterns();
 };
+
+// Those of days whose gift waits catch fire as somebody looks.
+void LoginRow::lightLanterns()
+{
+    constexpr double catching = 0.3;
+    for (Node* day : list().items())
+        if (childNode(*day, "get").visible()) {
+            Node& lantern = childNode(*day, "lantern");
+            lantern.setOpacity(40);
+            lantern.run(fadeIn(catching));
+            TICK_SOUND();
+        }
+}
 
 void LoginRow::redraw()
 {
