@@ -61,6 +61,8 @@ TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
     press("huanjing1");
     steps(60);
     EXPECT_EQ(shown("saodang10"), nullptr) << "nothing is left there";
+    clock.advance(24 * 3600);
+    EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "another day, with other dreams";
 }
 
 TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)

@@ -8,6 +8,7 @@
 #include "net/gnet.h"
 #include "rules/prices.h"
 #include "scene/common/afford.h"
+#include "scene/common/loadedanew.h"
 #include "scene/huanjing/huanjingresultui.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
@@ -39,6 +40,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
             BUTTON_SOUND();
             open(door);
         });
+    onLoadedAnew(*this, [this] { UpdateView(); });
     Node& others = getChildByName("shuaxin");
     others.setVisible(false); // each day brings others by itself
     child<Widget>(others, "button").onTap([this] {
@@ -74,6 +76,7 @@ void HuanJingUI::showDream(int door)
     child<Sprite>(portal(door), "miaoshu").setPicture(pictureOf(dream["artword"]));
     Node& light = child(portal(door), "light");
     light.removeChildren();
+    opening_ = false;
     light.add(SP::create(dream["effects"].view())).setAnimation(0, dream["ani1"].view(), true);
 }
 

@@ -12,6 +12,7 @@
 #include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/arrownode.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/prop_tips_ui.h"
 #include "scene/common/propicon.h"
 #include "scene/tujian/cardpopup.h"
@@ -125,6 +126,7 @@ shiLianMainUI::shiLianMainUI(Node* scene) : baseUI("ui_shilian/l_ShiLianUI", sce
         });
     bindActions();
     every(1, [this] { showStamina(); }); // it grows
+    onLoadedAnew(*this, [this] { UpdateListView(); });
 }
 
 // --- the places ---
