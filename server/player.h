@@ -68,6 +68,7 @@ enum class Deed {
     ClearStage, KillMonster, ChallengeArena, Forge, DrawCards, EnchantCloak, SendGift, Eat, EnterDreamland, BuyStamina, BuyDungeonRuns, Dig, UseGoldenHand, FinishTask,
     LongFight, CleanVictory, SmallParty, // five minutes; nobody fell; a boss beaten by two
     KeepFriend, // the same one came along on ten expeditions
+    Advance, // somebody's quality, or its next stage
     GetItem, GetHero, ReachLevel, Pay, Spend, // these tell themselves
 };
 

@@ -87,8 +87,9 @@ Value goalsOf(Player& player, std::string_view key)
 Value thingsOf(const Value& goal, const Value& pick)
 {
     const Value things = Value::list();
-    for (int at = 1; at <= 4; ++at)
-        if (const Value id = goal[format("reid%d", at)]; id.id() != 0 && (goal["choice"].integer() == 0 || id.id() == pick.id()))
+    const bool one = goal["choice"].integer() != 0;
+    for (int at = 1; at <= 4 && !(one && !things.empty()); ++at)
+        if (const Value id = goal[format("reid%d", at)]; id.id() != 0 && (!one || id.id() == pick.id()))
             things.push(Value::list({id, goal[format("renum%d", at)]}));
     return things;
 }
@@ -173,6 +174,18 @@ void countForPlan(Player& player, int type, double times)
     player.pushOnce(CLI_MEIRI_JIHUA_LOAD, Value::record({{"MeiRiJiHua", plan}}));
 }
 
+// The hard deeds ask how far he and his heroes have come.
+void measureGrowth(Player& player)
+{
+    constexpr int violet = 4;
+    double heroes = 0;
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        heroes += hero["QualityLv"].integer() >= violet ? 1 : 0;
+    const Value counters = player.buff().needRecord("ActivityRecode");
+    counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
+    counters.set("30", heroes);
+}
+
 void hear(Player& player, Deed deed, double times)
 {
     enum { Fights = 1, Digs, Stages };
@@ -180,6 +193,12 @@ void hear(Player& player, Deed deed, double times)
     case Deed::ChallengeArena: return countForPlan(player, Fights, times);
     case Deed::Dig: return countForPlan(player, Digs, times);
     case Deed::ClearStage: return countForPlan(player, Stages, times);
+    case Deed::Advance:
+    case Deed::GetHero:
+        measureGrowth(player);
+        if (isOpen(player, "19"))
+            player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, "19"));
+        return;
     case Deed::Spend:
         addHolidayPoints(player, times);
         return count(player, "20", times);
@@ -191,18 +210,6 @@ void hear(Player& player, Deed deed, double times)
         return;
     default: return;
     }
-}
-
-// The hard deeds ask how far he and his heroes have come.
-void measureGrowth(Player& player)
-{
-    constexpr int violet = 4;
-    double heroes = 0;
-    for (const Value& hero : player.role()["MercenaryData"].items())
-        heroes += hero["QualityLv"].integer() >= violet ? 1 : 0;
-    const Value counters = player.buff().needRecord("ActivityRecode");
-    counters.set("29", gCon.qualityStageOfLevel(player.role()["QualityLv"].integer(), player.role()["Stage"].integer()));
-    counters.set("30", heroes);
 }
 
 // --- the days ---

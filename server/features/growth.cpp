@@ -22,6 +22,7 @@ void upStage(Player& player, const Value& request, const Value& reply)
     player.pay(Gold, growth["resourceNum_" + nameOf(now)].number());
     who.set("QualityLv", then.quality);
     who.set("Stage", then.stage);
+    player.did(Deed::Advance);
     reply.set("mercenaryUID", request["mercenaryUID"]);
     for (const char* field : {"QualityLv", "Stage"})
         reply.set(field, who[field]);
