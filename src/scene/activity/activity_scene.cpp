@@ -44,13 +44,16 @@ const std::vector<Stall>& stalls()
     return all;
 }
 
-// The names by which others ask for a page.
+// The names by which others ask for a page, in the order of ACTIVE_TYPE.
 int typeOf(std::string_view key)
 {
-    constexpr std::pair<std::string_view, int> names[] = {{"MONTH_SIGN", Type::MONTH_SIGN}, {"OPEN_SERVER_CHONG", Type::OPEN_SERVER_CHONG}, {"XIANSHI_DAZHE", Type::XIANSHI_DAZHE},
-        {"MEIR_ZHEKOU", Type::MEIR_ZHEKOU}, {"MEIR_JIHUA", Type::MEIR_JIHUA}, {"ALL_ATHLETICS", Type::ALL_ATHLETICS}, {"INSURANCE", Type::INSURANCE}, {"WELFARE", Type::WELFARE}};
-    const auto found = std::ranges::find(names, key, &std::pair<std::string_view, int>::first);
-    return found == std::end(names) ? 0 : found->second;
+    constexpr std::string_view names[] = {"MONTH_SIGN", "ALL_ATHLETICS", "OPEN_SERVER_CHONG", "INSURANCE", "WELFARE", "CHONGZHI_DALI", "MEIR_LEIJI_CHONGZHI", "QUANFU_LEIJI_XIAOFEI",
+        "SHOUCHONG_TUANGOU", "VIP_TUANGOU", "CHAOJI_VIP_TUANGOU", "VIP_FANTILI", "ZHONGSHENKA_TUANGOU", "ZHANGLI_JUELUN", "SHUIYU_ZHENGFENG", "ZUIQIANG_GONGHUI", "MEIR_JIHUA",
+        "XIANSHI_DAZHE", "MEIR_ZHEKOU", "LEIJI_DENG1", "LEIJI_DENG2", "BREAK_PLAN", "XIAOFEI_FANLI", "XIANSHI_LEICHONG", "MREIR_CHONGZHI_ZHEKOU1", "MREIR_CHONGZHI_ZHEKOU2",
+        "MREIR_CHONGZHI_ZHEKOU3", "JIFEN_SHANGCHENG", "GUOQING_LEIJI_DENGLU"};
+    static_assert(std::size(names) == Type::GUOQING_LEIJI_DENGLU);
+    const auto found = std::ranges::find(names, key);
+    return found == std::end(names) ? 0 : static_cast<int>(found - names) + 1;
 }
 
 Ref<Widget> pageOf(const Stall& stall)

@@ -173,14 +173,15 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
 {
     const GoalProgress state = activeModule.state(some, goal);
     const double whole = goal["condition"].number();
-    enum { Tier = 1, Level = 3, Grade = 29 };
+    enum { Tier = 1, Fights, Level, Grade = 29, Heroes };
     const auto type = goal["condition_type"].integer();
     const bool named = some.key != activities::plan && (type == Tier || type == Level || type == Grade);
     child<Sprite>(row, "icon").setPicture("images/ui/activity/" + goal["itemicon"].text());
     child<Label>(row, "des").setText(goal["des"].shown());
     Node& bar = childNode(row, "bar");
     child<LoadingBar>(bar, "fill").setPercent(whole > 0 ? 100 * std::min(1.0, state.measured / whole) : 0);
-    child<Label>(bar, "num").setText(named ? goal["name"].shown() : format("%d/%d", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer()));
+    const char* const unit = type == Heroes ? "名" : type == Fights && some.key == ACTIVITY_DATA_KEY::ALL_ATHLETICS ? "次" : "";
+    child<Label>(bar, "num").setText(named ? goal["name"].shown() : format("%d/%d%s", static_cast<std::int64_t>(std::min(state.measured, whole)), goal["condition"].integer(), unit));
     Label& left = child<Label>(row, "limit");
     left.setVisible(state.left >= 0 || goal["des_type"].integer() == 1);
     left.setText(state.left >= 0 ? format("剩余数量：%d", static_cast<std::int64_t>(state.left)) : "剩余数量：无限");
