@@ -87,6 +87,7 @@ public:
         gFun.plotEvent = this;
         gFun.simNet = this;
         player_.random.reseed(static_cast<std::uint64_t>(wish.seed));
+        player_.account.set("firstDay", realm_.clock.now());
         ask(CLI_CREATE_USER, {{"RoleName", "月光旅人"}, {"RoleType", wish.role}});
         ask(CLI_TASK_JUQING_OK, {{"taskId", 0}, {"TiaoZhanCount", 1}}); // the story's first fight, and who joins after it
         grown_.emplace(1, player_.role().clone());

@@ -181,7 +181,7 @@ TEST_F(Fair, TheGrowthBookPaysForSevenDays)
     EXPECT_EQ(claim(1), DONE) << "level 8";
     EXPECT_EQ(claim(1), REFUSED);
     EXPECT_EQ(claim(2), REFUSED) << "nobody is with him";
-    EXPECT_EQ(claim(16), REFUSED) << "level 15, but that is tomorrow's";
+    EXPECT_EQ(claim(16), REFUSED) << "level 19, but that is tomorrow's";
     EXPECT_EQ(claim(15), REFUSED) << "it costs 200";
     give(Diamonds, 1000);
     const double had = player.has(Diamonds);
