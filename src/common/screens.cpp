@@ -10,9 +10,10 @@ namespace screens {
 
 namespace {
 
+// Never ends: screens take themselves out when the program does, in no order.
 template <class Make> std::map<std::string, Make, std::less<>>& makers()
 {
-    static std::map<std::string, Make, std::less<>> all;
+    static auto& all = *new std::map<std::string, Make, std::less<>>;
     return all;
 }
 

@@ -57,7 +57,8 @@ private:
     Value offers() const { return gROLEDATA["DataBuff"][stall_.record]["List"]; }
     bool forPoints() const { return stall_.type == Type::JIFEN_SHANGCHENG; }
     Value rowOf(const Value& key) const { return cfg(stall_.goods, offers()[key].has("id") ? offers()[key]["id"] : key); }
-    static Value thingsOf(const Value& row);
+    bool ofChests() const { return stall_.type == Type::MEIR_ZHEKOU; } // one thing each, which holds others
+    Value thingsOf(const Value& row) const;
     void fill(Node& offer, const Value& key);
     void showThings(Node& offer, const Value& row);
     void buy(const Value& key);
@@ -76,10 +77,10 @@ void OfferRow::redraw()
         list().removeItem(keys.size());
 }
 
-Value OfferRow::thingsOf(const Value& row)
+Value OfferRow::thingsOf(const Value& row) const
 {
     const Value things = Value::list();
-    for (int at = 1; at <= 4; ++at)
+    for (int at = 1; at <= 4 && !ofChests(); ++at)
         if (const Value id = row[format("item%did", at)]; id.id() != 0)
             things.push(Value::record({{"id", id}, {"count", row[format("item%dnum", at)]}}));
     return things;
@@ -122,7 +123,8 @@ void OfferRow::showThings(Node& offer, const Value& row)
     name.setText(things.empty() ? row["name"].shown() : shown["name"].shown());
     name.setColour(qualityColour(static_cast<int>(shown["quality"].integer())));
     words.setVisible(things.empty());
-    words.setText(row["des"].shown());
+    if (things.empty())
+        words.setText(row["des"].shown());
     show(childNode(offer, "one"), things.size() == 1 ? things[0] : Value());
     for (std::size_t at = 0; at < 4; ++at)
         show(childNode(offer, format("prop_%d", at + 1)), things.size() > 1 ? things[at] : Value());
