@@ -123,7 +123,8 @@ void upLevel::use(Cell& cell)
     };
     if (cell.count <= 0) {
         wait_ = never;
-        rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Thing});
+        if (used_ == 0) // who has just drunk the last one sees that
+            rolegrow::equipInfoUI::open({.id = cell.id, .kind = rolegrow::equipInfoUI::Thing});
         return;
     }
     const Drink taken = drink(role().data, gPLAYER.getRoleLevel(), cell.gives);
