@@ -1,6 +1,7 @@
 #include "scene/bag/bagscene.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
@@ -76,6 +77,8 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
     });
     info<Widget>("share_btn").onTap([this] {
         BUTTON_SOUND();
+        if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE))
+            return sceneFun.toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::MESSAGE));
         showPrompt(true);
     });
 

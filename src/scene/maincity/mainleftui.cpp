@@ -81,7 +81,7 @@ void mainLeftUI::openSevenDay()
 void mainLeftUI::isShowSevenDay()
 {
     constexpr double opening = 0.4; // nothing else is tapped meanwhile
-    if (!isCanGetSevenDayReward() || allDaysTaken() || sevenDayUI || !screens::has("sevenDayUI"))
+    if (!isOpenBySystemType(System::LOGIN_GIFT) || !isCanGetSevenDayReward() || allDaysTaken() || sevenDayUI || !screens::has("sevenDayUI"))
         return;
     openSevenDay();
     sceneFun.blockMessage(true);
