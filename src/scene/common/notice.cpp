@@ -1,5 +1,6 @@
 #include "scene/common/notice.h"
 
+#include "common/gfun.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
@@ -163,6 +164,17 @@ void noticeModule::finish()
     strip_->setVisible(false);
     strip_->run(call([this] { UpdateGuangBo(); }));
 }
+
+// Who has left hears nothing of the world.
+void noticeModule::fallSilent()
+{
+    gGuangBoList = Value::list();
+    if (!strip_)
+        return;
+    strip_->stopActions();
+    finish();
+}
+const EndsWithRole ends([] { gNotice.fallSilent(); });
 
 // --- boards ---
 

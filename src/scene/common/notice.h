@@ -8,6 +8,7 @@ class noticeModule {
 public:
     void init(Node& scene); // the first time; then it wanders along with the scenes
     void switchToNewScene(Node& scene);
+    void fallSilent();
     Node* strip() const { return strip_.get(); }
 
     struct Segment {
