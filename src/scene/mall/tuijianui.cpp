@@ -162,6 +162,8 @@ void tuijianUI::receive(const Value& packet)
         buyResult(packet);
     else if (packet["cmd"].integer() == CLI_EXT_CHOU_KA_BUY || packet["cmd"].integer() == CLI_CHANGE_ITEMS)
         updateInfo();
+    else if (packet["cmd"].integer() == CLI_CHANGE_VIP_EXP || packet["cmd"].integer() == CLI_CHONG_ZHI)
+        showPrices(); // which fall with a VIP level
 }
 
 void tuijianUI::buyResult(const Value& reply)
