@@ -63,7 +63,7 @@ Value expeditions()
 Value expeditionEnemies()
 {
     // The power of a hero whose quality keeps up with his level. Rarer ones want skills and equipment besides.
-    const Curve hero({{1, 1000}, {10, 3000}, {20, 5500}, {32, 10000}, {40, 14500}, {50, 20000}, {60, 30000}, {100, 70000}});
+    const Curve hero({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000}, {60, 214000}, {100, 700000}});
     return forAll("ID", [&hero](int kind, int rarity, int level) {
         const Place& place = places()[static_cast<std::size_t>(placeOf(level))];
         const auto row = Value::record();

@@ -186,7 +186,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {10, 0.145}, {18, 0.125}, {30, 0.09}, {60, 0.06}}), daily({{1, 0.05}, {10, 0.048}, {20, 0.028}, {30, 0.0165}, {60, 0.0092}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {10, 0.145}, {18, 0.125}, {30, 0.09}, {45, 0.04}, {60, 0.03}}), daily({{1, 0.05}, {10, 0.048}, {20, 0.027}, {30, 0.0148}, {45, 0.011}, {60, 0.0083}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -388,9 +388,12 @@ void addSideModes(Tables& to)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
                 .place = chosen[trial], .level = needed[trial] + 2 * (difficulty - 1) + ahead[trial], .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
     for (int quest = 1; quest <= 95; ++quest) {
-        const int level = 1 + quest * 59 / 95, place = std::min(9, level / 5);
-        const auto& told = placeAt(place).stages[static_cast<std::size_t>(quest % 14)];
-        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = place, .level = std::max(1, level - 2), .waves = 2, .size = std::min(5, 2 + level / 15)});
+        const int level = 1 + quest * 59 / 95, number = quest % 14 + 1;
+        const Place& place = placeAt(level / 5);
+        const auto& told = place.stages[static_cast<std::size_t>(number - 1)];
+        const bool led = number % 5 == 0 || isLed(told); // by whom the tale tells of
+        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + (led ? 0 : 3), .waves = 2, .size = std::min(5, 2 + level / 15),
+            .boss = led ? leaderOf(place, number) : 0, .strength = led ? strengthOf(place, leaderOf(place, number)) : 0});
     }
     const Value meetings = written("archaeologyEvent");
     for (int find = 1; find <= 56; ++find) { // what diggers wake: each place's boss, in four moods
