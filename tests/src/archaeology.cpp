@@ -12,14 +12,6 @@ struct DigSite : World {
         until([this] { return find("dig") != nullptr; });
         steps(30);
     }
-    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
-    void tap(const Node& node)
-    {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
-        steps(15);
-    }
 };
 
 TEST_F(DigSite, aDigIsCountedWhenItIsDoneAndNotTwiceForTwoTaps)

@@ -22,10 +22,7 @@ struct DailyPages : World {
     Node& find(std::string_view name) { return *director().top()->findDeep(name); }
     void tap(Node& node)
     {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
-        steps(10);
+        World::tap(node);
         until([] { return gNet.waiting() == 0; });
     }
     void midnight()

@@ -40,10 +40,7 @@ struct GuildHall : World {
         Node* const node = shown(name);
         if (!node)
             return false;
-        director().pointer(Director::Pointer::Down, node->centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node->centreOnScreen());
-        steps(15);
+        World::tap(*node);
         return until([] { return gNet.waiting() == 0; });
     }
     std::int64_t guild = 0;

@@ -21,15 +21,7 @@ struct OldGodScreen : World {
         ASSERT_TRUE(until([this] { return find("godlist") != nullptr; }));
         steps(20);
     }
-    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
     bool shown(std::string_view node, std::string_view part) const { return find(node)->findDeep(part)->visible(); }
-    void tap(const Node& node)
-    {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
-        steps(15);
-    }
 };
 
 TEST_F(OldGodScreen, aNewStarOpensGemsAndWhoCanGrowIsMarked)

@@ -16,7 +16,6 @@ struct Rankings : World {
         until([this] { return row() != nullptr; });
         steps(30); // until the screen has faded in
     }
-    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
     Node* row() const
     {
         Node* page = find("pos");
@@ -25,13 +24,6 @@ struct Rankings : World {
             if (one->tag() == 1)
                 return one->find("bai");
         return nullptr;
-    }
-    void tap(const Node& node)
-    {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
-        steps(15);
     }
 };
 

@@ -18,14 +18,6 @@ struct DragonTemple : World {
         });
         gROLEDATA["DataBuff"].set("LongMianShenDian", player().buff()["LongMianShenDian"].clone());
     }
-    Node* find(std::string_view name) const { return director().top()->findDeep(name); }
-    void tap(const Node& node)
-    {
-        director().pointer(Director::Pointer::Down, node.centreOnScreen());
-        step();
-        director().pointer(Director::Pointer::Up, node.centreOnScreen());
-        steps(15);
-    }
     static std::size_t words() { return gROLEDATA["DataBuff"]["LongMianShenDian"]["SkillBuff"].size(); }
 };
 

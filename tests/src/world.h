@@ -100,6 +100,16 @@ protected:
         return so();
     }
 
+    static Node* find(std::string_view name) { return director().top()->findDeep(name); }
+    // As with a finger, and until whatever it opens has opened.
+    void tap(const Node& node)
+    {
+        director().pointer(Director::Pointer::Down, node.centreOnScreen());
+        step();
+        director().pointer(Director::Pointer::Up, node.centreOnScreen());
+        steps(15);
+    }
+
     // A scene to be in, and an account with a role in it, signed in as the login screen does it.
     void signIn(const std::string& name = "tester", int roleType = 400, const std::string& roleName = "测试勇者")
     {
