@@ -4,33 +4,18 @@
 //
 // Clients that watch one of them later play the same fight from its seed and teams.
 
-#include "common/glocal.h"
 #include "common/screens.h"
-#include "common/userdata.h"
-#include "core/resources.h"
-#include "init.h"
 #include "rules/guildwar.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/gonghuizhanbattle/scene.h"
-#include "scene/scenefun.h"
+#include "scene/battle/trialbattle.h"
 
-#include "base/clock.h"
 #include "base/file.h"
 #include "base/json.h"
-#include "engine/files.h"
-#include "engine/sound.h"
 
 #include <cstdio>
-#include <filesystem>
-#include <unistd.h>
 
 namespace {
-
-// Nobody hears how a fight has ended.
-struct Alone : PlotEngine, SimulatedServer {
-    bool isSim() override { return true; }
-    bool isExcludMsg(int) override { return false; }
-} alone;
 
 Value fight(clock::Held& clock, const Value& teams, const Value& duel)
 {
@@ -55,21 +40,10 @@ int main(int count, char** words)
     const Value task = base::readJson(base::readFile(count == 3 ? words[1] : "").value_or("")).value;
     if (!task["lines"].isList())
         return std::fprintf(stderr, "duels <file with a task> <file for its result>\n"), 2;
-    useShippedResources();
-    const std::string folder = (std::filesystem::temp_directory_path() / ("duels" + std::to_string(::getpid()))).string() + "/";
-    files::setWritableFolder(folder);
-    sound::setSilent(true);
-    clock::Held clock{1'766'400'000};
-    gLocal.open();
-    gFun.scene = &sceneFun;
-    gFun.plotEvent = &alone;
-    gFun.simNet = &alone;
-    battle::pictures = false;
+    FightsOnly program;
     const Value all = Value::list();
     for (const Value& line : task["lines"].items())
         all.push(guildwar::fightLine(line["reds"], line["blues"], line["seed"].number(), task["pause"].number(),
-            [&](const Value& duel) { return fight(clock, task["teams"], duel); }));
-    director().clear();
-    std::filesystem::remove_all(folder);
+            [&](const Value& duel) { return fight(program.clock, task["teams"], duel); }));
     return base::writeFile(words[2], base::writeJson(all), true) ? 0 : 1;
 }

@@ -12,39 +12,24 @@
 // team takes for a stage (one of the last place, if none is named) and with how much of its life. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
-#include "common/glocal.h"
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "core/resources.h"
 #include "data/cfgloader.h"
-#include "init.h"
 #include "scene/battle/growthsteps.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
-#include "scene/scenefun.h"
 #include "tools/commontools.h"
 
-#include "base/clock.h"
 #include "base/number.h"
 #include "base/random.h"
-#include "engine/files.h"
-#include "engine/sound.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <filesystem>
 #include <map>
 #include <set>
-#include <unistd.h>
 
 namespace {
-
-// Nobody hears how a fight has ended.
-struct Alone : PlotEngine, SimulatedServer {
-    bool isSim() override { return true; }
-    bool isExcludMsg(int) override { return false; }
-} alone;
 
 struct Wish {
     std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
@@ -237,23 +222,12 @@ void tellGrowth(clock::Held& clock, const Wish& wish)
 
 int main(int count, char** words)
 {
+    FightsOnly program;
+    clock::Held& clock = program.clock;
     Wish wish;
-    useShippedResources();
-    const std::string folder = (std::filesystem::temp_directory_path() / ("fight" + std::to_string(::getpid()))).string() + "/";
-    files::setWritableFolder(folder);
-    sound::setSilent(true);
-    clock::Held clock{1'766'400'000};
-    gLocal.open();
-    gFun.scene = &sceneFun;
-    gFun.plotEvent = &alone;
-    gFun.simNet = &alone;
-    battle::pictures = false;
-
     const bool understood = understand(wish, count, words);
     if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {
         wish.numbers["growth"] > 0 ? tellGrowth(clock, wish) : compareHeroes(clock, wish);
-        director().clear();
-        std::filesystem::remove_all(folder);
         return 0;
     }
     TrialBattle trial;
@@ -291,6 +265,4 @@ int main(int count, char** words)
     std::printf("%lld of %lld won, %zu different fights, %.1f s each; %.0f times faster than watched, %.1f us a step\n", static_cast<long long>(victories),
         static_cast<long long>(times), outcomes.size(),
         static_cast<double>(steps) * stepTime / static_cast<double>(times), static_cast<double>(steps) * stepTime / took, took / static_cast<double>(steps) * 1e6);
-    director().clear();
-    std::filesystem::remove_all(folder);
 }

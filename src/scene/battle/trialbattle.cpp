@@ -2,14 +2,39 @@
 
 #include "common/glocal.h"
 #include "common/userdata.h"
+#include "core/resources.h"
 #include "data/cfgloader.h"
 #include "rules/drops.h"
 #include "rules/skills.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/battleloading/battlemodule.h"
+#include "scene/scenefun.h"
 #include "tools/commontools.h"
 
 #include "base/number.h"
+#include "engine/files.h"
+#include "engine/sound.h"
+
+#include <filesystem>
+#include <unistd.h>
+
+FightsOnly::FightsOnly() : folder_((std::filesystem::temp_directory_path() / ("fights" + std::to_string(::getpid()))).string() + "/")
+{
+    useShippedResources();
+    files::setWritableFolder(folder_);
+    sound::setSilent(true);
+    gLocal.open();
+    gFun.scene = &sceneFun;
+    gFun.plotEvent = this;
+    gFun.simNet = this;
+    battle::pictures = false;
+}
+
+FightsOnly::~FightsOnly()
+{
+    director().clear();
+    std::filesystem::remove_all(folder_);
+}
 
 namespace {
 

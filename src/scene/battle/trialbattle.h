@@ -1,7 +1,23 @@
 // Battles out of nothing, for programs and tests that try them: no account, no server.
 #pragma once
 
-#include "house.h"
+#include "common/gfun.h"
+
+#include "base/clock.h"
+
+// A program that does nothing but fight: without pictures and sounds, and nobody hears how a fight has ended. What it
+// writes goes with it.
+class FightsOnly : PlotEngine, SimulatedServer {
+public:
+    FightsOnly();
+    ~FightsOnly() override;
+    clock::Held clock{1'766'400'000};
+
+private:
+    bool isSim() override { return true; }
+    bool isExcludMsg(int) override { return false; }
+    std::string folder_;
+};
 
 struct TrialBattle {
     std::string mode; // its name in common/screens.h; empty for one that there isn't
