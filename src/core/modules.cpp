@@ -67,16 +67,6 @@ Value builtIn(std::string_view name)
     return file ? readJson({file->begin, static_cast<std::size_t>(file->end - file->begin)}, name) : Value();
 }
 
-bool exists(std::string_view name)
-{
-    if (find(name))
-        return true;
-    for (const std::string& folder : patterns)
-        if (!files::find(folder + std::string(name) + ".json").empty())
-            return true;
-    return false;
-}
-
 Value load(std::string_view name)
 {
     if (const auto text = textOf(name)) {

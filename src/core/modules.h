@@ -11,7 +11,6 @@ namespace modules {
 void setUpSearch();
 // A fresh value at each call. Missing, and named in the log, where nobody has it.
 Value load(std::string_view name);
-bool exists(std::string_view name);
 Value builtIn(std::string_view name); // from the program itself; missing where it has none
 
 } // namespace modules

@@ -35,6 +35,12 @@ void SCALE_CLOSE(Node& node, std::function<void()> done)
         node.run(call(std::move(done)));
 }
 
+void slideIn(Node& part, Vec2 from)
+{
+    part.slide(from);
+    part.run(moveBy(0.2, from * -1).ease(sineOut));
+}
+
 void AttackShake(Node& skeleton, bool mirrored)
 {
     constexpr struct {

@@ -8,6 +8,7 @@
 #include "scene/archaeology/ground.h"
 #include "scene/archaeology/meetings.h"
 #include "scene/base/basescene.h"
+#include "scene/base/press.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/afford.h"
 #include "scene/common/buyobj.h"
@@ -106,10 +107,7 @@ digScene::digScene(const Value& site)
 
 void digScene::press(std::string_view name, std::function<void()> does)
 {
-    getChildByName<Widget>(name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
+    tappable(getChildByName<Widget>(name), std::move(does));
 }
 
 void digScene::onEnter()

@@ -4,6 +4,7 @@
 #include "scene/archaeology/ground.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
+#include "scene/base/press.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/prop_tips_ui.h"
@@ -108,10 +109,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
 
 void archeaScene::press(std::string_view name, std::function<void()> does)
 {
-    getChildByName<Widget>(name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
+    tappable(getChildByName<Widget>(name), std::move(does));
 }
 
 void archeaScene::onEnter()

@@ -1,4 +1,4 @@
-// How pictures answer a finger: they grow under it, and act when it lets go of them.
+// How things answer a finger.
 #pragma once
 
 #include "house.h"
@@ -6,6 +6,18 @@
 #include "engine/controls.h"
 #include "tools/soundtools.h"
 
+// Sounds, and acts.
+inline void tappable(Node& button, std::function<void()> tapped)
+{
+    dynamic_cast<Widget&>(button).onTap([tapped = std::move(tapped)] {
+        BUTTON_SOUND();
+        tapped();
+    });
+}
+
+inline void tappable(const Node& parent, std::string_view name, std::function<void()> tapped) { tappable(child(parent, name), std::move(tapped)); }
+
+// Pictures grow under it, too, and act when it lets go of them.
 inline void pressable(Widget& entry, std::function<void()> tapped, double grown = 1.1, void (*sound)() = BUTTON_SOUND)
 {
     entry.onTouch([tapped = std::move(tapped), grown, sound](Widget& sender, TouchPhase phase) {

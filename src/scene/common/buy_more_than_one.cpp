@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "data/datadefine.h"
+#include "scene/base/press.h"
 #include "scene/common/buyobj.h"
 #include "scene/common/propinfoui.h"
 #include "tools/formulatools.h"
@@ -21,16 +22,10 @@ buy_goblin_goods_box::buy_goblin_goods_box(Node* scene) : baseUI("ui_common/l_bu
 {
     binding<propInfoUI>(child(main(), "prop_info"));
     closedBy(main(), {"Panel_mask"});
-    const auto onTap = [](Widget& button, std::function<void()> act) {
-        button.onTap([act = std::move(act)] {
-            BUTTON_SOUND();
-            act();
-        });
-    };
-    onTap(counter("Button_sub"), [this] { change(-1); });
-    onTap(counter("Button_add"), [this] { change(1); });
-    onTap(counter("Button_max"), [this] { change(most()); });
-    onTap(child<Widget>(main(), "Button_ok"), [this] {
+    tappable(counter("Button_sub"), [this] { change(-1); });
+    tappable(counter("Button_add"), [this] { change(1); });
+    tappable(counter("Button_max"), [this] { change(most()); });
+    tappable(child<Widget>(main(), "Button_ok"), [this] {
         if (const auto callback = callback_)
             callback(sum_);
     });

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
+#include "scene/base/press.h"
 #include "scene/common/itemlook.h"
 #include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"
@@ -28,10 +29,7 @@ Sale_prop::Sale_prop(Node* scene) : baseUI("ui_common/l_sale_porp", scene)
     for (const char* dust : {"Image_fencheng", "Image_fencheng_2"})
         child(Panel_main(), dust).setVisible(false);
     const auto onTap = [this](std::string_view button, std::function<void()> act) {
-        child<Widget>(Panel_main(), button).onTap([act = std::move(act)] {
-            BUTTON_SOUND();
-            act();
-        });
+        tappable(child<Widget>(Panel_main(), button), std::move(act));
     };
     const auto count = [this](int by) {
         choice_.change(by);

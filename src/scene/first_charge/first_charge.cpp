@@ -5,6 +5,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "scene/base/baseui.h"
+#include "scene/base/press.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/maincity/mainleftui.h"
 #include "scene/scenefun.h"
@@ -42,10 +43,7 @@ FirstCharge::FirstCharge(Node* scene) : baseUI("ui_firstcharge/l_first_charge_ui
     for (int at = 1; at <= tiers; ++at)
         places_[static_cast<std::size_t>(at) - 1] = pack(format("Image_pack_%d", at)).position();
     const auto onTap = [this](const char* button, std::function<void()> act) {
-        dynamic_cast<Widget&>(part(button)).onTap([act = std::move(act)] {
-            BUTTON_SOUND();
-            act();
-        });
+        tappable(part(button), std::move(act));
     };
     onTap("Button_charge", [this] {
         QUICK_VIP = MALL_PAGE_TYPE::CHARGE;

@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "engine/scroll.h"
+#include "scene/base/press.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/otherplayinfo.h"
 #include "scene/common/roleheadicon.h"
@@ -16,14 +17,6 @@ namespace {
 
 constexpr int suggested = 6;
 
-void press(const Node& parent, std::string_view name, std::function<void()> does)
-{
-    child<Widget>(parent, name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
-}
-
 } // namespace
 
 // --- others to be friends with ---
@@ -31,12 +24,12 @@ void press(const Node& parent, std::string_view name, std::function<void()> does
 void friendsAdd::onAttach()
 {
     const Node& base = getChildByName("PanelBase");
-    press(base, "Button_Add", [this] { addTyped(); });
-    press(base, "Button_Refresh", [this] { scene_.suggest(); });
+    tappable(base, "Button_Add", [this] { addTyped(); });
+    tappable(base, "Button_Refresh", [this] { scene_.suggest(); });
     for (int at = 0; at < suggested; ++at) {
         const Node& icon = childNode(base, format("icon_%d", at + 1));
         binding<mainRoleHeadIcon>(childNode(childNode(icon, "PanelBase"), "HeadIcon"));
-        press(icon, "PanelBase", [this, at] {
+        tappable(icon, "PanelBase", [this, at] {
             if (const Value player = players_[at]; friends::find(player["UserID"]).missing())
                 scene_.requestAfterQuestion(player["UserID"], player["RoleName"]);
         });
@@ -90,13 +83,13 @@ void friendInfoInfo::onAttach()
     binding<otherPlayInfo>(childNode(base, "other_info"));
     const auto id = [this] { return record_["UserID"]; };
     for (const char* deeds : {"PanelFriend", "PanelReply", "PanelStranger"})
-        press(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
-    press(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.give(record_); });
-    press(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.part(record_); });
-    press(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answer(id(), true); });
-    press(childNode(base, "PanelReply"), "ButtonIgnore", [this, id] { scene_.answer(id(), false); });
-    press(childNode(base, "PanelStranger"), "ButtonAdd", [this, id] { scene_.request(id()); });
-    press(childNode(base, "PanelStranger"), "ButtonDelete", [this, id] { scene_.forgetStranger(id()); });
+        tappable(childNode(base, deeds), "ButtonChat", [this, id] { scene_.talk(id()); });
+    tappable(childNode(base, "PanelFriend"), "ButtonGive", [this] { scene_.give(record_); });
+    tappable(childNode(base, "PanelFriend"), "ButtonDelete", [this] { scene_.part(record_); });
+    tappable(childNode(base, "PanelReply"), "ButtonAgree", [this, id] { scene_.answer(id(), true); });
+    tappable(childNode(base, "PanelReply"), "ButtonIgnore", [this, id] { scene_.answer(id(), false); });
+    tappable(childNode(base, "PanelStranger"), "ButtonAdd", [this, id] { scene_.request(id()); });
+    tappable(childNode(base, "PanelStranger"), "ButtonDelete", [this, id] { scene_.forgetStranger(id()); });
 }
 
 void friendInfoInfo::setPlayInfo(const Value& player, const Value& record, FriendRow kind)

@@ -6,6 +6,7 @@
 #include "engine/scroll.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
+#include "scene/base/press.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/otherplayinfo.h"
 #include "scene/scenefun.h"
@@ -47,10 +48,7 @@ void friendList::onAttach()
                 tapTab(tab);
             });
     const auto press = [this](std::string_view panel, std::string_view name, std::function<void()> does) {
-        child<Widget>(child(base(), panel), name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
+        tappable(child<Widget>(child(base(), panel), name), std::move(does));
     };
     for (const char* panel : {"PanelFriend", "PanelRequest", "PanelStranger"})
         press(panel, "Button_Add", [this] { scene_.toggleAdd(); });

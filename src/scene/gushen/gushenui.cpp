@@ -15,6 +15,7 @@
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
 #include "scene/base/basescene.h"
+#include "scene/base/press.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/goldandtoken.h"
 #include "scene/common/itemlook.h"
@@ -121,25 +122,19 @@ Value gushenUI::row() const { return cfg("godmain", god_); }
 
 void gushenUI::addButtons()
 {
-    const auto press = [](Node& node, std::function<void()> does) {
-        dynamic_cast<Widget&>(node).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
-    };
     getChildByName<Widget>("back").onTap([] { // to the city, whatever lies between
         UI_CLOSE_SOUND();
         sceneFun.getItemPosByName("mainScene") ? sceneFun.popToTheSceneByName("mainScene") : sceneFun.popScene();
     });
-    press(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    press(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
-    press(child(page("advance_area"), "advance"), [this] { advance(); });
-    press(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
-    press(portrait("jihuo"), [this] { activate(true); });
+    tappable(getChildByName("rules"), [this] { owner()->add(make<gushenExplain>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tappable(child(page("wake_area"), "wake"), [this] { owner()->add(make<gotPropsWaking>(owner(), row(), [this] { wake(); }), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tappable(child(page("advance_area"), "advance"), [this] { advance(); });
+    tappable(child(page("advance_area"), "auto"), [this] { autoAdvance(); });
+    tappable(portrait("jihuo"), [this] { activate(true); });
     for (int slot = 1; slot <= oldgods::gems; ++slot)
-        press(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
+        tappable(portrait(format("gem_%d", slot)), [this, slot] { openGem(slot); });
     for (const auto& [icon, at] : {std::pair{&child(child(page("wake_area"), "price"), "icon"), 0}, {&child(child(page("advance_area"), "costs"), "cost_1"), 1}, {&child(child(page("advance_area"), "costs"), "cost_2"), 2}})
-        press(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
+        tappable(*icon, [this, at] { rolegrow::equipInfoUI::open({.id = costs_[static_cast<std::size_t>(at)], .kind = rolegrow::equipInfoUI::Thing}); });
     for (int rune = 1; rune <= oldgods::most; ++rune) // each tells what it gives, while a finger lies on it
         child<Widget>(child(page("advance_area"), "runes"), format("rune_%d", rune)).onTouch([this, rune](Widget&, TouchPhase phase) {
             if (phase == TouchPhase::Began)

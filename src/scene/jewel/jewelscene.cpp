@@ -10,6 +10,7 @@
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/afford.h"
 #include "scene/common/arrownode.h"
 #include "scene/common/buy_more_than_one.h"
@@ -102,12 +103,6 @@ Value jewelUI::record() { return gROLEDATA.needRecord("DataBuff").needRecord("Da
 
 jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record()["DZExp"].number())
 {
-    const auto press = [](Node& node, std::function<void()> does) {
-        dynamic_cast<Widget&>(node).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
-    };
     money_ = &binding<goldAndToken>(part("money"));
     money_->showXinDe();
     piece_ = &binding<Prop_icon_x>(make("obj"));
@@ -116,18 +111,18 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
     for (int type = 1; type <= 3; ++type) {
         Node& way = make(format("p%d", type));
         child<Label>(way, "cost").setText(cfg("BuildConsumption", type)["Number"].shown());
-        press(way, [this, type] { chooseMakeType(type); });
+        tappable(way, [this, type] { chooseMakeType(type); });
     }
     dynamic_cast<Widget&>(part("back")).onTap([] {
         UI_CLOSE_SOUND();
         sceneFun.popScene();
     });
-    press(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    press(part("mall"), [this] { clickMall(); });
-    press(part("button"), [this] { refreshMaster(false); });
-    press(make("dz"), [this] { strike(1); });
-    press(make("mdz"), [this] { strike(nextBlows()); });
-    press(make("ready"), [this] { takeOut(); });
+    tappable(part("guider"), [this] { owner()->add(::make<jewelGuideUI>(owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tappable(part("mall"), [this] { clickMall(); });
+    tappable(part("button"), [this] { refreshMaster(false); });
+    tappable(make("dz"), [this] { strike(1); });
+    tappable(make("mdz"), [this] { strike(nextBlows()); });
+    tappable(make("ready"), [this] { takeOut(); });
     setUpdating(true);
     updateAfterDoMake();
     updateQulity();

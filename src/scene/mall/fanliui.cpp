@@ -7,6 +7,7 @@
 #include "data/stringdefine.h"
 #include "net/gnet.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/new_get_reward_box.h"
@@ -69,17 +70,11 @@ fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<
         icons_.push_back(&binding<Prop_icon_x>(child(gift(), format("obj%d", place))));
         icons_.back()->setShowPropInfoBox(true);
     }
-    const auto onTap = [](Node& button, std::function<void()> act) {
-        dynamic_cast<Widget&>(button).onTap([act = std::move(act)] {
-            BUTTON_SOUND();
-            act();
-        });
-    };
-    onTap(part("left"), [this] { turn(-1); });
-    onTap(part("right"), [this] { turn(1); });
-    onTap(child(daily(), "lingqu"), [this] { takeDaily(); });
-    onTap(child(gift(), "lingqu"), [this] { takeGift(); });
-    onTap(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
+    tappable(part("left"), [this] { turn(-1); });
+    tappable(part("right"), [this] { turn(1); });
+    tappable(child(daily(), "lingqu"), [this] { takeDaily(); });
+    tappable(child(gift(), "lingqu"), [this] { takeGift(); });
+    tappable(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
     every(1, [this] { updateTopInfo(); }); // a new day has a new gift
 }
 

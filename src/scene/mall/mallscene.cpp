@@ -7,6 +7,7 @@
 #include "scene/common/goldandtoken.h"
 #include "scene/mall/mallmodule.h"
 #include "scene/scenefun.h"
+#include "tools/anitools.h"
 #include "tools/soundtools.h"
 
 #include "engine/layout.h"
@@ -22,12 +23,6 @@ struct {
     {"wmcardUI", mallModule::checkMonthWeek}};
 
 constexpr double underList = 0; // pages; the list and the bar above lie on 1
-
-void slideIn(Node& part, Vec2 from)
-{
-    part.slide(from);
-    part.run(moveBy(0.2, from * -1).ease(sineOut));
-}
 
 // A page's layout is as large as the page; around it is the whole screen.
 Ref<Widget> framed(std::string_view layout)

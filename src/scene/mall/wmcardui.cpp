@@ -8,6 +8,7 @@
 #include "net/gnet.h"
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -55,10 +56,7 @@ wmcardUI::wmcardUI(Node* mall) : mallPage("ui_mall/monthAndWeakCardsUI", mall)
 {
     for (const Card& card : cards) {
         const auto onTap = [&](const char* button, std::function<void()> act) {
-            child<Widget>(panel(card), button).onTap([act = std::move(act)] {
-                BUTTON_SOUND();
-                act();
-            });
+            tappable(child<Widget>(panel(card), button), std::move(act));
         };
         onTap("buy", [&card] { gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", card.product}})); });
         onTap("get", [this, &card] { claim(card); });

@@ -15,6 +15,7 @@
 #include "rules/chattext.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
+#include "scene/base/press.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/afford.h"
 #include "scene/common/prop_tips_ui.h"
@@ -93,29 +94,23 @@ bool tooAlike(std::string_view text, std::string_view before)
 
 messageUI::messageUI(Node* scene) : baseUI("ui_message/U_MessageUI", scene)
 {
-    const auto press = [this](Widget& button, std::function<void()> does) {
-        button.onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
-    };
-    press(part("close_btn"), [this] { close(); });
-    press(part("send_btn"), [this] { send(); });
-    press(part("backdrop"), [this] { showPanel(""); });
-    press(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
-    press(child<Widget>(part("channel_list"), "btn"), [this] { speakIn(speaks_ == World ? Guild : World); });
-    press(part("at_btn"), [this] {
+    tappable(part("close_btn"), [this] { close(); });
+    tappable(part("send_btn"), [this] { send(); });
+    tappable(part("backdrop"), [this] { showPanel(""); });
+    tappable(part("cur_Input_channel"), [this] { showPanel("channel_list"); });
+    tappable(child<Widget>(part("channel_list"), "btn"), [this] { speakIn(speaks_ == World ? Guild : World); });
+    tappable(part("at_btn"), [this] {
         showPanel("contact_info");
         showContacts(false);
     });
-    press(part("Button_1"), [this] {
+    tappable(part("Button_1"), [this] {
         showPanel("panel_black");
         showBlocked();
     });
     for (int channel = World; channel <= All; ++channel)
-        press(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
+        tappable(child<Widget>(tab(channel), format("channel_%d", channel)), [this, channel] { choose(channel); });
     for (const bool guild : {false, true})
-        press(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
+        tappable(child<Widget>(child(part("contact_info"), guild ? "tag_2" : "tag_1"), guild ? "tagBtn_2" : "tagBtn_1"), [this, guild] { showContacts(guild); });
     field().onEvent([this](TextField::Event event) {
         if (event == TextField::Event::Enter)
             send();

@@ -72,7 +72,6 @@ private:
     bool book_;
     Stage stage_ = Arriving;
     Weak<SP> spine_; // the pack, while it moves
-    std::function<void()> next_;
     std::vector<Place> places_;
     std::deque<std::size_t> waiting_; // who wakes next
     std::set<std::int64_t> seen_;     // cards of this pack

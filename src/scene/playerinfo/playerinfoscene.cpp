@@ -12,6 +12,7 @@
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
+#include "scene/base/press.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/heroshow.h"
 #include "scene/common/new_get_reward_box.h"
@@ -78,10 +79,7 @@ void playerInfoScene::showExchange() { add(make<exchange>(this), LOCAL_ZORDER_SC
 playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_playerinfoui", &scene)
 {
     const auto tap = [&](std::string_view name, std::function<void()> tapped) {
-        part<Widget>(name).onTap([tapped = std::move(tapped)] {
-            BUTTON_SOUND();
-            tapped();
-        });
+        tappable(part<Widget>(name), std::move(tapped));
     };
     const Value role = gROLEDATA["RoleData"];
     part<Widget>("Button_close").onTap([] {

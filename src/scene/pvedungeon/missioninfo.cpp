@@ -7,6 +7,7 @@
 #include "progress/vip.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
+#include "scene/base/press.h"
 #include "scene/common/buytimes.h"
 #include "scene/common/helptips.h"
 #include "scene/common/prop_icon_x.h"
@@ -97,23 +98,17 @@ missionInfoUI::missionInfoUI(StageHost& scene, const Value& missionId) : baseUI(
 
 void missionInfoUI::bindButtons()
 {
-    const auto tap = [this](Node& parent, std::string_view name, std::function<void()> then) {
-        child<Widget>(parent, name).onTap([then = std::move(then)] {
-            BUTTON_SOUND();
-            then();
-        });
-    };
     Node& bg = background();
-    tap(bg, "ButtonClose", [this] { scene_->closeMissionInfoUI(missionId_); });
-    tap(bg, "ButtonGo", [this] {
+    tappable(bg, "ButtonClose", [this] { scene_->closeMissionInfoUI(missionId_); });
+    tappable(bg, "ButtonGo", [this] {
         take(runs().go(), [this] {
             scene_->showEmbattleUI(missionId_);
             scene_->hideMissionInfoUI();
         });
     });
-    tap(bg, "ButtonGuaJi", [this] { take(runs().sweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
-    tap(bg, "ButtonAddTime", [this] { take(runs().buy(), {}); });
-    tap(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { speedUp(); });
+    tappable(bg, "ButtonGuaJi", [this] { take(runs().sweep(), [this] { scene_->sendShuaBenStart(missionId_, runs().left); }); });
+    tappable(bg, "ButtonAddTime", [this] { take(runs().buy(), {}); });
+    tappable(childNode(bg, "ImageCoolDownBg"), "ButtonSpeedUp", [this] { speedUp(); });
 }
 
 StageRuns missionInfoUI::runs() const

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
+#include "scene/base/press.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/equipinfo.h"
@@ -33,10 +34,7 @@ enchantDo::enchantDo(Node* scene, enchant& page, int slot) : baseUI("ui_rolegrow
     child<Label>(childNode(bg(), "closed"), "Text").setText(format("%d级开启附魔升级", getSystemFunctionValue(system)["clickLevel"].integer()));
     closedBy(bg(), {"PanelMask", "Button_close"});
     const auto button = [](Node& in, const char* name, std::function<void()> does) {
-        child<Widget>(in, name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
+        tappable(child<Widget>(in, name), std::move(does));
     };
     button(left(), "change", [this] { page_.choosePiece(slot_); });
     button(left(), "unload", [this] { unload(); });

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "scene/base/press.h"
 #include "scene/common/composition.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/propgetway.h"
@@ -54,10 +55,7 @@ equipInfoUI::equipInfoUI(Node* scene) : ::equipInfoUI(scene, "ui_rolegrow/l_equi
     });
     getWayPos_ = second().position();
     const auto onTap = [](Node& parent, const char* button, std::function<void()> tapped) {
-        child<Widget>(parent, button).onTap([tapped = std::move(tapped)] {
-            BUTTON_SOUND();
-            tapped();
-        });
+        tappable(child<Widget>(parent, button), std::move(tapped));
     };
     onTap(PanelBaseInfo(), "ButtonEquip", [this] { touchEventAssembly(); });
     for (const char* opens : {"ButtonComposition", "ButtonGotPath"})

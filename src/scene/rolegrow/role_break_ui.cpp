@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
+#include "scene/base/press.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
 #include "scene/rolegrow/breakthrough.h"
@@ -38,25 +39,19 @@ const screens::Known<Role_break_UI> known("Role_break_UI");
 
 Role_break_UI::Role_break_UI(Node* scene) : baseUI("ui_rolegrow/l_role_break_ui", scene), role_{SelectRoleInfo["roledata"]}
 {
-    const auto onTap = [](Widget& button, std::function<void()> tapped) {
-        button.onTap([tapped = std::move(tapped)] {
-            BUTTON_SOUND();
-            tapped();
-        });
-    };
     for (Widget* way : {&getChildByName<Widget>("PanelMask"), &child<Widget>(main(), "Button_back")})
-        onTap(*way, [this] {
+        tappable(*way, [this] {
             if (!done_) // his golden card is on its way
                 close();
         });
-    onTap(child<Widget>(main(), "Button_info"), [] {
+    tappable(child<Widget>(main(), "Button_info"), [] {
         constexpr Colour brings{120, 230, 110}, takes{110, 190, 255};
         ruleBox::open("ui_rolegrow/l_role_break_rule_box",
             "1.银色稀有英雄可突破为金色稀有英雄。\n2.突破后，英雄的属性将会大幅上升，同时可以获得新的技能及强化原有技能\n3.突破需消耗同名英雄的碎片及突破石",
             {{"银色稀有英雄", {190, 210, 240}}, {"金色稀有英雄", {255, 210, 80}}, {"突破", {255, 170, 70}}, {"属性", brings}, {"强化原有技能", brings},
                 {"新的技能", brings}, {"碎片", takes}, {"突破石", takes}, {"强化上限", brings}}, 30);
     });
-    onTap(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
+    tappable(part<Widget>("Button_break"), [this] { onClickBreakButton(); });
     for (const char* head : {"head1", "head2"})
         binding<roleHeadIcon>(part(head)).clickEnable(false);
     for (const char* prop : {"prop1", "prop2"})

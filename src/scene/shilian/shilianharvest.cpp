@@ -202,10 +202,7 @@ shougeUI::shougeUI(Node* scene, const Value& trial, double stamina, std::functio
 {
     const int most = runs_;
     const auto press = [this](std::string_view name, std::function<void()> does) {
-        child<Widget>(dialog(), name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
+        tappable(child<Widget>(dialog(), name), std::move(does));
     };
     press("jia", [this, most] {
         if (runs_ == most)

@@ -8,6 +8,7 @@
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
+#include "scene/base/press.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "timeupdate/timeupdate.h"
@@ -54,10 +55,7 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
     child<Label>(part("desc_node"), "add_info").setText(giftWords(row_, "\n"));
 
     const auto tapped = [this](const char* group, const char* button, std::function<void()> then) {
-        dynamic_cast<Widget&>(action(group, button)).onTap([then = std::move(then)] {
-            BUTTON_SOUND();
-            then();
-        });
+        tappable(action(group, button), std::move(then));
     };
     tapped("zhaohuan_node", "zhaohuan_btn", [this] { ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); }); });
     tapped("jihuo_node", "active_btn", [this] { ask(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { woken(); }); });

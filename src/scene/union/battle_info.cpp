@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "progress/guild.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
@@ -38,10 +39,7 @@ union_battle_info::union_battle_info(unionraid& page, const Value& map, int stag
     changeReward(false);
 
     const auto tap = [this](std::string_view name, std::function<void()> does) {
-        child<Widget>(bg(), name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
+        tappable(child<Widget>(bg(), name), std::move(does));
     };
     tap("Button_Boss_reward", [this] { changeReward(false); });
     tap("Button_kill_reward", [this] { changeReward(true); });

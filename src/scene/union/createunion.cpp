@@ -7,12 +7,13 @@
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "scene/base/basescene.h"
+#include "scene/base/press.h"
 #include "scene/common/listviewex.h"
 #include "scene/scenefun.h"
 #include "scene/union/createunion.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/soundtools.h"
 #include "tools/commontools.h"
+#include "tools/soundtools.h"
 
 #include "base/utf8.h"
 
@@ -86,23 +87,17 @@ void createUnionScene::enterHall(std::string_view event)
 
 unionList::unionList(Node* scene) : baseUI("ui_union/unionList", scene)
 {
-    const auto tap = [this](Node& place, std::string_view name, std::function<void()> does) {
-        child<Widget>(place, name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
-    };
     Node& bg = getChildByName("bg");
     list_ = &binding<listViewEx>(child(bg, "list"));
     for (Node* row : list_->list().items())
-        tap(*row, "request", [this, row] { ask(shown_[row->tag() - 1]); });
+        tappable(*row, "request", [this, row] { ask(shown_[row->tag() - 1]); });
     list_->setMask(&child(bg, "up"), &child(bg, "down"));
     list_->setDataChangeCallback([this](Node& row, int entry) { fill(row, entry); });
     list_->setTotalNum(0);
     list_->refresh();
-    tap(bg, "search", [this] { search(); });
-    tap(bg, "close", [] { sceneFun.popScene(); });
-    tap(child(bg, "bottom"), "create", [this] {
+    tappable(bg, "search", [this] { search(); });
+    tappable(bg, "close", [] { sceneFun.popScene(); });
+    tappable(child(bg, "bottom"), "create", [this] {
         owner()->add(make<unionCreate>(dynamic_cast<createUnionScene&>(*owner())));
         setVisible(false);
     });

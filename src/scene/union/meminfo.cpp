@@ -7,6 +7,7 @@
 #include "progress/friends.h"
 #include "progress/guild.h"
 #include "rules/gameconfigdata.h"
+#include "scene/base/press.h"
 #include "scene/common/herobadges.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/roleheadicon.h"
@@ -15,14 +16,6 @@
 #include "tools/soundtools.h"
 
 namespace {
-
-void tapped(Node& place, std::string_view name, std::function<void()> does)
-{
-    child<Widget>(place, name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
-}
 
 std::string roomText(const Value& guild)
 {
@@ -88,15 +81,15 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
     for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
         child(card, button).setVisible(shown);
-    tapped(card, "b2", [this] {
+    tappable(card, "b2", [this] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
         friends::request(*this, id());
     });
-    tapped(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
-    tapped(card, "b3", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+    tappable(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
+    tappable(card, "b3", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
     for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
-        tapped(card, button, [this, type] { change(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
+        tappable(card, button, [this, type] { change(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
     showScaleEffect(&card);
 }
 
@@ -134,15 +127,15 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
 {
     closedBy(*rootLayout(), {"mask"});
     Node& bg = getChildByName("bg");
-    tapped(bg, "request", [this] { turnTo(true); });
-    tapped(bg, "setting", [this] { turnTo(false); });
+    tappable(bg, "request", [this] { turnTo(true); });
+    tappable(bg, "setting", [this] { turnTo(false); });
     turnTo(true);
 
     list_ = &binding<listViewEx>(child(page("base1"), "list"));
     for (Node* row : list_->list().items()) {
         binding<mainRoleHeadIcon>(child(*row, "head"));
         for (const auto& [button, accepts] : {std::pair{"yes", 1}, {"no", 0}})
-            tapped(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].shown(), accepts}})); });
+            tappable(*row, button, [this, row, accepts] { answer(Value::record({{guild()["RelayList"][row->tag() - 1]["id"].shown(), accepts}})); });
     }
     list_->setDataChangeCallback([this](Node& row, int entry) {
         const Value who = guild()["RelayList"][entry - 1];
@@ -156,7 +149,7 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
         head.setLevel(who["Lev"]);
         head.setQuality(who["QualityLv"].integer(1));
     });
-    tapped(page("base1"), "refuse", [this] {
+    tappable(page("base1"), "refuse", [this] {
         const Value all = Value::record();
         for (const Value& who : guild()["RelayList"].items())
             all.set(who["id"].shown(), 0);
@@ -164,9 +157,9 @@ unionRequest::unionRequest(unionLobby& lobby) : baseUI("ui_union/unionRequest", 
     });
 
     Node& doors = child(page("base2"), "bg");
-    tapped(doors, "open", [this] { setIsOpen(1); });
-    tapped(doors, "open_0", [this] { setIsOpen(0); });
-    tapped(doors, "savesetting", [this] { save(); });
+    tappable(doors, "open", [this] { setIsOpen(1); });
+    tappable(doors, "open_0", [this] { setIsOpen(0); });
+    tappable(doors, "savesetting", [this] { save(); });
     setIsOpen(static_cast<int>(guild()["ShenHe"].integer()));
     refresh();
     showScaleEffect(&bg);

@@ -9,6 +9,7 @@
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/prop_icon_x.h"
 #include "scene/common/roleheadicon.h"
@@ -20,14 +21,6 @@
 #include <cmath>
 
 namespace {
-
-void tapped(Node& place, std::string_view name, std::function<void()> does)
-{
-    child<Widget>(place, name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
-}
 
 constexpr const char* medals[] = {"images/ac/ac_4211006.png", "images/ac/ac_4211005.png", "images/ac/ac_4211004.png"};
 
@@ -71,11 +64,11 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
         map_item& item = createWidget<map_item>(child(bg(), format("Node_%d", stage)), mission);
         item.onTap([this, stage] { owner()->add(make<union_battle_info>(page_, map_, stage), LOCAL_ZORDER_SCENE_UI_TOP); });
     }
-    tapped(bg(), "Button_7", [this] { close(); });
-    tapped(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
-    tapped(bg(), "Panel_1", unionraid::buyAttempts);
-    tapped(bg(), "Button_shuchu_rank", [this] { showRanking(); });
-    tapped(child(bg(), "Sprite"), "Button_5",
+    tappable(bg(), "Button_7", [this] { close(); });
+    tappable(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
+    tappable(bg(), "Panel_1", unionraid::buyAttempts);
+    tappable(bg(), "Button_shuchu_rank", [this] { showRanking(); });
+    tappable(child(bg(), "Sprite"), "Button_5",
         [this] { owner()->add(make<tongguan_reward>(owner(), map_, page_.MapData[map_["id"].shown()].integer() == 1), LOCAL_ZORDER_SCENE_UI_TOP); });
     refresh();
     setVisible(true);
@@ -132,10 +125,7 @@ void map_item::onAttach()
 
 void map_item::onTap(std::function<void()> tap)
 {
-    dynamic_cast<Widget&>(base()).onTap([tap = std::move(tap)] {
-        BUTTON_SOUND();
-        tap();
-    });
+    tappable(base(), std::move(tap));
 }
 
 void map_item::show(const RaidState& state, double now)

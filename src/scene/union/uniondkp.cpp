@@ -7,6 +7,7 @@
 #include "engine/layout.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "scene/base/press.h"
 #include "scene/common/askeach.h"
 #include "scene/common/countdown.h"
 #include "scene/common/itemlook.h"
@@ -24,14 +25,6 @@ namespace {
 const screens::Known<uniondkp> known("uniondkp");
 
 constexpr int lotsOnPage = 8;
-
-void tapped(Node& place, std::string_view name, std::function<void()> does)
-{
-    child<Widget>(place, name).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
-}
 
 void write(Node& place, std::string_view name, const Value& amount) { child<Label>(place, name).setText(amount.shown()); }
 
@@ -53,12 +46,12 @@ uniondkp::uniondkp(Node* hall) : unionPage("ui_union/union_dkp", hall), pages_(&
         showArrows();
     });
     for (const auto& [arrow, by] : {std::pair{"left", -1}, {"right", 1}}) {
-        tapped(*rootLayout(), arrow, [this, by] { pages_->turn(by); });
+        tappable(*rootLayout(), arrow, [this, by] { pages_->turn(by); });
         getChildByName(arrow).run(forever(sequence({fadeTo(0.5, 80), fadeTo(0.5, 255)})));
     }
     pages_->node().setVisible(false);
-    tapped(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tapped(*rootLayout(), "Button_jingpai_result", [this] {
+    tappable(*rootLayout(), "Button_tanhao", [this] { owner()->add(make<fuben_info>("ui_union/dkp_info", owner()), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tappable(*rootLayout(), "Button_jingpai_result", [this] {
         gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_DKP_LISHI}}), [this](const Value& reply) {
             if (!good(reply))
                 return sceneFun.toast("获取历史数据失败!");
@@ -187,9 +180,9 @@ jingpai_dialog::jingpai_dialog(uniondkp& auction, const Value& lot)
     desc.setText(row["desc"].text());
     desc.setY(param.y() - (height > 0 ? height + 2 * room : 0));
 
-    tapped(box, "Button_add", [this] { raise(); });
-    tapped(box, "Button_add_max", [this] { buyOut(); });
-    tapped(box, "Button_jingpai", [this] { bid(); });
+    tappable(box, "Button_add", [this] { raise(); });
+    tappable(box, "Button_add_max", [this] { buyOut(); });
+    tappable(box, "Button_jingpai", [this] { bid(); });
     showScaleEffect(&box);
 }
 
@@ -229,7 +222,7 @@ yikoujia_dialog::yikoujia_dialog(uniondkp& auction, const Value& lot) : baseUI("
     closedBy(*rootLayout(), {"Panel_Mask"});
     Node& box = getChildByName("bg_sp");
     write(box, "money_num", lot["yikou"]);
-    tapped(box, "Button_GouMai", [this, &auction, lot] {
+    tappable(box, "Button_GouMai", [this, &auction, lot] {
         auction.bid(lot, lot["yikou"].number());
         close();
     });

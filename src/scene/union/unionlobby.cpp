@@ -8,6 +8,7 @@
 #include "native/words.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "scene/base/press.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/listviewex.h"
 #include "scene/common/roleheadicon.h"
@@ -33,16 +34,10 @@ double throwsLeft(const Value& me) { return std::max(0.0, guild::rule("daily_rol
 unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynamic_cast<unionScene&>(*hall).getChildByName("scenebg"), "lobby")), hall)
 {
     rootLayout()->setVisible(true); // nobody saw it while another page was the first
-    const auto tap = [this](Node& place, std::string_view name, std::function<void()> does) {
-        child<Widget>(place, name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
-    };
-    tap(top(), "ask", [] { screens::show("unionDesc"); });
-    tap(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
-    tap(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
-    tap(board(), "quit", [this] {
+    tappable(top(), "ask", [] { screens::show("unionDesc"); });
+    tappable(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
+    tappable(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
+    tappable(board(), "quit", [this] {
         const Ref<PromptBox> box = promptBoxSC("退出公会以后，要等24小时才能再加入。\n真的要走吗？");
         box->warn("退出");
         box->setSureCallback([this, box = box.get()] {
@@ -56,8 +51,8 @@ unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynami
     for (Node* row : list_->list().items()) {
         binding<diceResult>(child(*row, "dice"));
         binding<roleHeadIcon>(child(*row, "head"));
-        tap(*row, "diceButton", [this, row] { throwDice(members()[row->tag() - 1]); });
-        tap(*row, "headtouch", [this, row] { showMember(members()[row->tag() - 1]); });
+        tappable(*row, "diceButton", [this, row] { throwDice(members()[row->tag() - 1]); });
+        tappable(*row, "headtouch", [this, row] { showMember(members()[row->tag() - 1]); });
         child<Widget>(*row, "headtouch").setSwallows(false);
     }
     list_->setMask(&child(top(), "up"), &child(top(), "down"));
@@ -70,7 +65,7 @@ unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynami
         if (event == TextField::Event::Close)
             saveNotice();
     });
-    tap(board(), "change", [this] { input_->open(); });
+    tappable(board(), "change", [this] { input_->open(); });
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(false);
     child<Label>(child(board(), "board"), "txt").setText("");

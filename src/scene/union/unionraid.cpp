@@ -10,6 +10,7 @@
 #include "net/gnet.h"
 #include "progress/guild.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/askeach.h"
 #include "scene/common/buytimes.h"
 #include "scene/common/listviewex.h"
@@ -72,10 +73,7 @@ RaidState raidState(const Value& map, int stage, const Value& bosses, double now
 unionraid::unionraid(Node* hall) : unionPage("ui_union/union_raid", hall)
 {
     const auto tap = [this](std::string_view name, std::function<void()> does) {
-        getChildByName<Widget>(name).onTap([does = std::move(does)] {
-            BUTTON_SOUND();
-            does();
-        });
+        tappable(getChildByName<Widget>(name), std::move(does));
     };
     for (const auto& [kind, view] : {std::pair{1, "raidpage_normal"}, {2, "raidpage_hero"}}) {
         pageViewEx& pages = binding<pageViewEx>(getChildByName(view));

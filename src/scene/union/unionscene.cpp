@@ -11,7 +11,9 @@
 #include "scene/common/goldandtoken.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/scenefun.h"
+#include "scene/unionwar/sign.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
 #include "tools/soundtools.h"
 
 namespace {
@@ -20,18 +22,6 @@ constexpr double overPages = 100; // the column of pages, and the bar above
 constexpr const char* pageNames[] = {"", "unionLobby", "unionWelfare", "unionraid", "uniondkp", "unionbattle"}; // by PAGE_TYPE
 
 const screens::Known<unionScene> known("unionScene");
-
-void slideIn(Node& part, Vec2 from)
-{
-    part.slide(from);
-    part.run(moveBy(0.2, from * -1).ease(sineOut));
-}
-
-Colour colourOf(const Value& rgb)
-{
-    const auto part = [&rgb](int at) { return static_cast<int>(rgb[at].integer(255)); };
-    return {part(0), part(1), part(2)};
-}
 
 } // namespace
 

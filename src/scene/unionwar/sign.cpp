@@ -8,13 +8,13 @@ namespace {
 constexpr int ownGlow = 1061; // the tag of its light
 constexpr const char* faces[] = {"Sprite_null", "Sprite_wenhao", "Panel_1"};
 
+} // namespace
+
 Colour colourOf(const Value& rgb)
 {
     const auto part = [&rgb](int at) { return static_cast<int>(rgb[at].integer(255)); };
     return {part(0), part(1), part(2)};
 }
-
-} // namespace
 
 void sign::onAttach() { child<Widget>(panel(), "Panel_3").setTouchable(false); }
 

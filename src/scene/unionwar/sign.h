@@ -5,6 +5,8 @@
 
 #include "scene/base/baseui.h"
 
+Colour colourOf(const Value& rgb); // as rows of `gildesignet` name them
+
 class sign : public baseCustomWidget {
 public:
     static constexpr const char *_name = "sign", *_bindRes = "ui_union/n_sign";

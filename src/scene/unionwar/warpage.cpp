@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/timeutil.h"
+#include "scene/base/press.h"
 #include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"
 
@@ -17,10 +18,7 @@ void warPage::write(std::string_view name, std::string_view text) const { dynami
 
 void warPage::onButton(std::string_view name, std::function<void()> does) const
 {
-    dynamic_cast<Widget&>(part(name)).onTap([does = std::move(does)] {
-        BUTTON_SOUND();
-        does();
-    });
+    tappable(part(name), std::move(does));
 }
 
 std::string war::dateText(double time, bool withHour)
