@@ -72,7 +72,7 @@ void Role_break_UI::updateUI()
     golden.set("Rarity", gCon.Role_rarity_Golden);
     part("head1").attached<roleHeadIcon>()->showHero(role_.data);
     part("head2").attached<roleHeadIcon>()->showHero(golden);
-    part<Label>("Text_add_skill").setText("新增技能:" + wanted.skill);
+    part<Label>("Text_add_skill").setText(wanted.skill.empty() ? "全面成长:" : "新增技能:" + wanted.skill); // a main role learns none by it
     part<Label>("Text_add_skill_desc").setText(wanted.skillText);
     Label &level = part<Label>("Text_need_level"), &gold = part<Label>("Text_gold");
     level.setText(format("%s/%d", role_.data["Lev"].shown(), static_cast<int>(wanted.level)));
