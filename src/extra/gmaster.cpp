@@ -18,12 +18,17 @@
 namespace {
 
 constexpr int aboveAll = 123456;
+std::string typed; // is there again when the page comes back
 
 class gMasterLayer : public baseUI {
 public:
     gMasterLayer() : baseUI("ui_GM/overlay")
     {
-        modal().onTap([] { gMasterModule::switchScene(); });
+        modal().onTap([this] {
+            constexpr double still = 10;
+            if (const Touch& touch = modal().lastTouch(); (touch.position - touch.start).length() < still)
+                gMasterModule::switchScene();
+        });
         child<Widget>(modal(), "saveBtn").onTap([] { saveUseInfo(); });
         child<Widget>(modal(), "newBieBtn").onTap([] { gFun.plotEvent->escDispose(); });
         child<Widget>(modal(), "textEnsureBtn").onTap([this] { sendGmCommand(); });
@@ -33,10 +38,16 @@ public:
     {
         baseUI::onEnter();
         visitGameInfo();
+        input().setText(typed);
+    }
+    void onExit() override
+    {
+        typed = input().text();
+        baseUI::onExit();
     }
     void sendGmCommand() const
     {
-        const std::string& line = child<TextField>(modal(), "textInput").text();
+        const std::string& line = input().text();
         if (line.starts_with(gm::prefix))
             gm::send(line.substr(gm::prefix.size()));
         else if (line.starts_with("@#$"))
@@ -45,6 +56,7 @@ public:
 
 private:
     Widget& modal() const { return getChildByName<Widget>("Modal"); }
+    TextField& input() const { return child<TextField>(modal(), "textInput"); }
 
     // The role as the client has it, which previews of screens can be drawn with.
     static void saveUseInfo()

@@ -1,6 +1,7 @@
 #include "common/screens.h"
 #include "engine/layout.h"
 #include "engine/picture.h"
+#include "engine/skeleton.h"
 #include "scene/base/basescene.h"
 
 // Empty stages for developers: F6 comes here; A and B change between the two, F11 has the way back.
@@ -26,6 +27,7 @@ public:
     void onEnter() override
     {
         baseScene::onEnter();
+        Skeleton::clearCache();
         pictures().releaseUnused();
     }
 };

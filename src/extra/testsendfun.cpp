@@ -8,6 +8,7 @@
 #include "base/clock.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -21,14 +22,27 @@ Value hero(const char* uid, int id, int level, int exp, int stars)
     return Value::record({{"uid", uid}, {"id", id}, {"IsNew", 1}, {"Lev", level}, {"Exp", exp}, {"Star", stars}, {"Stage", 1}, {"QualityLv", 1}, {"UpStageEquip", eight()}});
 }
 
+// Tasks that have just begun: so many of each foe are left.
+Value begun(std::string_view table, std::initializer_list<int> tasks)
+{
+    const Value left = Value::record();
+    for (const int task : tasks)
+        left.set(std::to_string(task), cfg(table, task)["killMonster"].clone());
+    return left;
+}
+
 Value sampleUser()
 {
     const Value heroes = Value::record(), missions = Value::record(), maps = Value::record(), chapters = Value::record();
     for (const Value& one : {hero("430926935599", 31001, 10, 250, 5), hero("3", 31003, 10, 250, 5), hero("4", 31004, 10, 250, 5), hero("435221902901", 31002, 1, 0, 2)})
         heroes.set(one["uid"].view(), one);
     heroes["430926935599"].set("QualityLv", 2);
-    for (int stage = 10101; stage <= 10111; ++stage)
-        missions.set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}, {"lastPerformNum", 10}}));
+    heroes["430926935599"].set("StudiedSkill", Value::record({{"3100101", 1}, {"3100102", 2}, {"3100103", 3}}));
+    heroes["430926935599"].set("StudiedTalent", Value::list({31001011, 0, 0, 0, 0, 0, 0}));
+    heroes["435221902901"].set("StudiedTalent", Value::list({31002011, 31002021, 31002031, 31002041, 31002051, 0, 0}));
+    for (const auto& [first, last, stars] : {std::array{10101, 10111, 3}, {10201, 10211, 3}, {10301, 10301, 0}})
+        for (int stage = first; stage <= last; ++stage)
+            missions.set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", stars}, {"lastPerformNum", 10}}));
     missions["10101"].set("ShuaXinCount", 1);
     missions["10101"].set("VipBuyCount", 2);
     for (const int map : {37, 38, 39})
@@ -104,12 +118,12 @@ Value testSendFun::answer(const Value& request)
 void testSendFun::createRole(const Value& request)
 {
     const Value roles = suserdata["PLAYER"]["RoleList"], data = Value::record({{"Exp", 4400}, {"Lev", 10}, {"QualityLv", 1}, {"SelectSpecializationIndex", 1}, {"Stage", 1},
-        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eight()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::record()}});
+        {"RoleType", request["RoleType"]}, {"RoleName", request["RoleName"]}, {"UpStageEquip", eight()}, {"StudiedSkill", Value::record()}, {"StudiedTalent", Value::list()}});
     const auto last = roles.empty() ? 0 : roles[roles.size() - 1]["UserID"].integer();
     const Value role = Value::record({{"UserID", last + 1}, {"AccountID", "49"}, {"LoginCount", 0}, {"Platform", "0"}, {"RegDate", "2015-01-30 16:48:43"}, {"UpdateDate", Value::record()},
         {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]}, {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
         {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
-    role.set("CurTaskInfo", Value::record({{"TrunkTask", Value::record()}, {"BranchTask", Value::record()}}));
+    role.set("CurTaskInfo", Value::record({{"TrunkTask", begun("zhuxiantask", {151})}, {"BranchTask", begun("zhixiantask", {20002, 20005})}}));
     roles.push(role);
 }
 

@@ -40,6 +40,9 @@ TEST(OfflineStub, answersWithWhatItHas)
     EXPECT_EQ(ask(CLI_GET_TUIJIAN_FRIEND, {})["data"].size(), 4u);
     ask(CLI_CREATE_USER, {{"RoleName", "新人"}, {"RoleType", 200}});
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["RoleData"]["RoleName"].text(), "新人");
+    for (const char* chain : {"TrunkTask", "BranchTask"})
+        for (const Value& left : ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["CurTaskInfo"][chain].items())
+            EXPECT_FALSE(left.empty()) << chain << " has foes to defeat";
     EXPECT_EQ(stub.accountAnswer(testSendFun::AUTO_CREATE)["ID"].integer(), 45);
     EXPECT_FALSE(ask(CLI_KAOGU_ENTER, {}).isRecord());
 }
