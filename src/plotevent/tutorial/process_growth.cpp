@@ -30,13 +30,13 @@ plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
         UITOUCH_TRGGER, 0.1});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     int type = SCENE_ENTER;
-    for (const auto& [control, text] : lesson.taps) {
+    for (const auto& [control, text, delay] : lesson.taps) {
         steps.push_back({[this, control = std::string(control), text = std::string(text)] {
                              pointAt(control);
                              if (!text.empty())
-                                 tell(text, key);
+                                 tell(text);
                          },
-            std::exchange(type, UITOUCH_MASKUI), 0.5});
+            std::exchange(type, UITOUCH_MASKUI), delay});
     }
     steps.push_back({[task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); }, UITOUCH_MASKUI});
     if (lesson.endsWithBox) {
@@ -76,10 +76,16 @@ plotEventBase::Steps ExpPotion::getStepList()
 {
     Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}};
     constexpr int smallOne = 1311001;
-    bool all = !sMercenaryData.value().empty() && getHavePropNum(smallOne) > 0;
+    constexpr double drinks = 2.5;
+    const double potions = getHavePropNum(smallOne);
+    bool all = potions > 0 && !sMercenaryData.value().empty();
     for (const Value& hero : sMercenaryData.value().items())
         all = all && isCanUpLevel({hero});
     if (all)
         lesson.taps = {{"ListView/Item_2", "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"}, {"Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
+    if (all && potions > 1 && sMercenaryData.getItemsNum() > 1) {
+        lesson.taps.push_back({"ListView/Item_3", "别偏心，\n这位也渴了。", drinks});
+        lesson.taps.push_back({"Prop_2/Panel_touch", "也来一瓶。", 1.3});
+    }
     return teach(lesson);
 }

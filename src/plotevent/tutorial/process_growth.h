@@ -6,10 +6,14 @@
 
 class growthGuide : public welcomeGuide {
 protected:
+    struct Tap {
+        const char *control, *text;
+        double delay = 0.5;
+    };
     struct Lesson {
         std::int64_t task;
         std::vector<const char*> lines; // before the way there
-        std::vector<std::pair<const char*, const char*>> taps; // controls in that order, and what is said there
+        std::vector<Tap> taps;          // in that order, with what is said there
         bool endsWithBox = false; // the last tap has a result that covers the screen
     };
     Steps teach(const Lesson& lesson);

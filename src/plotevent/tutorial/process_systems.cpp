@@ -1,9 +1,13 @@
 #include "plotevent/tutorial/process_systems.h"
 
 #include "common/ploteventfunc.h"
+#include "common/userdata.h"
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
+#include "scene/embattle/lineup.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -12,6 +16,13 @@ using Type = TopBarFunctionType;
 #define BOTTOM "bottom_btn_node/btn_"
 #define BAR "list_view/entry_"
 constexpr const char *growth = BOTTOM "2", *bar = "right_node/panel/Panel_btn1";
+
+// The next free place of the line-up, as long as somebody is left for it.
+std::string freeInArena()
+{
+    const int along = static_cast<int>(sPVPEmbattle.size()), owned = static_cast<int>(sMercenaryData.getItemsNum());
+    return along < std::min(owned, LineUp::places() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
+}
 
 // In the order in which they open. A new name on the way is coloured by welcomeGuide's words.
 const std::vector<SystemLesson>& lessons()
@@ -22,12 +33,16 @@ const std::vector<SystemLesson>& lessons()
             {{growth, "", true}, {"ListViewFun/ButtonPassiveSkill", "被动技能在这一页。"}, {"cards/Card_1/item", "这是它要的帮手，\n点开看看怎么请。"}}, {}, true},
         {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, true},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
-        {"process_Talent", 180, {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
-            {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"}, {"", "别的英雄也有天赋，\n别只顾着自己。"}}, {}},
+        {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
+            .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
+                {.control = "PanelList/TalentIcon_2/item", .text = "旁边的也看看。\n别的英雄也有天赋。", .delay = 1, .tells = true}},
+            .endTells = false},
         {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
             {"旁边就是英雄地下城。\n灯油带够，再进去。"}},
-        {"process_Arena", 210, {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
-            {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {"pipei", "点这里，\n找个差不多的对手。", false, 1}, {"", "选好谁上场，再点开打。\n招式在那儿也能自己放。", false, 6}}, {}},
+        {.modulePath = "process_Arena", .task = 210, .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
+            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {"pipei", "点这里，\n找个差不多的对手。", false, 1},
+                {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .tells = true, .place = freeInArena}, {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
+            .endTells = false},
         {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
         {"process_SummonHero", 190, {"图鉴翻到今天，\n总算能派上用场了。"}, {{BOTTOM "1", "", true}, {"", "碎片攒够了数，\n就能把那位英雄请来。", false, 0.9}}, {}},
         {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"}, {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
@@ -36,9 +51,9 @@ const std::vector<SystemLesson>& lessons()
         {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "打赢一场，\n下一档才开门。"}}, {}},
         {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {"Panel_strengthen/Button_strengthen", "强化一次。"},
-                {"Panel_strengthen/Button_strengthen", "再来，刻到三级。"}, {"Panel_strengthen/Button_strengthen", "最后一下。"}, {"Panel_main/Button_close", ""}}, {}},
+                {"Panel_strengthen/Button_strengthen", "再来，刻到三级。"}, {"Panel_strengthen/Button_strengthen", "最后一下。"}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
         {"process_Archeology", 240, {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
-            {{BOTTOM "6", "", true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。"}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2}}, {}},
+            {{BOTTOM "6", "", true, 0.4, true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2, true}}, {}},
         {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
         {"process_GlyphsAdvanced", 270, {"雕纹能升阶了。\n换个颜色，往后每刻一道都更值。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "材料够了，\n就在这里升阶。"}}, {}},
@@ -65,15 +80,32 @@ struct Known {
 
 } // namespace
 
-void systemGuide::pointFor(const SystemLesson::Tap& tap)
+void systemGuide::told() const { elementFun::sendJuQingTaskFinish(1, lesson_.task); }
+
+bool systemGuide::pointFor(const SystemLesson::Tap& tap)
 {
+    const std::string control = tap.place ? tap.place() : tap.control;
     hideDialogueLayer();
-    if (*tap.control)
-        pointAt(tap.control);
-    else
+    if (tap.tells)
+        told();
+    if (tap.place && control.empty())
+        return false;
+    if (control.starts_with(BOTTOM) && !createGuildUI().placeOf(control))
+        elementFun::showFunOpenEffect(); // it has waited for the last guide to end
+    if (control.empty())
         createGuildUI().setRectangleArea(0, 0, LOGIC_SIZE.width, 720);
+    else
+        pointAt(control);
     if (*tap.text)
-        tell(tap.text, key);
+        tell(tap.text);
+    return true;
+}
+
+void systemGuide::pointFrom(std::size_t tap, int next)
+{
+    for (; !pointFor(lesson_.taps[tap]); ++tap)
+        ++next;
+    jump(next);
 }
 
 plotEventBase::Steps systemGuide::getStepList()
@@ -85,8 +117,9 @@ plotEventBase::Steps systemGuide::getStepList()
     for (const char* text : lesson_.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     int type = UITOUCH_TRGGER; // what the next step waits for
-    for (const SystemLesson::Tap& tap : lesson_.taps) {
-        steps.push_back({[this, &tap] { pointFor(tap); }, type, tap.delay});
+    for (std::size_t at = 0; at < lesson_.taps.size(); ++at) {
+        const SystemLesson::Tap& tap = lesson_.taps[at];
+        steps.push_back({.callFun = [this, at, next = static_cast<int>(steps.size()) + 2] { pointFrom(at, next); }, .type = type, .delayTime = tap.delay, .doNext = false});
         type = UITOUCH_MASKUI;
         if (tap.opensScreen) {
             steps.push_back({pEComm::blank, type});
@@ -106,9 +139,10 @@ plotEventBase::Steps systemGuide::getStepList()
         steps.push_back(step);
         type = UITOUCH_TRGGER;
     }
-    steps.push_back({[this, task] {
+    steps.push_back({[this] {
                          hideMaskUI();
-                         elementFun::sendJuQingTaskFinish(1, task);
+                         if (lesson_.endTells)
+                             told();
                      },
         type});
     return lesson_.handsIn && lesson_.taps.empty() ? untilHandedIn(task, std::move(steps), false) : steps;

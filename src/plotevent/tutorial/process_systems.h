@@ -10,6 +10,8 @@ struct SystemLesson {
         const char* text = "";    // said beside it
         bool opensScreen = false; // the next one lies on another screen
         double delay = 0.4;       // before it is pointed at
+        bool tells = false;       // the lesson counts as told from here on
+        std::string (*place)() = nullptr; // where the control stands now; "" leaves the tap out
     };
     const char* modulePath;
     std::int64_t task;
@@ -18,6 +20,7 @@ struct SystemLesson {
     std::vector<const char*> there; // said at the end of the way
     bool handsIn = false;           // leads on to the reward
     double pause = 0.6;             // before the first of them
+    bool endTells = true;           // it counts as told at its end
 };
 
 class systemGuide : public welcomeGuide {
@@ -26,6 +29,8 @@ public:
 
 private:
     Steps getStepList() override;
-    void pointFor(const SystemLesson::Tap& tap);
+    void pointFrom(std::size_t tap, int next); // the step after it
+    bool pointFor(const SystemLesson::Tap& tap); // false: it is left out
+    void told() const;
     const SystemLesson& lesson_;
 };

@@ -57,8 +57,10 @@ void elvesModelDialogueModel::setText(std::string_view text, const richText::Key
     const Size size{std::max(leastWidth, text_->width() + 2 * margin), text_->height() + margin + tail};
     bubble_.setSize(size);
     bubble_.setAnchor(tip / size.width, 0);
-    text_->setPosition((size.width - text_->width()) / 2, tail + 2);
+    placeText();
 }
+
+void elvesModelDialogueModel::placeText() { text_->setPosition((bubble_.width() + (flipped_ ? 1 : -1) * text_->width()) / 2, tail + 2); }
 
 void elvesModelDialogueModel::setIsFlip(bool flipped)
 {
@@ -66,6 +68,7 @@ void elvesModelDialogueModel::setIsFlip(bool flipped)
     place_.setMirrored(flipped);
     bubble_.setMirrored(flipped);
     text_->setMirrored(flipped); // letters stay as they are
+    placeText();
 }
 
 void elvesModelDialogueModel::setJingLingScale(double factor)

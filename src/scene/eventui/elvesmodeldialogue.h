@@ -19,6 +19,7 @@ public:
     void update(double dt) override;
 
 private:
+    void placeText();
     Ref<Widget> root_;
     Node &place_, &bubble_;
     Ref<richText> text_;

@@ -1,5 +1,6 @@
 #include "scene/eventui/guidemaskui.h"
 
+#include "scene/eventui/elvesmodeldialogue.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
@@ -197,9 +198,10 @@ void guideMaskUI::pointThere()
         arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
-        constexpr double beside = 100, spriteHeight = 380, edge = 160; // a hole may leave no room beside it
+        constexpr double beside = 100, spriteHeight = 380, edge = 160, bubble = 420; // a hole may leave no room beside it
         const bool right = hole_->middle().x < rootLayout()->width() / 2;
         sprite_->setPosition(std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, rootLayout()->width() - edge), std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
+        sprite_->setIsFlip(!right && sprite_->x() > bubble); // its words leave hole and arrow free
     }
 }
 
@@ -210,7 +212,7 @@ std::optional<Vec2> guideMaskUI::wanted() const
     return toScreen(hole_->middle());
 }
 
-void guideMaskUI::placeBeside(Node& sprite)
+void guideMaskUI::placeBeside(elvesModelDialogueModel& sprite)
 {
     sprite_ = &sprite;
     pointThere();

@@ -6,6 +6,8 @@
 
 #include "scene/base/baseui.h"
 
+class elvesModelDialogueModel;
+
 class guideMaskUI : public baseUI {
 public:
     static constexpr int above = 120; // where arrows and the guide sprite go
@@ -21,7 +23,7 @@ public:
     std::optional<Rect> placeOf(std::string_view path) const; // of such a control, if there is one now
     bool missesControl() const { return missed_ > patience; } // nothing can be tapped
     std::optional<Vec2> wanted() const; // the hole's middle on the screen
-    void placeBeside(Node& sprite); // of the hole, where there is room
+    void placeBeside(elvesModelDialogueModel& sprite); // of the hole, where there is room
     // Holes at fixed places, in the band of 1280 x 720: its lower left corner is 0, 0.
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
@@ -63,7 +65,8 @@ private:
     std::optional<Hole> hole_;
     std::function<void()> callFun_;
     std::string path_;
-    Weak<Node> control_, arrow_, sprite_;
+    Weak<Node> control_, arrow_;
+    Weak<elvesModelDialogueModel> sprite_;
     double missed_ = 0, waitTold_ = -100, warned_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, pulses_ = false;
 };
