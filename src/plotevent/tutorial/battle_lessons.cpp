@@ -5,245 +5,399 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "plotevent/ploteventcomm.h"
-#include "rules/systems.h"
 #include "scene/battle/battlebase.h"
+
+#include "engine/director.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr Colour term{255, 240, 0}, danger{255, 80, 80}, gain{12, 255, 0};
-constexpr int red = SOILDER_TEAM::RED_TEAM;
+constexpr Colour term{255, 240, 0}, danger{255, 0, 0}, gain{12, 255, 0}, mighty{235, 97, 0}, waits{255, 192, 0}, rage{204, 102, 0};
+constexpr double locked = 99999; // seconds, more than any fight has
 
-std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainRole ? battle.mainRole->value[format("skill%d", number)].id() : 0; }
-bool knows(const BattleBase& battle, int number)
-{
-    const auto id = skillOf(battle, number);
-    return id != 0 && std::ranges::any_of(battle.mainRole->skillInfo, [id](const SlotRef& slot) { return slot->id == id; });
-}
-bool isOpen(int system) { return gPLAYER.getRoleLevel() >= cfg("systemFunction", system)["clickLevel"].integer(); }
-roleBase* companion(const BattleBase& battle) // with an ultimate of his own
-{
-    for (const auto& role : battle.redTeamList)
-        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && !role->dead())
-            return role.get();
-    return nullptr;
-}
-std::string button(const BattleBase& battle, int number) { return format("skillList/skill_%d/skill", skillOf(battle, number)); }
+// --- who fights, and what he can do ---
 
-struct Lesson {
-    const char* modulePath;
-    bool (*due)(const BattleBase&);
-    std::vector<const char*> lines;
-    std::string (*control)(const BattleBase&) = nullptr; // that is tried at once
-    void (*before)(BattleBase&) = nullptr;               // so that it can be
-    void (*after)(BattleBase&) = nullptr;
+struct ByClass {
+    const char *mage, *priest, *warrior, *assassin;
 };
 
-enum { DoubleSpeed = 1003, FourthPlace = 1006 };
+template <class T> T byClass(const BattleBase& battle, T mage, T priest, T warrior, T assassin)
+{
+    switch (battle.mainRole->id) {
+    case PROFESSION::MAGIAN: return mage;
+    case PROFESSION::PRIEST: return priest;
+    case PROFESSION::WARRIOR: return warrior;
+    default: return assassin;
+    }
+}
+
+std::string nameOf(std::int64_t skill) { return cfg("skill", skill)["name"].text(); }
+std::int64_t skillOf(const BattleBase& battle, int number) { return battle.mainRole->value[format("skill%d", number)].id(); }
+bool fights(const roleBase& role) { return !role.dead() && !role.nottarget; }
+auto enemies(const BattleBase& battle) { return std::ranges::count_if(battle.blueTeamList, [](const auto& role) { return fights(*role); }); }
+
+// Somebody with an ultimate of his own, one of these if there is.
+roleBase* companion(const BattleBase& battle, const std::vector<std::int64_t>& rather = {})
+{
+    roleBase* found = nullptr;
+    for (const auto& role : battle.redTeamList)
+        if (role.get() != battle.mainRole.get() && role->coreSkill->id != 0 && fights(*role) && (!found || std::ranges::find(rather, role->id) != rather.end()))
+            found = role.get();
+    return found;
+}
+
+// --- when there is something to teach: the level since which it is there, or 0 ---
+
+template <int number> int skill(const BattleBase& battle)
+{
+    const auto& known = battle.mainRole->skillInfo;
+    const auto found = std::ranges::find(known, skillOf(battle, number), [](const SlotRef& slot) { return slot->id; });
+    return found == known.end() ? 0 : std::max(1, (*found)->value->unlockLevel);
+}
+template <int number> int system(const BattleBase&) { return static_cast<int>(cfg("systemFunction", number)["clickLevel"].integer()); }
+int skillAndSpeed(const BattleBase& battle)
+{
+    constexpr int doubleSpeed = 1003;
+    return skill<3>(battle) == 0 ? 0 : std::max(skill<3>(battle), system<doubleSpeed>(battle));
+}
+int nothing(const BattleBase&) { return 0; }
+int ultimates(const BattleBase& battle) { return companion(battle) ? 3 : 0; }
+int bosses(const BattleBase& battle) { return battle.mainUI->boss() ? 4 : 0; }
+
+// --- and which wave suits it ---
+
+bool any(const BattleBase&) { return true; }
+bool never(const BattleBase&) { return false; } // others start it
+bool crowd(const BattleBase& battle) { return enemies(battle) >= 3; }
+bool boss(const BattleBase& battle) { return battle.mainUI->boss() && fights(*battle.mainUI->boss()); }
+
+class battleLeaderSkill;
+struct Lesson {
+    const char* name;
+    int (*since)(const BattleBase&);
+    bool (*suits)(const BattleBase&);
+    void (battleLeaderSkill::*plan)();
+    const char* after = nullptr; // another one, which has been given
+    bool hides = false;          // portraits, until their own lesson
+};
+
+class battleLeaderSkill : public plotEventBase {
+public:
+    explicit battleLeaderSkill(const Lesson& lesson) : lesson_(lesson) {}
+    void dispose() override
+    {
+        if (auto* const now = dynamic_cast<BattleBase*>(getBattle())) {
+            letGo(*now);
+            freeSkills(*now);
+            if (std::exchange(calls_, false))
+                now->mainUI->SHOW_HERO_HEAD();
+        }
+        plotEventBase::dispose();
+    }
+
+    void firstSkill()
+    {
+        say("这样打，要打到天亮。\n使用技能，敌人倒得快。");
+        say({"%s烧得很疼，\n烧完还会再疼一会儿。", "%s能补伤口，\n谁疼就给谁。", "%s是全力一击，\n攒下的技能点会一起打出去。", "%s有毒，\n多划几刀，毒会越积越深。"}, 1);
+        say("招式用过要歇一歇，\n冷却时间过了就能再用。");
+        tryOut(1);
+    }
+    void secondSkill()
+    {
+        constexpr const char* learned = "升了级，手也巧了。\n你学会了%s。";
+        say({learned, learned, learned, learned}, 2);
+        say({"它会冻住一片敌人，\n让他们站着想一想。", "一次补好所有人，\n省得排队。", "盾一举，格挡变高，\n还能替同伴挨几下。", "一闪就到跟前，\n从不落空。"}, 2);
+        goOn(UITOUCH_TRGGER);
+    }
+    void useIt()
+    {
+        steps_.push_back(whenItFights([this] {
+            begin();
+            pointAtSkill(2);
+            tell("给他们看看，\n升级升出了什么。");
+        }));
+        goOn(UITOUCH_MASKUI);
+    }
+    void thirdSkillThenSpeed()
+    {
+        constexpr double afterwards = 3;
+        steps_.push_back({[this] { lockSkill(fight(), 3); }, BATTLE_RUNACTION});
+        say({"你刚学会%s，\n还没给人看过吧。", "本事见长，\n你学会了%s。", "你刚学会%s，\n正好有人来试。", "你学会了新招：\n%s。"}, 3);
+        say({"站定三秒，天上就掉石头。\n被人打断可就没了。", "平时多攒些技能点，\n要用的时候才不心疼。", "冲过去撞晕一个，\n正在念咒的最怕这个。", "一排刀飞出去，\n站在路上的都有份。"}, 3);
+        tryOut(3);
+        steps_.push_back(whenItFights([this] {
+            if (fight().timeScale > 1) // he has found it by himself
+                return jumpToEnd();
+            hold();
+            line("嫌慢？左下角能加速。\n灯长说年轻人都爱按。");
+        }, afterwards));
+        steps_.push_back({[this] {
+                              hideDialogueLayer();
+                              pointAt("opraType/fast1");
+                          },
+            UITOUCH_TRGGER, 0.1});
+        goOn(UITOUCH_MASKUI);
+    }
+    void fourthSkill()
+    {
+        say({"%s能把你裹起来，\n打不穿就不疼。", "%s一念，\n大家都硬气三分。", "%s一出口，\n全队下手都更重。", "%s一散，\n谁也看不准你。"}, 4);
+        say("它歇得久，要挑时候用。\n现在就是时候。");
+        tryOut(4);
+    }
+    // They boast while all stand still, since such a fight is short.
+    void againstMany()
+    {
+        constexpr double each = 1.8, pause = 0.2;
+        calls_ = true;
+        steps_.push_back(whenItFights([this] {
+            begin();
+            fight().FORCE_STAND(true);
+            boast("几个人，几盏灯？", 0, each);
+            boast("一盏一盏吹灭就行。", each + pause, each);
+        }));
+        steps_.push_back({[this] {
+                              hold();
+                              line("敌人有点多，\n这样赢不轻松。");
+                          },
+            DIRECT, 2 * (each + pause)});
+        callCompanion({31003});
+    }
+    void againstBoss()
+    {
+        constexpr double untilItHurts = 5;
+        calls_ = true;
+        say("这个BOSS下手不轻。\n要赢他，得靠同伴的核心技能。", untilItHurts);
+        callCompanion({31001, 31002});
+    }
+    void enrages()
+    {
+        say("这个BOSS不会陪你慢慢打。\n拖久了他会发狂，趁早放倒。");
+        goOn(UITOUCH_TRGGER);
+    }
+    void fourthPlace()
+    {
+        say("第四个位置空出来了。\n下次出战，多带一个人。");
+        goOn(UITOUCH_TRGGER);
+    }
+    void fightsByItself()
+    {
+        say("手酸了吧？\n自动战斗解锁了。", 2);
+        say({"它只替你念自己的咒，\n同伴的头像还得你点。\n按钮在左下角，去试试。", "它只替你念自己的祷言，\n同伴的头像还得你点。\n按钮在左下角，去试试。",
+            "它只替你出自己的招，\n同伴的头像还得你点。\n按钮在左下角，去试试。", "它只替你出自己的招，\n同伴的头像还得你点。\n按钮在左下角，去试试。"}, 1);
+        goOn(UITOUCH_TRGGER);
+    }
+
+private:
+    static constexpr double soon = 0.5;
+
+    BattleBase& fight() const { return battle<BattleBase>(); }
+    Steps getStepList() override
+    {
+        const auto* const now = dynamic_cast<BattleBase*>(getBattle());
+        if (!now || !now->mainRole)
+            return {};
+        if (lesson_.hides && isToCome("battle_HeroSkill_1"))
+            steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
+        if (lesson_.since(*now) == 0)
+            return std::move(steps_);
+        key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", waits}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
+            {"自动战斗", danger}, {"BOSS", danger}, {"发狂", danger}};
+        for (int number = 1; number <= 4; ++number)
+            key.emplace_back(nameOf(skillOf(*now, number)), byClass(*now, Colour{255, 0, 0}, Colour{153, 51, 255}, Colour{204, 102, 0}, Colour{255, 240, 0}));
+        (this->*lesson_.plan)();
+        return std::move(steps_);
+    }
+
+    // --- the fight ---
+
+    void hold()
+    {
+        if (fight().getState() == GAME_STATE::FORCE_STAND)
+            fight().FORCE_STAND(false);
+        fight().pauseAll();
+        held_ = true;
+    }
+    void letGo(BattleBase& now)
+    {
+        if (now.getState() == GAME_STATE::FORCE_STAND)
+            now.FORCE_STAND(false);
+        if (std::exchange(held_, false))
+            now.resumeAll();
+    }
+    // A wave may have fallen before its lesson has begun, which waits for the next one then.
+    PlotStepRecord whenItFights(std::function<void()> act, double delay = soon)
+    {
+        return {.callFun = [this, act = std::move(act)] { onceItFights(act); }, .type = BATTLE_RUNACTION, .delayTime = delay, .isLock = false, .doNext = false};
+    }
+    void onceItFights(const std::function<void()>& act)
+    {
+        constexpr double aMoment = 0.1;
+        if (ended())
+            return;
+        const auto* const now = dynamic_cast<BattleBase*>(getBattle());
+        if (!now || now->isDecided())
+            return jumpToEnd();
+        if (now->getState() != GAME_STATE::FIGHT || enemies(*now) == 0)
+            return void(director().after(aMoment, [this, kept = Ref<plotEventBase>(this), act] { onceItFights(act); }));
+        act();
+        if (!ended())
+            next();
+    }
+
+    void boast(std::string_view text, double delay, double duration)
+    {
+        const auto& foes = fight().blueTeamList;
+        if (const auto foe = std::ranges::find_if(foes, [](const auto& role) { return fights(*role); }); foe != foes.end())
+            (*foe)->speak(text, delay, duration);
+    }
+
+    // --- what is said ---
+
+    void begin() { gLocal.setRoleParam(1, {"lessons", lesson_.name}); }
+    void line(const std::string& text) { createDialogueLayer().setLeftText(text, key); }
+    void say(const std::string& text, double delay = soon)
+    {
+        if (std::exchange(speaks_, true))
+            steps_.push_back({[this, text] { line(text); }, UITOUCH_TRGGER});
+        else
+            steps_.push_back(whenItFights([this, text] {
+                begin();
+                hold();
+                line(text);
+            }, delay));
+    }
+    void say(const ByClass& text, int number) { say(format(byClass(fight(), text.mage, text.priest, text.warrior, text.assassin), nameOf(skillOf(fight(), number)))); }
+    void goOn(int type)
+    {
+        steps_.push_back({[this] {
+                              hideDialogueLayer();
+                              letGo(fight());
+                          },
+            type});
+    }
+
+    // --- what is tried at once ---
+
+    void pointAtSkill(int number)
+    {
+        constexpr int forIt = 3, forABlade = 5;
+        const auto id = fight().mainRole->id;
+        fight().addSkillPoint(id, id == PROFESSION::THIEF ? forABlade : forIt);
+        fight().NBclearSkillCD(id, skillOf(fight(), number), true);
+        pointAt(format("skillList/skill_%d/skill", skillOf(fight(), number)));
+    }
+    void tryOut(int number)
+    {
+        steps_.push_back({[this, number] {
+                              hideDialogueLayer();
+                              pointAtSkill(number);
+                          },
+            UITOUCH_TRGGER, 0.1});
+        goOn(UITOUCH_MASKUI);
+    }
+    void callCompanion(const std::vector<std::int64_t>& rather)
+    {
+        constexpr double comeIn = 1.25;
+        steps_.push_back({[this, rather] {
+                              hero_ = companion(fight(), rather);
+                              if (!hero_)
+                                  return jumpToEnd();
+                              const std::string name = hero_->value["name"].text(), ultimate = nameOf(hero_->coreSkill->id);
+                              key.insert(key.end(), {{name, term}, {ultimate, mighty}});
+                              line(format("%s的核心技能是%s，\n%s", name, ultimate, whatItDoes(hero_->id)));
+                          },
+            UITOUCH_TRGGER});
+        steps_.push_back({[this] {
+                              hideDialogueLayer();
+                              createGuildUI();
+                              for (const auto& role : fight().redTeamList)
+                                  if (role.get() != fight().mainRole.get())
+                                      fight().NBsetRage(role->id);
+                              calls_ = false;
+                              fight().mainUI->SHOW_HERO_HEAD();
+                          },
+            UITOUCH_TRGGER});
+        steps_.push_back({[this] { pointAt(format("heroSkillList/hero_%d", hero_ ? hero_->id : 0)); }, DIRECT, comeIn});
+        steps_.push_back({[this] {
+                              letGo(fight());
+                              director().after(0, [hero = hero_] { // unless the tap has done it
+                                  if (hero && hero->anger >= 100)
+                                      hero->roleAction(hero->coreSkill->id);
+                              });
+                          },
+            UITOUCH_MASKUI});
+    }
+    static const char* whatItDoes(std::int64_t hero)
+    {
+        switch (hero) {
+        case 31001: return "盾一竖，大家都能躲。";
+        case 31002: return "灯一亮，伤就好了一半。";
+        case 31003: return "躲在哪儿都淋得着。";
+        default: return "怒气满了就能用。";
+        }
+    }
+
+    const Lesson& lesson_;
+    Steps steps_;
+    RoleWeak hero_;
+    bool held_ = false, speaks_ = false, calls_ = false;
+};
 
 const std::vector<Lesson>& lessons()
 {
+    using Plan = battleLeaderSkill;
+    constexpr int fourthPlace = 1006, byItself = 1001;
     static const std::vector<Lesson> all{
-        {"battle_LeaderSkill_1and2", [](const BattleBase& b) { return knows(b, 2); }, {"别光用剑柄敲。\n使用技能，敌人倒得快。", "招式用过要歇一歇，\n冷却时间过了就能再用。"},
-            [](const BattleBase& b) { return button(b, 2); }, [](BattleBase& b) { b.NBclearSkillCD(b.mainRole->id, skillOf(b, 2), true); }},
-        {"battle_HeroSkill_1", [](const BattleBase& b) { return gPLAYER.getRoleLevel() >= 6 && companion(b) != nullptr; }, {"敌人有点多。\n该请同伴出手了。", "左边头像亮了，\n就是核心技能攒满了。"},
-            [](const BattleBase& b) { return format("heroSkillList/hero_%d", companion(b)->id); },
-            [](BattleBase& b) {
-                b.NBsetRage(companion(b)->id);
-                b.mainUI->SHOW_HERO_HEAD();
-            }},
-        {"battle_StageStart_1_5", [](const BattleBase& b) { return knows(b, 3) && isOpen(DoubleSpeed); }, {"新学的招式，\n不用会忘。"}, [](const BattleBase& b) { return button(b, 3); },
-            [](BattleBase& b) {
-                b.addSkillPoint(b.mainRole->id, 3);
-                b.NBclearSkillCD(b.mainRole->id, skillOf(b, 3), true);
-            }},
-        {"battle_StageStart_1_5a", [](const BattleBase&) { return isOpen(DoubleSpeed); }, {"嫌慢？左下角能加速。\n灯长说年轻人都爱按。"}, [](const BattleBase&) { return std::string("opraType/fast1"); }},
-        {"process_HeroActive", [](const BattleBase&) { return isOpen(FourthPlace); }, {"第四个位置空出来了。\n下次出战，多带一个人。"}},
-        {"battle_LeaderSkill_5", [](const BattleBase& b) { return knows(b, 4); }, {"这一招最狠，\n歇得也最久。", "看准时候再用，\n现在就是时候。"}, [](const BattleBase& b) { return button(b, 4); },
-            [](BattleBase& b) {
-                b.addSkillPoint(b.mainRole->id, 5);
-                b.NBclearSkillCD(b.mainRole->id, skillOf(b, 4), true);
-            }},
-        {"battle_StageStart_1_6_2", [](const BattleBase& b) { return b.mainUI->boss() != nullptr && gPLAYER.getRoleLevel() >= 5; }, {"这个BOSS脾气不好。\n打久了会发狂，趁早放倒它。"}},
+        {"battle_LeaderSkill_1and2", skill<1>, any, &Plan::firstSkill},
+        {"battle_HeroSkill_1", ultimates, crowd, &Plan::againstMany},
+        {"battle_StageStart_1_3_3", ultimates, boss, &Plan::againstBoss, "battle_HeroSkill_1"},
+        {"battle_StageStart_1_2", skill<2>, any, &Plan::secondSkill, nullptr, true},
+        {"battle_StageStart_1_5a", skill<2>, any, &Plan::useIt, "battle_StageStart_1_2"},
+        {"battle_StageStart_1_6_2", bosses, boss, &Plan::enrages, "battle_StageStart_1_3_3"},
+        {"battle_StageStart_1_5", skillAndSpeed, any, &Plan::thirdSkillThenSpeed},
+        {"process_HeroActive", system<fourthPlace>, any, &Plan::fourthPlace},
+        {"battle_LeaderSkill_5", skill<4>, any, &Plan::fourthSkill},
+        {"battle_StageStart_1_3", nothing, never, nullptr, nullptr, true},
+        {"battle_AutoFight", system<byItself>, never, &Plan::fightsByItself},
     };
     return all;
 }
 
-class battleLeaderSkill : public plotEventBase {
-public:
-    explicit battleLeaderSkill(const Lesson& lesson) : lesson_(lesson)
-    {
-        key = {{"使用技能", term}, {"冷却时间", term}, {"核心技能", term}, {"左下角", gain}, {"BOSS", danger}, {"发狂", danger}};
-    }
-
-private:
-    Steps getStepList() override
-    {
-        constexpr double intoTheFight = 2;
-        Steps steps;
-        for (const char* text : lesson_.lines)
-            steps.push_back({[this, text] {
-                                 battle<BattleBase>().pauseAll();
-                                 createDialogueLayer().setLeftText(text, key);
-                             },
-                steps.empty() ? BATTLE_RUNACTION : UITOUCH_TRGGER, steps.empty() ? intoTheFight : 0});
-        if (lesson_.control)
-            steps.push_back({[this] {
-                                 hideDialogueLayer();
-                                 if (lesson_.before)
-                                     lesson_.before(battle<BattleBase>());
-                                 pointAt(lesson_.control(battle<BattleBase>()));
-                             },
-                UITOUCH_TRGGER, 0.1});
-        steps.push_back({[this] {
-                             hideDialogueLayer();
-                             battle<BattleBase>().resumeAll();
-                         },
-            lesson_.control ? UITOUCH_MASKUI : UITOUCH_TRGGER});
-        return steps;
-    }
-    const Lesson& lesson_;
-};
-
-// --- what fighters call as they set out ---
-
-class startBuff : public plotEventBase {
-public:
-    using Speak = void (*)(BattleBase&);
-    explicit startBuff(Speak speak) : speak_(speak) {}
-
-private:
-    Steps getStepList() override
-    {
-        return {{[this] {
-                     speak_(battle<BattleBase>());
-                     plotEventFunc.setlockWinPropInfo(true);
-                 },
-            BATTLE_RUNACTION}};
-    }
-    Speak speak_;
-};
-
-void cry(BattleBase& battle) { battle.speak(red, battle.mainRole ? battle.mainRole->id : 0, "灯在我们后面，上！", 3.8); }
-void healer(BattleBase& battle) { battle.speak(red, 31002, "别怕疼，疼了叫我。", 4); }
-void guard(BattleBase& battle) { battle.speak(red, 31001, "站我后面，盾够宽。", 4); }
-void anybody(BattleBase& battle)
-{
-    static base::Random dice;
-    constexpr startBuff::Speak all[] = {cry, healer, guard};
-    all[dice.whole(0, 2)](battle);
-}
-
-// Nothing to teach there any more.
-struct nothing : plotEventBase {};
-
-template <class Script, class With> void add(std::string_view name, const With& with)
-{
-    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [&with] { return Ref<plotEventBase>(make<Script>(with)); });
-}
+bool given(std::string_view lesson) { return gLocal.getRoleParam({"lessons", lesson}).integer() == 1; }
 
 struct KnownLessons {
     KnownLessons()
     {
-        static constexpr startBuff::Speak first = cry, second = guard, third = healer, any = anybody;
         for (const Lesson& lesson : lessons())
-            add<battleLeaderSkill>(lesson.modulePath, lesson);
-        add<startBuff>("battle_StartBuff", any);
-        add<startBuff>("battle_StartBuff_1_1", first);
-        add<startBuff>("battle_StartBuff_1_2", second);
-        add<startBuff>("battle_StartBuff_1_3", third);
-        for (const char* name : {"battle_StageStart_1_2", "battle_StageStart_1_3", "battle_StageStart_1_3_2", "battle_StageStart_1_3_3", "battle_StageStart_1_6", "battle_StageStart_1_7",
-                 "battle_ClearSkillCD"})
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [] { return Ref<plotEventBase>(make<nothing>()); });
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.name), [&lesson] { return Ref<plotEventBase>(make<battleLeaderSkill>(lesson)); });
     }
 } const known;
 
 } // namespace
 
-// --- what opens with a level, told by the battle itself ---
+bool isToCome(std::string_view lesson) { return battle::pictures && gFun.taskPanel->guides() && !given(lesson); }
 
-class battle_AutoFight : public plotEventBase {
-    Steps getStepList() override
-    {
-        key = {{"自动战斗", danger}, {"左下角", gain}};
-        const auto say = [this](const char* text) {
-            return [this, text] {
-                battle<BattleBase>().FORCE_STAND(true);
-                createDialogueLayer().setLeftText(text, key);
-            };
-        };
-        return {{say("手酸了吧？\n自动战斗能用了。"), BATTLE_RUNACTION, 2}, {say("它只替你放自己的招式，\n按钮在左下角。"), UITOUCH_TRGGER},
-            {[this] { battle<BattleBase>().FORCE_STAND(false); }, UITOUCH_TRGGER}};
-    }
-};
-const KnownScript<battle_AutoFight> autoFight("plotevent/tutorial/battle_AutoFight");
+void lockSkill(BattleBase& battle, int number) { battle.NBsetSkillCD(battle.mainRole->id, skillOf(battle, number), locked); }
 
-class battle_DreamLand : public plotEventBase {
-    Steps getStepList() override
-    {
-        if (gLocal.getRoleParam({"BATTLE", "firstDreamLand"}).isNull())
-            gLocal.setRoleParam(1, {"BATTLE", "firstDreamLand"});
-        return {};
-    }
-};
-const KnownScript<battle_DreamLand> dreamLand("plotevent/tutorial/battle_DreamLand");
+void freeSkills(BattleBase& battle)
+{
+    if (battle.mainRole)
+        for (const SlotRef& slot : std::vector(battle.mainRole->skillInfo))
+            if (slot->curCD > locked / 2)
+                battle.NBclearSkillCD(battle.mainRole->id, slot->id, true);
+}
 
 std::string dueLesson(const BattleBase& battle)
 {
-    if (!battle::pictures || gPLAYER.getRoleLevel() < 2)
+    constexpr int tooLate = 5; // levels: he has found it by himself
+    if (!battle.mainRole || plotEventFunc.isNewBie() || battle.speaks(1)) // one at a time
         return "";
-    for (const Lesson& lesson : lessons())
-        if (gLocal.getRoleParam({"lessons", lesson.modulePath}).integer() != 1 && lesson.due(battle)) {
-            gLocal.setRoleParam(1, {"lessons", lesson.modulePath});
-            return "plotevent/tutorial/" + std::string(lesson.modulePath);
-        }
+    const int level = gPLAYER.getRoleLevel();
+    for (const Lesson& lesson : lessons()) {
+        const int since = lesson.since(battle);
+        if (since != 0 && level >= since && level < since + tooLate && isToCome(lesson.name) && (!lesson.after || given(lesson.after)) && lesson.suits(battle))
+            return "plotevent/tutorial/" + std::string(lesson.name);
+    }
     return "";
 }
-
-// --- after the first victories: the battle goes on at once, the guide waits for its result ---
-
-class winRelay : public plotEventBase {
-public:
-    explicit winRelay(int next) : next_(next) {}
-    void dispose() override
-    {
-        plotEventBase::dispose();
-        gFun.plotEvent->execPlotScriptByID(next_, [] {});
-    }
-
-private:
-    Steps getStepList() override { return {{pEComm::blank, BATTLE_RUNACTION}}; }
-    int next_;
-};
-
-class winGuide : public plotEventBase {
-public:
-    explicit winGuide(const char* text) : text_(text) { createGuildUI(); }
-
-private:
-    Steps getStepList() override
-    {
-        return {{[this] { pointAt("Button_Settlement"); }, OPERATION_OVER},
-            {[this] {
-                 createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                 tell(text_);
-             },
-                UITOUCH_MASKUI, 1.5},
-            {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};
-    }
-    const char* text_;
-};
-
-struct KnownVictories {
-    KnownVictories()
-    {
-        static constexpr int first = 1049, second = 1099;
-        static constexpr const char *stars = "一个人都没倒下，\n就是三颗星。", *experience = "打赢了，英雄也长经验。";
-        add<winRelay>("battle_win_1_1", first);
-        add<winRelay>("battle_win_1_2", second);
-        add<winGuide>("battle_win_1_1_next", stars);
-        add<winGuide>("battle_win_1_2_next", experience);
-    }
-} const victories;

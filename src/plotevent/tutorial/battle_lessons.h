@@ -5,5 +5,11 @@
 
 class BattleBase;
 
-// The script of the lesson that is due in this fight, and counts as given from now on; "" for none.
+// The script of the lesson that is due as this wave is met, or "".
 std::string dueLesson(const BattleBase& battle);
+// It has not been given yet, and somebody is there to be taught.
+bool isToCome(std::string_view lesson);
+
+// No skill is ready before its lesson: whatever is locked when a lesson ends, however it does, is free again.
+void lockSkill(BattleBase& battle, int number);
+void freeSkills(BattleBase& battle);

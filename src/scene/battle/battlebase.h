@@ -139,6 +139,7 @@ public:
     bool speaks(int number) const; // there is somebody to say it, and it is new
     void bossTalkWhenMet(); // for each step of a fight
     void dealchufa();       // in stages: runs the task's script for the moment `chufanum`
+    void teach();
 
     // --- what modes provide ---
     virtual void resetDijing() {}

@@ -111,24 +111,28 @@ void BattleBase::bossTalkWhenMet()
 
 void BattleBase::dealchufa()
 {
-    constexpr int engaged = 2, won = 9, autoFightGuide = 77777;
+    constexpr int won = 9;
     if (type != BATTLE_TYPE::SINGLE_DT)
         return;
-    const auto over = [self = Weak<BattleBase>(this)] {
-        if (self)
-            self->waitTalkOver = false;
-    };
-    const auto run = [this, over](const Value& script) { gFun.plotEvent->execPlotScriptByID(script, over, this); };
-    if (const Value script = chufajiaoben[chufanum - 1]; !cfg("plot", script).missing()) {
-        waitTalkOver = chufanum >= won;
-        return run(script); // one at a time
-    }
-    if (chufanum != engaged)
+    waitTalkOver = chufanum >= won;
+    gFun.plotEvent->execPlotScriptByID(chufajiaoben[chufanum - 1], [self = Weak<BattleBase>(this)] {
+        if (!self)
+            return;
+        self->waitTalkOver = false;
+        self->teach();
+    }, this);
+}
+
+// What has opened with a level, when the task has nothing to say as a wave is met.
+void BattleBase::teach()
+{
+    constexpr int firstMet = 2, autoFightGuide = 77777;
+    if (state != GAME_STATE::FIGHT || !battle::pictures || !gFun.taskPanel->guides())
         return;
-    if (gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
+    if (chufanum == firstMet && gPLAYER.getRoleLevel() == cfg("commondata", "autofightlevel")["value"].integer() && gLocal.getRoleParam({"autoFightGuild"}).integer() != 1) {
         gLocal.setRoleParam(1, {"autoFightGuild"});
-        return run(autoFightGuide);
+        gFun.plotEvent->execPlotScriptByID(autoFightGuide, {}, this);
+    } else if (const std::string lesson = dueLesson(*this); !lesson.empty()) {
+        gFun.plotEvent->execPlotScriptByFile(lesson, {}, this);
     }
-    if (const std::string lesson = gFun.taskPanel->guides() ? dueLesson(*this) : ""; !lesson.empty())
-        gFun.plotEvent->execPlotScriptByFile(lesson, over, this);
 }

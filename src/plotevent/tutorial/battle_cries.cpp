@@ -1,0 +1,106 @@
+// What fighters call to each other, while the fight goes on.
+#include "common/glocal.h"
+#include "common/ploteventfunc.h"
+#include "data/datadefine.h"
+#include "plotevent/ploteventcomm.h"
+#include "plotevent/tutorial/battle_lessons.h"
+#include "scene/battle/battlebase.h"
+
+#include "base/random.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int red = SOILDER_TEAM::RED_TEAM;
+constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003;
+
+void leader(BattleBase& battle) // who is an assassin keeps quiet
+{
+    for (const int loud : {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR})
+        battle.speak(red, loud, "灯在我们后面，上！", 3.8);
+}
+void strong(BattleBase& battle) { battle.speak(red, battle.findRole(red, guard) ? guard : healer, battle.findRole(red, guard) ? "站我后面，盾够宽。" : "走慢点，灯在我手里。", 4); }
+void caring(BattleBase& battle) { battle.speak(red, battle.findRole(red, healer) ? healer : scout, battle.findRole(red, healer) ? "别怕疼，疼了叫我。" : "车后面，还有三个。", 4); }
+void anybody(BattleBase& battle)
+{
+    constexpr void (*all[])(BattleBase&) = {leader, strong, caring};
+    all[base::decoration().whole(0, 2)](battle);
+}
+// Who has a lesson before him does not know his skills yet.
+void newcomer(BattleBase& battle)
+{
+    leader(battle);
+    if (battle.mainRole && battle.mainRole->id != PROFESSION::THIEF && isToCome("battle_LeaderSkill_1and2"))
+        for (const int skill : {1, 2})
+            lockSkill(battle, skill);
+}
+
+class battleCry : public plotEventBase {
+public:
+    using Cry = void (*)(BattleBase&);
+    explicit battleCry(Cry cry) : cry_(cry) {}
+
+private:
+    Steps getStepList() override
+    {
+        return {{[this] {
+                     cry_(battle<BattleBase>());
+                     plotEventFunc.setlockWinPropInfo(true);
+                 },
+            BATTLE_RUNACTION}};
+    }
+    Cry cry_;
+};
+
+class ClearSkillCD : public plotEventBase {
+    Steps getStepList() override
+    {
+        return {{[this] {
+                     BattleBase& fight = battle<BattleBase>();
+                     freeSkills(fight);
+                     const auto foe = std::ranges::find_if(fight.blueTeamList, [](const auto& role) { return !role->dead(); });
+                     if (foe == fight.blueTeamList.end())
+                         return;
+                     (*foe)->speak("来了个不好惹的。", 0, 1.6);
+                     (*foe)->speak("扑你一脸灰！", 1.8, 1.5);
+                 },
+            BATTLE_RUNACTION}};
+    }
+};
+
+class battle_DreamLand : public plotEventBase {
+    Steps getStepList() override
+    {
+        useCommSim();
+        if (gLocal.getRoleParam({"BATTLE", "firstDreamLand"}).isNull())
+            gLocal.setRoleParam(1, {"BATTLE", "firstDreamLand"});
+        return {};
+    }
+};
+
+// There is nothing to say there any more.
+struct nothing : plotEventBase {};
+struct aMoment : plotEventBase {
+    Steps getStepList() override { return {{pEComm::blank, BATTLE_RUNACTION}}; }
+};
+
+struct KnownCries {
+    KnownCries()
+    {
+        const auto known = [](const char* name, battleCry::Cry cry) {
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [cry] { return Ref<plotEventBase>(make<battleCry>(cry)); });
+        };
+        known("battle_StartBuff", anybody);
+        known("battle_StartBuff_1_1", newcomer);
+        known("battle_StartBuff_1_2", strong);
+        known("battle_StartBuff_1_3", caring);
+    }
+} const known;
+
+} // namespace
+
+const KnownScript<ClearSkillCD> clearSkillCD("plotevent/tutorial/battle_ClearSkillCD");
+const KnownScript<battle_DreamLand> dreamLand("plotevent/tutorial/battle_DreamLand");
+const KnownScript<aMoment> stage3("plotevent/tutorial/battle_StageStart_1_3_2");
+const KnownScript<nothing> stage6("plotevent/tutorial/battle_StageStart_1_6"), stage7("plotevent/tutorial/battle_StageStart_1_7");

@@ -1,0 +1,67 @@
+// After the first victories: the battle goes on at once, while a guide waits for its result.
+#include "common/ploteventfunc.h"
+#include "data/datadefine.h"
+#include "plotevent/ploteventcomm.h"
+#include "scene/battle/battlebase.h"
+
+namespace {
+
+class winRelay : public plotEventBase {
+public:
+    explicit winRelay(int next) : next_(next) {}
+    void dispose() override
+    {
+        plotEventBase::dispose();
+        if (std::exchange(decided_, false))
+            gFun.plotEvent->execPlotScriptByID(next_, [] {});
+    }
+
+private:
+    Steps getStepList() override
+    {
+        return {{[this] { // the server has not said it yet
+                     plotEventFunc.setBattleResult(battle<BattleBase>().getState() == GAME_STATE::LOSE ? BATTLE_RESULT::FAILURE : BATTLE_RESULT::VICTORY);
+                     decided_ = true;
+                 },
+            BATTLE_RUNACTION}};
+    }
+    int next_;
+    bool decided_ = false;
+};
+
+class winGuide : public plotEventBase {
+public:
+    explicit winGuide(const char* text) : text_(text) { createGuildUI(); }
+
+private:
+    Steps getStepList() override
+    {
+        if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
+            return {};
+        return {{[this] { pointAt("Button_Settlement"); }, OPERATION_OVER},
+            {[this] {
+                 createGuildUI().setRectangleArea(0, 0, 1280, 720);
+                 tell(text_);
+             },
+                UITOUCH_MASKUI, 1.5},
+            {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};
+    }
+    const char* text_;
+};
+
+template <class Script, class With> void add(std::string_view name, With with)
+{
+    PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [with] { return Ref<plotEventBase>(make<Script>(with)); });
+}
+
+struct KnownVictories {
+    KnownVictories()
+    {
+        add<winRelay>("battle_win_1_1", 1049);
+        add<winRelay>("battle_win_1_2", 1099);
+        add<winGuide>("battle_win_1_1_next", "一个人都没倒下，\n就是三颗星。");
+        add<winGuide>("battle_win_1_2_next", "打赢了，英雄也长经验。");
+    }
+} const known;
+
+} // namespace
