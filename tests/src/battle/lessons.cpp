@@ -1,0 +1,141 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/ploteventfunc.h"
+#include "common/screens.h"
+#include "init.h"
+#include "plotevent/tutorial/battle_lessons.h"
+#include "scene/battle/battlebase.h"
+#include "scene/battle/trialbattle.h"
+#include "scene/eventui/guidemaskui.h"
+#include "scene/task/task_data.h"
+
+namespace {
+
+constexpr std::int64_t bossFirst = 10105;
+
+struct Lessons : World {
+    Lessons()
+    {
+        setUpGame();
+        gLocal.readRole(Value::record({{"AccountID", 1}, {"IP", "1"}, {"Port", 1}}), 1);
+        director().replace(make<baseScene>());
+        step();
+    }
+    ~Lessons() override
+    {
+        plotEventFunc.endPlot();
+        task_data.beginsGuides = false;
+    }
+
+    BattleBase& fight(std::int64_t mainRole, int level, std::int64_t stage = bossFirst)
+    {
+        plotEventFunc.endPlot();
+        const TrialBattle trial = TrialBattle::at(stage, {.mainRole = mainRole, .level = level, .heroes = "31001,31003"}, {.level = level});
+        gPLAYER.setAutoFightState(1);
+        gPLAYER.setFasterState(1);
+        const Ref<Scene> scene = screens::scene(trial.mode, trial.setUp);
+        sceneFun.replaceScene(scene);
+        return dynamic_cast<BattleBase&>(*scene);
+    }
+    void run(BattleBase& battle, std::string_view lesson)
+    {
+        gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/" + std::string(lesson), {}, &battle);
+    }
+    // Reads each line, and taps whatever is pointed at.
+    bool follow()
+    {
+        return until([this] {
+            const guideMaskUI* const mask = plotEventFunc.getMaskUI();
+            if (mask && mask->wanted())
+                tapAt(*mask->wanted());
+            else if (shown("arrowNode"))
+                tapAt({640, 300});
+            return !plotEventFunc.isNewBie();
+        }, 90);
+    }
+    void tapAt(Vec2 place)
+    {
+        director().pointer(Director::Pointer::Down, place);
+        step();
+        director().pointer(Director::Pointer::Up, place);
+        step();
+    }
+    static bool locked(const BattleBase& battle)
+    {
+        return std::ranges::any_of(battle.mainRole->skillInfo, [](const SlotRef& slot) { return slot->curCD > 1000; });
+    }
+    static bool held(BattleBase& battle)
+    {
+        return battle.pMap->paused() || battle.getState() == GAME_STATE::FORCE_STAND || locked(battle) || plotEventFunc.getMaskUI() || plotEventFunc.isNewBie()
+            || battle.findDeep("leftteambg")->scale() == 0;
+    }
+};
+
+constexpr const char* all[] = {"battle_LeaderSkill_1and2", "battle_HeroSkill_1", "battle_StageStart_1_3_3", "battle_StageStart_1_2", "battle_StageStart_1_5a", "battle_StageStart_1_6_2",
+    "battle_StageStart_1_5", "process_HeroActive", "battle_LeaderSkill_5", "battle_AutoFight", "battle_ClearSkillCD"};
+
+TEST_F(Lessons, noLessonHoldsTheFightForLongerThanItTeaches)
+{
+    for (const char* lesson : all)
+        for (const double cut : {0.0, 1.0, 7.0}) { // 0: it is followed to its end
+            BattleBase& battle = fight(400, 15);
+            ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
+            battle.god = true;
+            run(battle, lesson);
+            if (cut == 0) {
+                EXPECT_TRUE(follow()) << lesson;
+            } else {
+                steps(static_cast<int>(cut / stepTime));
+                plotEventFunc.endPlot();
+            }
+            steps(15);
+            EXPECT_FALSE(held(battle)) << lesson << " " << cut;
+        }
+}
+
+// Who has a lesson before him waits for it; an assassin has always known.
+TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
+{
+    task_data.beginsGuides = true;
+    for (const std::int64_t mainRole : {200, 400, 500}) {
+        gLocal.setRoleParam(0, {"lessons", "battle_LeaderSkill_1and2"});
+        BattleBase& battle = fight(mainRole, 4, 10101);
+        run(battle, "battle_StartBuff_1_1");
+        steps(5);
+        EXPECT_EQ(locked(battle), mainRole != 500);
+        ASSERT_TRUE(until([] { return shown("arrowNode"); }));
+        EXPECT_EQ(locked(battle), mainRole != 500);
+        EXPECT_TRUE(follow());
+        EXPECT_FALSE(locked(battle));
+        BattleBase& again = fight(mainRole, 4, 10101);
+        run(again, "battle_StartBuff_1_1");
+        steps(5);
+        EXPECT_FALSE(locked(again)) << "he has had it";
+    }
+}
+
+TEST_F(Lessons, eachComesOnceWhenWhatItTeachesHasJustOpened)
+{
+    task_data.beginsGuides = true;
+    const auto due = [this](int level, std::int64_t stage = 10101) {
+        BattleBase& battle = fight(400, level, stage);
+        task_data.beginsGuides = false; // it does not begin by itself
+        until([&] { return battle.getState() == GAME_STATE::FIGHT; });
+        task_data.beginsGuides = true;
+        const std::string lesson = dueLesson(battle);
+        const std::string name = lesson.substr(lesson.rfind('/') + 1);
+        gLocal.setRoleParam(1, {"lessons", name});
+        return name;
+    };
+    EXPECT_EQ(due(1), "battle_LeaderSkill_1and2");
+    EXPECT_EQ(due(1), "");
+    EXPECT_EQ(due(4), "battle_StageStart_1_2");
+    EXPECT_EQ(due(4), "battle_StageStart_1_5a");
+    EXPECT_EQ(due(4), "");
+    EXPECT_EQ(due(4, 10108), "battle_HeroSkill_1") << "against five at once";
+    EXPECT_EQ(due(9), "battle_StageStart_1_5");
+    EXPECT_EQ(due(30), "") << "who has come so far knows his skills";
+}
+
+} // namespace
