@@ -2,8 +2,8 @@
 //
 //   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]
 //
-// He signs in three times a day, does his tasks, fights on as long as he wins, comes back to a lost fight once he
-// has grown or slept, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
+// He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes back to it
+// when he has grown or slept, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
 // long. A line for each day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the
 // growth book he has reached, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
@@ -227,7 +227,7 @@ private:
         for (int chest = 1; chest <= activeness::chests; ++chest)
             take(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", chest}});
         for (const Value& goal : cfg("target").items())
-            if (goal["target_type"].integer() != growthBook::Purchase)
+            if (goal["target_type"].integer() != growthBook::Purchase && checkState(goal).reached)
                 take(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, {{"id", goal["id"]}});
         for (const activities::GoalSet& set : activities::sets) {
             const bool insurance = set.load == CLI_QUAN_MING_KUANG_HUAN; // of its goals only those are free that follow a number
@@ -618,7 +618,7 @@ private:
         const double force = gPLAYER.getPveZhandouli();
         if (tired())
             return false;
-        if (force < lostWith_[stage] * 1.03)
+        if (const auto& [least, tries] = lostWith_[stage]; tries > 1 && force < least * 1.03)
             return today_.stuck = base::format("%d needs more than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
         for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})
@@ -649,7 +649,7 @@ private:
         ++(won ? today_.won : today_.lost);
         today_.seconds += was.seconds;
         today_.life += won ? was.life : 0;
-        lostWith_[stage] = won ? 0 : force;
+        lostWith_[stage] = {force, won ? 0 : lostWith_[stage].second + 1};
         if (wish_.fights)
             std::printf("    %lld %s, level %lld, force %.0f, %zu heroes, %.0f s, %.0f %% life\n", static_cast<long long>(stage), won ? "won" : "LOST", static_cast<long long>(player_.level()), force,
                 heroes.size(), was.seconds, was.life * 100);
@@ -871,7 +871,7 @@ private:
         std::set<std::int64_t> maps;
     } known_; // by yesterday
     std::set<std::int64_t> goals_;
-    std::map<std::int64_t, double> lostWith_; // the force that was not enough, by stage
+    std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage
 };
 
 } // namespace
