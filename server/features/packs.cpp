@@ -190,6 +190,21 @@ Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count)
     return all;
 }
 
+void giveStoryPack(Player& player, const Value& taskId)
+{
+    constexpr int warrior = 400;
+    const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]), price = offer["type"];
+    if (!pack.isRecord())
+        return;
+    if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
+        state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
+    if (price.id() != Gold && price.id() != Diamonds && player.has(price.id()) >= offer["cost"].number())
+        player.pay(price.id(), offer["cost"].number());
+    player.give(offer["buyExpID"], offer["buyExpNum"].number());
+    player.give(pack["props"]);
+    player.give(pack[player.role()["RoleType"].integer() == warrior && pack.has("warriorCard") ? "warriorCard" : "card"], 1);
+}
+
 const Feature cardPacks([] {
     onNewDay([](Player& player) {
         for (const Value& offer : player.buff()["tuiJian"].items())

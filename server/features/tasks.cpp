@@ -1,6 +1,7 @@
 #include "server/features/tasks.h"
 
 #include "server/commands.h"
+#include "server/features/packs.h"
 #include "server/fights.h"
 
 #include <algorithm>
@@ -73,15 +74,6 @@ void finish(Player& player, const Value& request, const Value& reply)
             reply.set(field, request[field]);
 }
 
-// Some stories lead to a pack of cards, which their guide opens without the server.
-void givePack(Player& player, const Value& taskId)
-{
-    constexpr int warrior = 400;
-    const Value pack = player.tables("storypack", taskId);
-    player.give(pack["props"]);
-    player.give(pack[player.role()["RoleType"].integer() == warrior && pack.has("warriorCard") ? "warriorCard" : "card"], 1);
-}
-
 void storyTold(Player& player, const Value& request, const Value& reply)
 {
     if (request["taskId"].id() == 0 && request["TiaoZhanCount"].integer() == 1)
@@ -90,7 +82,7 @@ void storyTold(Player& player, const Value& request, const Value& reply)
     if (task.row["type"].integer() != Story)
         refuse();
     if (task.main && task.current[task.id].missing())
-        givePack(player, task.id);
+        giveStoryPack(player, task.id);
     task.current.set(task.id.shown(), 1);
     reply.set("taskType", request["taskType"]);
     reply.set("taskId", request["taskId"]);

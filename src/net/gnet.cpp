@@ -114,7 +114,7 @@ bool GameConnection::simulate(const Value& request, std::int64_t number)
 
 void GameConnection::SendToThis(const Value& packet) { own_.push_back(packet.clone()); }
 
-void GameConnection::setCMDCallback(int command, std::function<void()> function) { callback_ = {command, std::move(function)}; }
+void GameConnection::setCMDCallback(int command, std::function<void(const Value&)> function) { callback_ = {command, std::move(function)}; }
 
 // --- packets ---
 
@@ -133,7 +133,7 @@ Value GameConnection::PopPack()
     if (callback_.second && callback_.first == commandOf(packet)) {
         // Emptied first: the function may set the next one.
         const auto function = std::exchange(callback_, {}).second;
-        guarded("callback of a packet", nullptr, function);
+        guarded("callback of a packet", nullptr, [&] { function(packet); });
     }
     printNetLog(packet);
     if (packet.has("_sys_recvsize") && packet["_sys_recvsize"].integer() <= 0) {

@@ -39,7 +39,7 @@ public:
     void ask(Node& who, const Value& request, Answered done, double lockDelay = 1);
     void SendToThis(const Value& packet); // as if the server had sent it
     // Called once, with the next packet of this command, before anybody else sees it.
-    void setCMDCallback(int command, std::function<void()> function);
+    void setCMDCallback(int command, std::function<void(const Value& packet)> function);
     void update(double dt);
 
     int InitNet() { return client_.InitNet(); }
@@ -91,7 +91,7 @@ private:
     std::int64_t serialNumCounter_ = 100;
     double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
-    std::pair<int, std::function<void()>> callback_;
+    std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
 };
 

@@ -84,7 +84,7 @@ void cardpack_card1(plotEventBase& script)
 }
 void cardpack_card2(plotEventBase& script) { script.pointAt("listview/cell_2"); }
 void cardpack_card3(plotEventBase& script) { script.pointAt("listview/cell_3"); }
-void open_pack_finished(plotEventBase& script) { script.pointAt("ok"); }
+void open_pack_finished(plotEventBase& script) { script.pointAt("finish_btn|ok"); }
 void close_shop(plotEventBase& script)
 {
     script.pointAt("close");

@@ -10,7 +10,7 @@ struct PLOTEVENT_NEXTFUN_TYPE {
         BATTLLE_SKILLFINISH, // a skill used in the battle; the step hears who and which
         BATTLE_RUNACTION,    // its delay, while the battle runs
         SCENE_ENTER,         // the next change of scene
-        NET_WAIT,            // the next packet of the command `netID`, also one that refuses
+        NET_WAIT,            // the next packet of the command `netID`; a refusal ends the script
         OPERATION_OVER,      // a screen that says it has finished
     };
 };

@@ -38,11 +38,13 @@ TEST_F(Tasks, PaysOnceForWhatHasBeenDone)
 
 TEST_F(Tasks, AStoryGivesItsPackOnce)
 {
-    enum { firstFriend = 44, potion = 1311002 };
+    enum { firstFriend = 44, potion = 1311002, ticket = 1332001 };
     openTask(firstFriend);
+    player.give(ticket, 2);
     for (int told = 0; told < 2; ++told) {
         EXPECT_EQ(ask(CLI_TASK_JUQING_OK, {{"taskType", 1}, {"taskId", firstFriend}})["result"].integer(), DONE);
         EXPECT_EQ(player.has(potion), 1);
+        EXPECT_EQ(player.has(ticket), 1) << "it is what the shop asks for";
         EXPECT_EQ(player.role()["MercenaryData"].size(), 1);
     }
 }

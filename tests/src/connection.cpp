@@ -131,7 +131,7 @@ TEST_F(Connection, badAnswersDoNoHarm)
     LogCapture log;
     game->misbehaviour.twice = game->misbehaviour.noJson = true;
     int called = 0;
-    gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&] { ++called; });
+    gNet.setCMDCallback(CLI_SERVERTIME_UPDATE, [&](const Value&) { ++called; });
     gNet.SendPack(ask(CLI_SERVERTIME_UPDATE));
     ASSERT_TRUE(until([] { return gNet.waiting() == 0; }));
     steps(5);

@@ -148,6 +148,7 @@ TEST_F(Plots, noGuideTrapsThePlayer)
         {"a battle that is not there", {{.callFun = nothing, .type = Script::BATTLLE_SKILLFINISH}}, nothing},
         {"no mask to tap", {{.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, nothing},
         {"the connection ends", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.dispose(); }},
+        {"a request is refused", {{.callFun = nothing, .type = Script::NET_WAIT, .netID = CLI_TUIJIAN_BUY}}, [] { gNet.SendToThis(Value::record({{"cmd", CLI_TUIJIAN_BUY}, {"result", 1}})); }},
         {"the button goes", {{.callFun = point, .type = Script::DIRECT}, {.callFun = nothing, .type = Script::UITOUCH_MASKUI}}, [this] { button->setVisible(false); }},
     };
     for (const auto& one : cases) {

@@ -168,7 +168,11 @@ void plotEventBase::await()
         prepare();
         return actLater();
     case SCENE_ENTER: return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
-    case NET_WAIT: return gNet.setCMDCallback(step().netID, plain(whenHeard(true, false)));
+    case NET_WAIT:
+        return gNet.setCMDCallback(step().netID, [heard = whenHeard(true, false)](const Value& reply) {
+            if (good(reply)) // else nobody hears of it, which ends the guide
+                heard({});
+        });
     case OPERATION_OVER:
         prepare();
         return plotEventFunc.setUICallbackFun(plain(whenHeard(false, true)));

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
+#include "rules/packs.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
 
@@ -21,7 +22,6 @@ constexpr int hash = 20151, won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::
 
 bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
 bool wearsCloth() { return gPLAYER.getRoleID() == PROFESSION::MAGIAN || gPLAYER.getRoleID() == PROFESSION::PRIEST; }
-std::int64_t firstHero() { return isWarrior() ? guard : healer; } // who joins by the first pack
 
 Value reply(Command command, std::initializer_list<std::pair<const char*, Value>> fields = {})
 {
@@ -100,27 +100,20 @@ Value hero(std::int64_t id)
     return reply(CLI_ADD_ROLE, {{"type", 1}, {"data", one}});
 }
 
-Value books(std::initializer_list<int> left)
+// The pack to which a story leads. The server books it afterwards, and takes what it costs.
+template <std::int64_t taskId> Records pack(const Value&)
 {
-    const Value list = Value::list();
-    for (const int count : left)
-        list.push(Value::list({0, count}));
-    return list;
-}
-
-Records firstPack(const Value&)
-{
-    const std::int64_t card = isWarrior() ? 1316001 : 1316002;
-    return {item(1332001, -1), item(1311002, 1), reply(CLI_CHANGE_ZHAOHUANSHU, {{"quality", 2}, {"num", 1}, {"count", -1}}),
-        reply(CLI_TUIJIAN_BUY, {{"id", 4}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", gTime.getServerTime()}}), item(card, 1), hero(firstHero()),
-        reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", 2}, {"ZhaoHuanShu", books({-1, 0, -1, -1})}, {"props", things({{1311001, 1}, {OBJID::GOLD, 800}, {card, 1}})}})};
-}
-
-Records potionPack(const Value&)
-{
-    const double free = gTime.getServerTime() + cfg("recommend", 2)["freeCD"].number() * 60;
-    return {reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", 3}, {"ZhaoHuanShu", books({-1, 0, 0, -1})}, {"props", things({{1210431, 5}, {OBJID::FENCHEN, 50}, {1316003, 1}})}}), item(1311003, 1),
-        reply(CLI_TUIJIAN_BUY, {{"id", 2}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", free}}), item(1210431, 5), item(OBJID::FENCHEN, 50)};
+    const Value row = cfg("storypack", taskId), offer = cfg("recommend", row["offer"]), card = row[isWarrior() && row.has("warriorCard") ? "warriorCard" : "card"];
+    const Value cards = Value::list();
+    for (const Value& prop : row["props"].items())
+        cards.push(Value::record({{"id", prop[0]}, {"count", prop[1]}}));
+    cards.push(Value::record({{"id", card}, {"count", 1}}));
+    const double now = gTime.getServerTime();
+    Records all{item(offer["buyExpID"].id(), static_cast<int>(offer["buyExpNum"].integer()))};
+    all.push_back(reply(CLI_ZHAOHUANSHU_CHOUQU, {{"id", packs::lookOf(offer["ID"].id())}, {"props", cards}}));
+    all.push_back(reply(CLI_TUIJIAN_BUY, {{"id", offer["ID"]}, {"Gold", gPLAYER.getGold()}, {"LengQueTime", now + offer["freeCD"].number() * 60}, {"props", cards}}));
+    all.push_back(hero(cfg("object", card)["role_id"].id()));
+    return all;
 }
 
 Records trialWon(const Value& request)
@@ -150,10 +143,10 @@ struct Answer {
 const Answer answers[] = {
     {3, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10101, {{10051, 1}, {isWarrior() ? 32006 : 10081, 2}})}; }},
     {3, CLI_MISSION_END, fought<3>},
-    {44, CLI_TUIJIAN_BUY, firstPack},
+    {44, CLI_TUIJIAN_BUY, pack<44>},
     {66, CLI_MISSION_START, [](const Value&) -> Records { return {fight(10102, isWarrior() ? Pairs{{11010, 1}, {10060, 2}, {10680, 2}} : Pairs{{11010, 1}, {11010, 1}, {10060, 2}, {10680, 2}})}; }},
     {66, CLI_MISSION_END, fought<66>},
-    {77, CLI_TUIJIAN_BUY, potionPack},
+    {77, CLI_TUIJIAN_BUY, pack<77>},
     {101, CLI_MISSION_START, [](const Value&) -> Records {
         const Value one = fight(10103, {});
         one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", things({{OBJID::GOLD, 200}})}}));

@@ -4,31 +4,71 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "plotevent/element/elementfun.h"
+#include "plotevent/ploteventcomm.h"
+#include "rules/commands.h"
+#include "scene/mall/tuijianui.h"
+#include "tools/formulatools.h"
 
-plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, std::initializer_list<const char*> lines)
+companion::companion()
 {
-    Steps steps;
-    for (const char* text : lines)
-        steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER, hero));
-    steps.push_back(told(task));
+    constexpr Colour known{255, 240, 0};
+    key.insert(key.end(), {{"商城", known}, {"卡包", known}, {"不要钱", {12, 255, 0}}});
+}
+
+plotEventBase::Steps companion::fromPack(std::int64_t task, const Way& way)
+{
+    constexpr double opens = 1.5, turns = 0.7, leaves = 2.15;
+    Steps steps{line(way.line, DIRECT), {pEComm::show_icon, UITOUCH_TRGGER}, {[this] { pointAt("bottom_btn_node/btn_7"); }, DIRECT, opens}, {pEComm::blank, UITOUCH_MASKUI}};
+    if (way.turn)
+        steps.push_back({[this, way] { pointAt(way.turn); }, SCENE_ENTER, 0.35});
+    steps.push_back({[this, way] {
+                         pointAt(way.buy);
+                         tell(way.text);
+                     },
+        way.turn ? UITOUCH_MASKUI : SCENE_ENTER, way.turn ? turns : 0.35});
+    steps.push_back({pEComm::blank, UITOUCH_MASKUI});
+    steps.push_back({.callFun = [task] { elementFun::sendJuQingTaskFinish(1, task); }, .type = NET_WAIT, .netID = CLI_TUIJIAN_BUY});
+    steps.push_back({pEComm::open_pack_finished, OPERATION_OVER});
+    steps.push_back({pEComm::close_shop, UITOUCH_MASKUI, leaves});
+    steps.push_back({pEComm::blank, UITOUCH_MASKUI});
+    return steps;
+}
+
+plotEventBase::Steps companion::joins(std::int64_t task, std::int64_t hero, Steps steps, std::initializer_list<const char*> lines)
+{
+    const bool told = !steps.empty();
+    int type = told ? SCENE_ENTER : DIRECT;
+    for (const char* text : lines) {
+        steps.push_back(line(text, type, hero));
+        type = UITOUCH_TRGGER;
+    }
+    if (!told)
+        steps.push_back(this->told(task));
     const std::string name = cfg("rolelist", hero)["name"].text();
-    steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), DIRECT));
+    steps.push_back(line(format("%s入队了！\n下次出战，记得点头像带上。", name), told ? UITOUCH_TRGGER : DIRECT));
     return untilHandedIn(task, std::move(steps), true, UITOUCH_TRGGER);
 }
 
-const KnownScript<firstCompanion> first("plotevent/tutorial/process_FirstCompanion");
-const KnownScript<secondCompanion> second("plotevent/tutorial/process_SecondCompanion");
+const KnownScript<OpenBlueCardPack> blue("plotevent/tutorial/process_OpenBlueCardPack");
+const KnownScript<OpenPurpleCardPack> purple("plotevent/tutorial/process_OpenPurpleCardPack");
 
-plotEventBase::Steps firstCompanion::getStepList()
+plotEventBase::Steps OpenBlueCardPack::getStepList()
 {
     constexpr std::int64_t task = 44, guard = 31001, healer = 31002;
+    Steps pack;
+    if (getHavePropNum(cfg("recommend", tuijianUI::Ticket)["type"]) > 0)
+        pack = fromPack(task, {"下面的路，一个人走不稳。\n去商城开个卡包，看谁愿意来。", "ban1/three/buy", "你有一张召唤券，\n正好换这一包。", "ban1/buy3"});
     if (gPLAYER.getRoleID() == PROFESSION::WARRIOR)
-        return joins(task, guard, {"路口那盏灯是你点的？\n我守门十二年，头一回见人往外走。", "缺个扛盾的吧。\n盾我自己带。"});
-    return joins(task, healer, {"路口那盏灯是你点的？\n灯芯剪得不错，就是手抖。", "我点了一辈子灯，伤口也会补。\n带上我吧，我走得慢，你们别跑。"});
+        return joins(task, guard, std::move(pack), {"路口那盏灯是你点的？\n我守门十二年，头一回见人往外走。", "缺个扛盾的吧。\n盾我自己带。"});
+    return joins(task, healer, std::move(pack), {"路口那盏灯是你点的？\n灯芯剪得不错，就是手抖。", "我点了一辈子灯，伤口也会补。\n带上我吧，我走得慢，你们别跑。"});
 }
 
-plotEventBase::Steps secondCompanion::getStepList()
+plotEventBase::Steps OpenPurpleCardPack::getStepList()
 {
     constexpr std::int64_t task = 77, scout = 31003;
-    return joins(task, scout, {"……", "里面还有三十七个。\n一起去。"});
+    Steps pack;
+    if (tuijianUI::isFree(tuijianUI::Violet))
+        pack = fromPack(task, {"听说商城进了好药水。\n今天有一包不要钱，快走。", "ban2/one/buy", "这一包里有药水，\n也许还有别的。"});
+    return joins(task, scout, std::move(pack), {"……", "里面还有三十七个。\n一起去。"});
 }

@@ -11,9 +11,10 @@ public:
 
     void updateInfo(); // what is free, and until when not
     bool checkBuyEnable(int offer) const; // tells the player what is missing
+    enum Offer { Green = 1, Violet, Weekly, Ticket, TenViolet };
+    static bool isFree(int offer);
 
 private:
-    enum Offer { Green = 1, Violet, Weekly, Ticket, TenViolet };
     enum Face { Single, Multiple };
     Node& banner(int number) const { return part(format("ban%d", number)); }
     Node& face(int banner, Face which) const;
@@ -24,5 +25,4 @@ private:
     void change(int banner, Face to);
     void click(int offer);
     void buyResult(const Value& reply);
-    static bool isFree(int offer);
 };
