@@ -6,8 +6,8 @@
 //   fight growth=30 [heroes=31001,31002] [times=100] [10106]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
-// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third draws
-// teams of four grown heroes, lets all meet all and tells how often each hero was on the winning side. The fourth tells
+// or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third lets
+// as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side. The fourth tells
 // what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
 // team takes for a stage (one of the last place, if none is named) and with how much of its life. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
@@ -24,6 +24,7 @@
 #include "base/random.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
 #include <map>
@@ -103,39 +104,43 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto number = [&wish](const char* name) { return wish.numbers.find(name)->second; };
     base::Random random;
     random.reseed(static_cast<std::uint64_t>(number("seed")));
-    std::vector<std::string> heroes;
+    std::vector<std::int64_t> heroes;
     for (const Value& row : cfg("rolelist").items())
         if (row["isCall"].integer() == 1)
-            heroes.push_back(row["id"].shown());
-    std::vector<std::vector<std::string>> teams(static_cast<std::size_t>(number("teams")));
-    for (auto& team : teams)
-        while (team.size() < 4)
-            if (const auto& one = heroes[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(heroes.size()) - 1))]; std::ranges::find(team, one) == team.end())
+            heroes.push_back(row["id"].integer());
+    constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
+    const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(of.size()) - 1))]; };
+    const auto draw = [&] { // its main role first
+        std::vector<std::int64_t> team{any(mainRoles)};
+        while (team.size() < 5)
+            if (const auto one = any(heroes); std::ranges::find(team, one) == team.end())
                 team.push_back(one);
-    const auto joined = [](const std::vector<std::string>& team) { return team[0] + "," + team[1] + "," + team[2] + "," + team[3]; };
-    std::map<std::string, std::pair<int, int>> record; // won and fought
+        return team;
+    };
+    const auto party = [&](const std::vector<std::int64_t>& team) {
+        return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
+    };
+    std::map<std::int64_t, std::pair<int, int>> record; // won and fought
     double seconds = 0;
-    int fights = 0, left = 0;
-    for (std::size_t at = 0; at < teams.size(); ++at)
-        for (std::size_t other = 0; other < at; ++other) {
-            TrialBattle::Party party{.mainRole = wish.party.mainRole, .level = number("level"), .heroes = joined(teams[at]), .grown = true}, against = party;
-            against.heroes = joined(teams[other]);
-            const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party, against));
-            ++fights;
-            seconds += was.seconds;
-            if (was.result == 0)
-                continue;
-            const bool won = was.result == BATTLE_RESULT::VICTORY;
-            left += won;
-            for (const auto& [team, victory] : {std::pair(at, won), std::pair(other, !won)})
-                for (const std::string& hero : teams[team]) {
-                    record[hero].first += victory;
-                    ++record[hero].second;
-                }
-        }
+    int left = 0;
+    const auto fights = number("teams") * (number("teams") - 1) / 2;
+    for (std::int64_t fight = 0; fight < fights; ++fight) {
+        const auto here = draw(), there = draw();
+        const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party(here), party(there)));
+        seconds += was.seconds;
+        if (was.result == 0)
+            continue;
+        const bool won = was.result == BATTLE_RESULT::VICTORY;
+        left += won;
+        for (const auto& [team, victory] : {std::pair(here, won), std::pair(there, !won)})
+            for (const std::int64_t one : team) {
+                record[one].first += victory;
+                ++record[one].second;
+            }
+    }
     for (const auto& [hero, has] : record)
-        std::printf("%s %s: %d of %d, %.0f %%\n", hero.c_str(), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
-    std::printf("%d fights, %.0f s each, %.0f %% won by the left side\n", fights, seconds / fights, 100.0 * left / fights);
+        std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
+    std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * left / static_cast<double>(fights));
 }
 
 // What a fight knows of him: life, attack, spells; chances to strike hard, twice, to block, his speed; what he takes of blows and spells.

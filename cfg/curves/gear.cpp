@@ -58,7 +58,7 @@ struct Bonus {
 
 std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 {
-    const double power = (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
+    const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share; // the star that they light gives the most
     std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
     if (line != 3)
         all.push_back({101, "攻击强度", std::ceil(power * (line == 2 ? 0.6 : 1))});

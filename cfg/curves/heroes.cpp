@@ -107,23 +107,24 @@ constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
-// What the pieces of a step gave stays in the star that they light: nobody grows weaker by it.
+// What the pieces of a step gave stays in the star that they light, and it gives more than they did: the star is what is paid for.
 void addStarSets(const Value& sets)
 {
+    constexpr double kept = 2.2; // of what the pieces gave
     const auto pieces = Value::record(), worn = equipmentSets();
     addGearAttributes(pieces);
     for (int line = 0; line < lines; ++line) {
-        std::map<std::string, double> kept;
+        std::map<std::string, double> lit;
         for (int step = 0; step < 10 * (lastStar(line) + 1); ++step) {
-            const double power = std::round(45 * std::pow(step, 1.05)), endurance = std::round(27 * std::pow(step, 1.05));
+            const double power = std::round(38 * std::pow(step, 1.2)), endurance = std::round(23 * std::pow(step, 1.2));
             addSet(sets, 610000 + 10000 * line + step / 10 * 100 + step % 10,
-                {{5, kept["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
-                    {101, kept["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
-                    {102, kept["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, kept["attribute40"] + (line == 2 ? 12.0 * step : 0)},
-                    {60, kept["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
+                {{5, lit["attribute5"] + std::round(endurance * (line == 2 ? 1.4 : line == 3 ? 0.85 : 1))},
+                    {101, lit["attribute101"] + (line == 3 ? 0 : std::round(power * (line == 2 ? 0.6 : 1)))},
+                    {102, lit["attribute102"] + (line == 0 || line == 3 ? power : 0)}, {40, lit["attribute40"] + (line == 2 ? 12.0 * step : 0)},
+                    {60, lit["attribute60"] + (line == 2 ? 9.0 * step : 0)}});
             for (int slot = 1; slot <= 8; ++slot)
                 for (const auto& [attribute, amount] : pieces[worn[21000 + 1000 * line + step][base::format("equip%d", slot)]].fields())
-                    kept[attribute.shown()] += amount.number();
+                    lit[attribute.shown()] += std::round(kept * amount.number());
         }
     }
 }
