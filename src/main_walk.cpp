@@ -24,6 +24,7 @@
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
 //                       40+ for heroes of level 40 who have grown as far as that allows
+//   plays=1             from now on nobody fights by himself, and whatever shines in a fight is tapped; 0: nothing is
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   joins=/tmp/walk-123/services  plays on the server of another walk, which has that number and goes on for as long
 //   everybody=level=20  the server gives something to all who have a role there
@@ -125,8 +126,11 @@ public:
         computed_ += took;
         longest_ = std::max(longest_, took);
         played_ += stepTime;
-        if (reads && !std::exchange(tapping_, true)) {
-            read();
+        if ((reads || plays == true) && !std::exchange(tapping_, true)) {
+            if (reads)
+                read();
+            if (plays == true)
+                play();
             tapping_ = false;
         }
         std::this_thread::sleep_for(std::chrono::microseconds(300)); // the connection's thread sends
@@ -171,6 +175,7 @@ public:
     server::GameServer& game() { return game_; }
     Window& window;
     bool real = false, reads = false;
+    std::optional<bool> plays;
     void tellTime(std::string_view of)
     {
         std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(played_, 0), std::exchange(computed_, 0), std::exchange(longest_, 0));
@@ -190,6 +195,22 @@ private:
         looked_ = 0;
         tapAt(wanted ? *wanted : Vec2{640, 300});
     }
+    // As a newcomer does: a skill or a portrait that shines, the rightmost first.
+    void play()
+    {
+        constexpr double looks = 0.7;
+        if ((played_ - tapped_ >= 0 && played_ - tapped_ < looks) || !dynamic_cast<BattleBase*>(director().top()))
+            return;
+        tapped_ = played_;
+        std::optional<Vec2> shining;
+        each(*director().top(), [&](Node& node) {
+            if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->shown())
+                if (const Vec2 place = sprite->centreOnScreen(); !shining || place.x > shining->x)
+                    shining = place;
+        });
+        if (shining)
+            tapAt(*shining);
+    }
     // Milliseconds of this thread alone, however busy the machine is.
     static double worked()
     {
@@ -197,7 +218,7 @@ private:
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     }
-    double computed_ = 0, longest_ = 0, played_ = 0, looked_ = 0;
+    double computed_ = 0, longest_ = 0, played_ = 0, looked_ = 0, tapped_ = 0;
     bool tapping_ = false;
     std::chrono::steady_clock::time_point next_;
     clock::Held clock_{1'766'400'000};
@@ -402,7 +423,7 @@ bool fight(Walk& walk, std::string_view with)
         return false;
     sceneFun.pushScene(battle);
     const bool begun = walk.until(battle->name()); // it has taken over the player's own choice then
-    fightByItself(dynamic_cast<BattleBase&>(*battle), 3);
+    fightByItself(dynamic_cast<BattleBase&>(*battle), walk.plays ? 1 : 3);
     return begun;
 }
 
@@ -513,6 +534,7 @@ const std::map<std::string_view, Does> actions{
          SP::once(*director().top(), with.substr(0, with.find('/')), with.substr(std::min(with.find('/'), with.size() - 1) + 1), {640, 480}, 1000);
      })},
     {"guides", always([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
+    {"plays", always([](Walk& walk, std::string_view with) { walk.plays = with == "1"; })},
     {"reads", always([](Walk& walk, std::string_view with) { walk.reads = with == "1"; })},
     {"plot", always([](Walk&, std::string_view with) { // by its path, or by its number in the table
          parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());

@@ -36,12 +36,12 @@ struct Hero {
     double worth; // common heroes 1, silver ones more, golden ones most
     int grow;     // its row of stage growth; a golden hero takes the row 6000 (of the main role 8000) higher
 };
-constexpr Hero heroes[] = {{200, Caster, 1.1, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.1, 30400}, {500, Swift, 1.1, 30500},
-    {31001, Guard, 1.04, 32001}, {31002, Healer, 1.04, 32002}, {31003, Swift, 1.04, 32003}, {31004, Caster, 1, 32004}, {31005, Guard, 1.04, 32005},
-    {31006, Blade, 1, 32006}, {31007, Swift, 1.04, 32007}, {31008, Healer, 1.08, 32008}, {31009, Caster, 0.96, 32009}, {31010, Caster, 1.04, 32010},
-    {31011, Healer, 1.04, 32011}, {31012, Guard, 1.08, 32012}, {31013, Caster, 1.04, 32013}, {31014, Swift, 1.04, 32014}, {31015, Seer, 1.08, 32015},
-    {31016, Blade, 1.08, 32016}, {31017, Guard, 0.94, 32017}, {31018, Swift, 1.06, 32018}, {31019, Caster, 1.16, 32019}, {31020, Guard, 0.92, 32020},
-    {31021, Healer, 0.97, 32021}, {31022, Caster, 1.08, 32022}, {32016, Swift, 1.08, 30051}};
+constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400}, {500, Swift, 1.1, 30500},
+    {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003}, {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005},
+    {31006, Blade, 1.06, 32006}, {31007, Swift, 1.13, 32007}, {31008, Healer, 1.15, 32008}, {31009, Caster, 0.77, 32009}, {31010, Caster, 1.05, 32010},
+    {31011, Healer, 1.1, 32011}, {31012, Guard, 1, 32012}, {31013, Caster, 1.19, 32013}, {31014, Swift, 1.17, 32014}, {31015, Seer, 1.06, 32015},
+    {31016, Blade, 0.88, 32016}, {31017, Guard, 0.76, 32017}, {31018, Swift, 1.03, 32018}, {31019, Caster, 1.04, 32019}, {31020, Guard, 0.74, 32020},
+    {31021, Healer, 0.86, 32021}, {31022, Caster, 1.19, 32022}, {32016, Swift, 1.17, 30051}};
 
 int goldenGrow(const Hero& hero) { return hero.grow == 30051 ? 38051 : hero.id < 1000 ? hero.grow + 8000 : hero.grow + 6000; }
 
@@ -255,7 +255,7 @@ void addGrowthAttributes(const Value& sets)
     addSet(sets, 3100001, {{110, perLevel}, {120, perLevel}});
     addSet(sets, 3100002, {{110, perLevel}, {130, perLevel}});
     addSet(sets, 3100104, {{5, 4}, {110, perLevel}, {120, perLevel}}); // one that teaches endurance, too
-    addSet(sets, 3102004, {{110, 0.3}}); // and once, to whoever has learnt it
+    addSet(sets, 3102004, {{110, 0.15}}); // and once, to whoever has learnt it
 }
 
 } // namespace tables
