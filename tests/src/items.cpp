@@ -215,11 +215,11 @@ TEST_F(Items, panelsTellLevelBalanceAndWhatAJewelGives)
         ASSERT_EQ(level.visible(), colour.has_value()) << id;
         EXPECT_TRUE(!colour || child<Label>(level, "Text_2").colour() == *colour) << hero;
     }
-    EXPECT_TRUE(says("需求等级 45") && says("+27 法术强度"));
+    EXPECT_TRUE(says("需求等级 45") && says(format("+%d 法术强度", cfg("attribultSet", orangeCloak)["attribute102"])));
     panel.HideLevel();
     panel.setPropertiesID(3102004);
     panel.showInfoFunc(jewel);
-    EXPECT_TRUE(says("生命加成:+30%"));
+    EXPECT_TRUE(says(format("生命加成:+%d%%", cfg("attribultSet", 3102004)["attribute110"].number() * 100)));
     EXPECT_FALSE(says("法术强度")) << "the lines of another item";
     panel.showInfoFunc(orangeCloak);
     EXPECT_FALSE(level.visible());

@@ -89,7 +89,7 @@ TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
 
 TEST_F(Controls, onlyDevelopersDecideFightsByKeys)
 {
-    BattleBase& battle = fight(10115, 12);
+    BattleBase& battle = fight(10115, 8); // its first wave still stands then
     const std::size_t party = battle.redTeamList.size();
     for (const bool developer : {false, true}) {
         MY_SHOW_SVN_VERSION = developer;
