@@ -10,6 +10,7 @@
 #include "engine/director.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -18,18 +19,12 @@ constexpr double locked = 99999; // seconds, more than any fight has
 
 // --- who fights, and what he can do ---
 
-struct ByClass {
-    const char *mage, *priest, *warrior, *assassin;
-};
+using ByClass = std::array<const char*, 4>; // mage, priest, warrior, assassin
 
-template <class T> T byClass(const BattleBase& battle, T mage, T priest, T warrior, T assassin)
+std::size_t classOf(const BattleBase& battle)
 {
-    switch (battle.mainRole->id) {
-    case PROFESSION::MAGIAN: return mage;
-    case PROFESSION::PRIEST: return priest;
-    case PROFESSION::WARRIOR: return warrior;
-    default: return assassin;
-    }
+    constexpr int first[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};
+    return static_cast<std::size_t>(std::ranges::find(first, battle.mainRole->id) - first);
 }
 
 std::string nameOf(std::int64_t skill) { return cfg("skill", skill)["name"].text(); }
@@ -87,6 +82,8 @@ public:
     explicit battleLeaderSkill(const Lesson& lesson) : lesson_(lesson) {}
     void dispose() override
     {
+        if (std::exchange(begun_, false))
+            gLocal.setRoleParam(1, {"lessons", lesson_.name});
         if (auto* const now = dynamic_cast<BattleBase*>(getBattle())) {
             letGo(*now);
             freeSkills(*now);
@@ -108,12 +105,13 @@ public:
         constexpr const char* learned = "升了级，手也巧了。\n你学会了%s。";
         say({learned, learned, learned, learned}, 2);
         say({"它会冻住一片敌人，\n让他们站着想一想。", "一次补好所有人，\n省得排队。", "盾一举，格挡变高，\n还能替同伴挨几下。", "一闪就到跟前，\n从不落空。"}, 2);
-        goOn(UITOUCH_TRGGER);
+        goOn(UITOUCH_TRGGER, 2);
     }
     void useIt()
     {
         steps_.push_back(whenItFights([this] {
-            begin();
+            begun_ = true;
+            hold();
             pointAtSkill(2);
             tell("给他们看看，\n升级升出了什么。");
         }));
@@ -151,7 +149,7 @@ public:
         constexpr double each = 1.8, pause = 0.2;
         calls_ = true;
         steps_.push_back(whenItFights([this] {
-            begin();
+            begun_ = true;
             fight().FORCE_STAND(true);
             boast("几个人，几盏灯？", 0, each);
             boast("一盏一盏吹灭就行。", each + pause, each);
@@ -169,6 +167,8 @@ public:
         calls_ = true;
         say("这个BOSS下手不轻。\n要赢他，得靠同伴的核心技能。", untilItHurts);
         callCompanion({31001, 31002});
+        constexpr double untilSeen = 2;
+        steps_.push_back({[] {}, DIRECT, untilSeen});
     }
     void enrages()
     {
@@ -203,8 +203,9 @@ private:
             return std::move(steps_);
         key = {{"使用技能", term}, {"核心技能", term}, {"格挡", term}, {"冷却时间", waits}, {"技能点", rage}, {"怒气", rage}, {"左下角", rage}, {"加速", gain}, {"解锁", gain},
             {"自动战斗", danger}, {"BOSS", danger}, {"发狂", danger}};
+        constexpr Colour ofClass[] = {{255, 0, 0}, {153, 51, 255}, {204, 102, 0}, {255, 240, 0}};
         for (int number = 1; number <= 4; ++number)
-            key.emplace_back(nameOf(skillOf(*now, number)), byClass(*now, Colour{255, 0, 0}, Colour{153, 51, 255}, Colour{204, 102, 0}, Colour{255, 240, 0}));
+            key.emplace_back(nameOf(skillOf(*now, number)), ofClass[classOf(*now)]);
         (this->*lesson_.plan)();
         return std::move(steps_);
     }
@@ -254,7 +255,6 @@ private:
 
     // --- what is said ---
 
-    void begin() { gLocal.setRoleParam(1, {"lessons", lesson_.name}); }
     void line(const std::string& text) { createDialogueLayer().setLeftText(text, key); }
     void say(const std::string& text, double delay = soon)
     {
@@ -262,29 +262,32 @@ private:
             steps_.push_back({[this, text] { line(text); }, UITOUCH_TRGGER});
         else
             steps_.push_back(whenItFights([this, text] {
-                begin();
+                begun_ = true;
                 hold();
                 line(text);
             }, delay));
     }
-    void say(const ByClass& text, int number) { say(format(byClass(fight(), text.mage, text.priest, text.warrior, text.assassin), nameOf(skillOf(fight(), number)))); }
-    void goOn(int type)
+    void say(const ByClass& text, int number) { say(format(text[classOf(fight())], nameOf(skillOf(fight(), number)))); }
+    void goOn(int type, int withSkill = 0)
     {
-        steps_.push_back({[this] {
+        steps_.push_back({[this, withSkill] {
                               hideDialogueLayer();
                               letGo(fight());
+                              if (withSkill != 0)
+                                  makeReady(withSkill);
                           },
             type});
     }
 
     // --- what is tried at once ---
 
+    void makeReady(int number) { fight().NBclearSkillCD(fight().mainRole->id, skillOf(fight(), number), true); }
     void pointAtSkill(int number)
     {
         constexpr int forIt = 3, forABlade = 5;
         const auto id = fight().mainRole->id;
         fight().addSkillPoint(id, id == PROFESSION::THIEF ? forABlade : forIt);
-        fight().NBclearSkillCD(id, skillOf(fight(), number), true);
+        makeReady(number);
         pointAt(format("skillList/skill_%d/skill", skillOf(fight(), number)));
     }
     void tryOut(int number)
@@ -341,7 +344,7 @@ private:
     const Lesson& lesson_;
     Steps steps_;
     RoleWeak hero_;
-    bool held_ = false, speaks_ = false, calls_ = false;
+    bool begun_ = false, held_ = false, speaks_ = false, calls_ = false;
 };
 
 const std::vector<Lesson>& lessons()

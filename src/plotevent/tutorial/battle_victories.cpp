@@ -40,8 +40,12 @@ private:
             return {};
         return {{[this] { pointAt("Button_Settlement"); }, OPERATION_OVER},
             {[this] {
+                 constexpr Vec2 besideTheSpoils{1150, 18};
                  createGuildUI().setRectangleArea(0, 0, 1280, 720);
-                 tell(text_);
+                 elvesModelDialogueModel& sprite = createJingling();
+                 sprite.setText(text_);
+                 sprite.setIsFlip(true);
+                 sprite.setPosition(besideTheSpoils);
              },
                 UITOUCH_MASKUI, 1.5},
             {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};

@@ -42,11 +42,12 @@ struct Lessons : World {
     {
         gFun.plotEvent->execPlotScriptByFile("plotevent/tutorial/" + std::string(lesson), {}, &battle);
     }
-    // Reads each line, and taps whatever is pointed at.
-    bool follow()
+    // Reads each line, and taps whatever is pointed at; the fight waits meanwhile.
+    bool follow(BattleBase& battle)
     {
-        return until([this] {
+        return until([&] {
             const guideMaskUI* const mask = plotEventFunc.getMaskUI();
+            EXPECT_TRUE(battle.pMap->paused() || !((mask && mask->wanted()) || shown("arrowNode")));
             if (mask && mask->wanted())
                 tapAt(*mask->wanted());
             else if (shown("arrowNode"))
@@ -84,7 +85,7 @@ TEST_F(Lessons, noLessonHoldsTheFightForLongerThanItTeaches)
             battle.god = true;
             run(battle, lesson);
             if (cut == 0) {
-                EXPECT_TRUE(follow()) << lesson;
+                EXPECT_TRUE(follow(battle)) << lesson;
             } else {
                 steps(static_cast<int>(cut / stepTime));
                 plotEventFunc.endPlot();
@@ -106,7 +107,7 @@ TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
         EXPECT_EQ(locked(battle), mainRole != 500);
         ASSERT_TRUE(until([] { return shown("arrowNode"); }));
         EXPECT_EQ(locked(battle), mainRole != 500);
-        EXPECT_TRUE(follow());
+        EXPECT_TRUE(follow(battle));
         EXPECT_FALSE(locked(battle));
         BattleBase& again = fight(mainRole, 4, 10101);
         run(again, "battle_StartBuff_1_1");
