@@ -104,6 +104,7 @@ void guideMaskUI::leaveControl()
     path_.clear();
     arrow_ = nullptr;
     sprite_ = nullptr;
+    hurries_ = false;
 }
 
 void guideMaskUI::setRectangleArea(double x, double y, double width, double height)
@@ -151,7 +152,7 @@ std::optional<Rect> guideMaskUI::placeOf(std::string_view path) const
 
 void guideMaskUI::cutAt(const Node& control)
 {
-    constexpr double room = 6, least = 56, round = 1.35;
+    constexpr double room = 6, least = 56, round = 1.35, hurry = 4; // in a step
     const Rect box = boxOf(control);
     const Vec2 middle{box.x + box.width / 2, box.y + box.height / 2};
     const double width = std::max(least, box.width) + 2 * room, height = std::max(least, box.height) + 2 * room;
@@ -159,6 +160,7 @@ void guideMaskUI::cutAt(const Node& control)
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
     missed_ = 0;
+    hurries_ = !hole_ || (hole_->middle() - hole.middle()).length() > hurry;
     if (hole_ && (hole_->middle() - hole.middle()).length() < 0.5 && std::abs(hole_->box.width - hole.box.width) < 0.5)
         return;
     cut(hole);
@@ -207,7 +209,7 @@ void guideMaskUI::pointThere()
 
 std::optional<Vec2> guideMaskUI::wanted() const
 {
-    if (!hole_ || !locked_)
+    if (!hole_ || !locked_ || hurries_)
         return {};
     return toScreen(hole_->middle());
 }
@@ -243,9 +245,9 @@ bool guideMaskUI::began(Vec2 point)
 {
     if (!locked_)
         return false;
-    beganInside_ = isTouchInArea(point);
+    beganInside_ = isTouchInArea(point) && !hurries_;
     listener_->swallow = !beganInside_;
-    if (!beganInside_)
+    if (!beganInside_ && !hurries_)
         refuse();
     return true;
 }

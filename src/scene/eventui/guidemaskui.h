@@ -69,4 +69,5 @@ private:
     Weak<elvesModelDialogueModel> sprite_;
     double missed_ = 0, waitTold_ = -100, warned_ = 0, pulseScale_;
     bool locked_ = false, beganInside_ = false, pulses_ = false;
+    bool hurries_ = false; // the control is still on its way to its place: a tap would miss it
 };
