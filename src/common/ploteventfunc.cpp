@@ -6,6 +6,7 @@
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/simulate/simnetfun.h"
+#include "progress/heroequipment.h"
 #include "scene/scenefun.h"
 
 #include "engine/director.h"
@@ -98,7 +99,7 @@ void PlotEventFunc::watch()
     idle_ = running_.empty() && !simNet.fighting() ? idle_ + stepTime : 0;
     if (idle_ < patience)
         return;
-    sim_ = false;
+    sim_ = lockSysOpen_ = false;
     elementFun::openWhatWaited();
     director().cancel(std::exchange(watch_, 0));
 }
@@ -131,7 +132,10 @@ void PlotEventFunc::removeGuideMaskUI()
 
 void PlotEventFunc::switchToNewScene(Node& scene)
 {
-    lockWinPropInfo_ = lockWinPropInfo_ && (scene.name() == "sdtBattle" || scene.name() == "settlementScene");
+    const bool fights = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
+    lockWinPropInfo_ = lockWinPropInfo_ && fights;
+    if (!fights && scene.name() != "battleLoadingScene" && running_.empty())
+        resumeAllEquipment(); // some guided fights are fought without
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);
     for (const auto& script : running_)

@@ -56,7 +56,7 @@ public:
     bool isLockWinPropInfo() override { return lockWinPropInfo_; }
     void setlockWinPropInfo(bool locked) { lockWinPropInfo_ = locked; } // until that fight and its result are left
     bool isLockSysOpenSpineAni() override { return lockSysOpen_; }
-    void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; }
+    void lockSysOpenSpineAni(bool locked) { lockSysOpen_ = locked; } // until nobody is guided any more
 
 private:
     void start(std::string_view modulePath, Finished finished, Node* battle, std::int64_t plotId);

@@ -91,12 +91,12 @@ void close_shop(plotEventBase& script)
     elementFun::disableAutoOpenFun();
 }
 
-plotEventBase::Steps handIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels)
+plotEventBase::Steps handIn(plotEventBase::Steps steps, Step& open, int type, double delay, bool levels, bool opensSystems)
 {
     constexpr int inHole = PLOTEVENT_NEXTFUN_TYPE::UITOUCH_MASKUI;
     steps.push_back({open, type, delay});
     steps.push_back({select_task, inHole, 0.35});
-    steps.push_back({levels ? task_confirm_disable_function : task_confirm, inHole, 0.285});
+    steps.push_back({levels && !opensSystems ? task_confirm_disable_function : task_confirm, inHole, 0.285});
     steps.push_back({.callFun = blank, .type = inHole, .isLock = levels});
     if (levels) {
         steps.push_back({levelup, PLOTEVENT_NEXTFUN_TYPE::OPERATION_OVER});

@@ -26,7 +26,8 @@ Step cardpack_card1, cardpack_card2, cardpack_card3, open_pack_finished, close_s
 
 
 // How many guides end: the finished task is handed in. `open` points at who has given it, as `type` and
-// `delay` say; with `levels`, the level that the task brings is seen, too.
-plotEventBase::Steps handIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels);
+// `delay` say; with `levels`, the level that the task brings is seen, too, and what it opens waits until the
+// next guide, unless it `opensSystems` at once.
+plotEventBase::Steps handIn(plotEventBase::Steps before, Step& open, int type, double delay, bool levels, bool opensSystems = false);
 
 } // namespace pEComm

@@ -32,3 +32,10 @@ void forRole(std::int64_t roleId, void (*act)(const Value&))
 
 void clearHeroEquipment(std::int64_t roleId) { forRole(roleId, takeOff); }
 void resumeHeroEquipment(std::int64_t roleId) { forRole(roleId, putOn); }
+
+void resumeAllEquipment()
+{
+    for (const Value& hero : sMercenaryData.value().items())
+        putOn(hero);
+    putOn(gROLEDATA["RoleData"]);
+}

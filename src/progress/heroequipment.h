@@ -5,3 +5,4 @@
 
 void clearHeroEquipment(std::int64_t roleId);
 void resumeHeroEquipment(std::int64_t roleId);
+void resumeAllEquipment(); // whoever went without

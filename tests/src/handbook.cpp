@@ -223,8 +223,8 @@ TEST_F(Handbook, TheGiftOfTheFirstEveningWaitsUntilItIsTaken)
 {
     signIn();
     EXPECT_FALSE(newbieCardsDue());
-    change([](server::Player& role) { role.role().needRecord("TrunkTaskFinished").set("141", 0); });
-    gPLAYER.getFinishTaskInfo(1).set("141", 0);
+    change([](server::Player& role) { role.role().needRecord("TrunkTaskFinished").set("130", 0); });
+    gPLAYER.getFinishTaskInfo(1).set("130", 0);
     ASSERT_TRUE(newbieCardsDue());
     screens::show("tuijiangoumaiUI");
     EXPECT_TRUE(until([&] { return onTop<openCallBookUI>() != nullptr; }, 10));

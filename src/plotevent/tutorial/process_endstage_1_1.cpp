@@ -10,20 +10,40 @@
 const KnownScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");
 const KnownScript<EndStage_1_3_2> knownWithChest("plotevent/tutorial/process_EndStage_1_3_2");
 
+namespace {
+
+struct KnownStages {
+    KnownStages()
+    {
+        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", WayHome{.quietly = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.tells = false}}})
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [way = way] { return Ref<plotEventBase>(make<EndStage_1_1>(way)); });
+    }
+} const others;
+
+} // namespace
+
+plotEventBase::Steps EndStage_1_1::tryAgain()
+{
+    return {
+        {pEComm::battle_lose, DIRECT},
+        {pEComm::stage_introduce, UITOUCH_MASKUI, 1},
+        {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
+        {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false},
+    };
+}
+
 plotEventBase::Steps EndStage_1_1::getStepList()
 {
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-        return {
-            {pEComm::battle_lose, DIRECT},
-            {pEComm::stage_introduce, UITOUCH_MASKUI, 1},
-            {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
-            {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false},
-        };
+        return tryAgain();
     const Steps leave = {
-        {pEComm::battle_finished_false, DIRECT, 0.3}, // the buttons are there already
+        {way_.tells ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
     };
-    return pEComm::handIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
+    Steps steps = pEComm::handIn(leave, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true, way_.opensSystems);
+    if (way_.quietly)
+        steps[steps.size() - 3].callFun = pEComm::mute_function_effect; // with the tap that hands it in
+    return steps;
 }
 
 plotEventBase::Steps EndStage_1_3_2::getStepList()
@@ -38,7 +58,7 @@ plotEventBase::Steps EndStage_1_3_2::getStepList()
              pointAt("Panel_Chest/ButtonBack");
              tell("先别急着回镇上。\n路边好像有个箱子。");
          },
-            DIRECT, 0.3},
+            DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
         {[this] {
              pointAt("Node_box_1/Panel_main");

@@ -1,11 +1,24 @@
-// Leads from the first victory to its reward, or after a defeat back into the fight.
+// Leads from a victory to its reward, or after a defeat back into the fight.
 #pragma once
 
 #include "plotevent/base/ploteventbase.h"
 
+struct WayHome {
+    bool tells = true;        // the server hears that a guide has led there
+    bool opensSystems = true; // what the reward's level opens is seen at once ...
+    bool quietly = false;     // ... without a flourish
+};
+
 class EndStage_1_1 : public plotEventBase {
+public:
+    explicit EndStage_1_1(WayHome way = {.opensSystems = false}) : way_(way) {}
+    static Steps tryAgain(); // from the screen of a defeat
+
 protected:
     Steps getStepList() override;
+
+private:
+    WayHome way_;
 };
 
 // With a chest that now waits beside the road: by way of the map.

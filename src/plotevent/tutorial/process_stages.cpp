@@ -3,46 +3,60 @@
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
+#include "plotevent/tutorial/process_endstage_1_1.h"
 #include "plotevent/tutorial/process_welcome.h"
-#include "scene/embattle/lineup.h"
-
-#include <algorithm>
+#include "plotevent/tutorial/stageparty.h"
 
 // The way from the city into each of the next stages, until somebody finds it alone.
 
 namespace {
 
+constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003;
+bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
+
+using Lines = std::vector<const char*>;
+
+// Each class meets another companion first.
+Lines firstCompanion()
+{
+    constexpr const char* points = "打架时会攒技能点，\n攒多了再放招，分量才足。";
+    if (gPLAYER.getRoleID() == PROFESSION::PRIEST)
+        return {points, points};
+    if (isWarrior())
+        return {"阿岚扛盾，你扛剑，\n这下前面站得住了。", "挨打有人分一半，\n你只管往前砍。"};
+    return {"老灯会补伤口，\n队伍里有了他，就敢走远一点。", "疼了有人管，\n你只管放招。"};
+}
+
 struct StageLesson {
     const char* modulePath;
     std::int64_t task;
-    std::vector<const char*> lines;
-    bool goesAlong = true; // false: the player knows the way by now
+    Lines (*lines)();
+    double before = 0; // seconds until the first one
+    StageParty::Heroes along, joins; // who comes, and of whom the first is chosen by the player
+    const char* call = "";           // when he is to be
+    bool goesAlong = true;           // false: the player knows the way by now
+    bool tellsOfGear = false;        // it is left at home
 };
 
 const std::vector<StageLesson>& lessons()
 {
+    constexpr double settled = 1.25;
+    static constexpr const char* third = "还有一位在等，点一下就上阵。\n前面那几个不好惹。";
     static const std::vector<StageLesson> all{
-        {"process_EnterStage_1_2", 66, {"多了一个人，胆子也大一点。\n矿道的门还开着，我们进去。"}},
-        {"process_EnterStage_1_3_2", 101, {"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}},
-        {"process_EnterStage_1_3", 88, {"又来了一位帮手。\n带上一起走。"}},
-        {"process_EnterStage_1_4", 7, {}},
-        {"process_EnterStage_1_5", 110, {"招式练熟了，打得更疼。\n去让领班尝尝。"}},
-        {"process_EnterStage_1_6_2", 130, {"前面岔路多，水也多。\n这一段，你自己走走看。", "打不过就回来，\n灯一直亮着。"}, false},
+        {"process_EnterStage_1_2", 66, firstCompanion, 0, {}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
+        {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard}, {scout}, third},
+        {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
+        {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, settled, {healer, guard, scout}},
+        {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, settled, {}, {}, "", false},
     };
     return all;
-}
-
-// Somebody who could come along stays at home.
-bool hasRoom()
-{
-    const int owned = static_cast<int>(sMercenaryData.getItemsNum()), along = static_cast<int>(sPVEEmbattle.size());
-    return along < std::min(owned, LineUp::places() - 1);
 }
 
 // A few words on the way, and the spirit lets go.
 class lastGuide : public welcomeGuide {
 protected:
-    Steps farewell(int type)
+    // The story of the farewell, then the last reward.
+    Steps farewell(Steps steps, int type)
     {
         const auto say = [this](const char* text) {
             return [this, text] {
@@ -50,27 +64,43 @@ protected:
                 createDialogueLayer().setLeftText(text, key);
             };
         };
-        return {{say("难走的一段，你走过来了。"), type, 0.5}, {say("我能教的差不多就这些。\n剩下的路，比我高。"), UITOUCH_TRGGER}, {say("有新地方开门，我再来叫你。"), UITOUCH_TRGGER}};
+        steps.push_back({say("难走的一段，你走过来了。"), type, 0.5});
+        steps.push_back({say("我能教的差不多就这些。\n剩下的路，比我高。"), UITOUCH_TRGGER});
+        steps.push_back({say("有新地方开门，我再来叫你。"), UITOUCH_TRGGER});
+        steps = pEComm::handIn(std::move(steps), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+        steps.push_back({[this] {
+                             createGuildUI().setRectangleArea(0, 0, 1280, 720);
+                             tell("新手的活都干完了。\n谢礼拿好，是你挣的。");
+                         },
+            DIRECT, 2});
+        steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
+        return steps;
     }
 };
 
 class enterStage : public lastGuide {
 public:
     explicit enterStage(const StageLesson& lesson) : lesson_(lesson) {}
+    void dispose() override
+    {
+        welcomeGuide::dispose();
+        party_.giveUp();
+    }
 
 private:
     Steps getStepList() override
     {
         const bool won = elementFun::isTaskFinish(1, lesson_.task) == PLOTEVENT_STATUS::FINISH;
         if (won && !lesson_.goesAlong)
-            return pEComm::handIn(farewell(DIRECT), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+            return farewell({}, DIRECT);
         if (won)
-            return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true);
+            return pEComm::handIn({}, pEComm::open_task_interface, DIRECT, 0, true, true);
         Steps steps;
-        for (const char* text : lesson_.lines)
+        for (const char* text : lesson_.lines())
             steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
         if (steps.empty())
             return steps;
+        steps.front().delayTime = lesson_.before;
         if (!lesson_.goesAlong) {
             steps.push_back({pEComm::remove_dialogueLayer, UITOUCH_TRGGER});
             return steps;
@@ -83,40 +113,48 @@ private:
         follow(pEComm::select_normal_dungeon, UITOUCH_MASKUI, 0.3);
         follow(pEComm::blank, UITOUCH_MASKUI, 0);
         follow(pEComm::select_dungeon_1, SCENE_ENTER, 0.5);
-        follow([this] { pointAt("NodeNewEffect/.."); }, UITOUCH_MASKUI, 1.3);
+        follow([this] {
+            pointAt("NodeNewEffect/..");
+            party_.gather(lesson_.along, lesson_.joins);
+            if (lesson_.tellsOfGear)
+                party_.leaveGear({party_.waits()});
+        }, UITOUCH_MASKUI, 1.3);
         follow(pEComm::stage_introduce, UITOUCH_MASKUI, PLOTEVENT_DELAY::t_stage_introduce);
-        const int choice = static_cast<int>(steps.size()) + 1, fight = choice + 2;
-        steps.push_back({.callFun = [this, fight] {
-            if (!hasRoom()) {
+        const int onTheWay = static_cast<int>(steps.size()) + 4;
+        steps.push_back({.callFun = [this, onTheWay] {
+            if (party_.waits() == 0) {
                 pEComm::enter_battle(*this);
-                return jump(fight);
+                return jump(onTheWay);
             }
-            pointAt(format("PanelRoleList/ListView/row_1/img%d", static_cast<int>(sPVEEmbattle.size()) + 2)); // the next free place
-            tell("这儿空着，\n点一下就有人站。");
+            hideMaskUI();
+            createDialogueLayer().setLeftText(lesson_.call, key);
             next();
-        }, .type = UITOUCH_MASKUI, .delayTime = 0.5, .doNext = false});
+        }, .type = UITOUCH_MASKUI, .delayTime = PLOTEVENT_DELAY::t_hero_select_dialogue, .doNext = false});
+        follow([this] {
+            hideDialogueLayer();
+            pointAt(format("ListView/choose_%d", party_.waits()));
+        }, UITOUCH_TRGGER, 0.1);
         follow(pEComm::enter_battle, UITOUCH_MASKUI, 0.3);
-        steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
+        steps.push_back({.callFun = [this] { party_.setOff(); }, .type = UITOUCH_MASKUI, .isLock = false});
         return steps;
     }
     const StageLesson& lesson_;
+    StageParty party_;
 };
 
 // After the last stage that was guided.
 class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {
-        if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-            return {{[this] {
-                         pEComm::battle_lose(*this);
-                         tell("英雄的核心技能攒满就放，\n这一关就过得去。", key);
-                     },
-                        DIRECT},
-                {pEComm::stage_introduce, UITOUCH_MASKUI, 1}, {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
-                {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false}};
-        Steps steps = farewell(SCENE_ENTER);
-        steps.insert(steps.begin(), {{pEComm::battle_finished, DIRECT, 0.3}, {pEComm::blank, UITOUCH_MASKUI}});
-        return pEComm::handIn(std::move(steps), pEComm::open_task_interface, UITOUCH_TRGGER, 0.1, true);
+        if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE) {
+            Steps steps = EndStage_1_1::tryAgain();
+            steps.front().callFun = [this] {
+                pEComm::battle_lose(*this);
+                tell("英雄的核心技能攒满就放，\n这一关就过得去。", key);
+            };
+            return steps;
+        }
+        return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}, {pEComm::blank, UITOUCH_MASKUI}}, SCENE_ENTER);
     }
 };
 

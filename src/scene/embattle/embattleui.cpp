@@ -255,6 +255,7 @@ void embattleUI::fillIcon(Node& icon, std::size_t entry)
             return;
         tapped(entry);
     });
+    head.base().setName(entry < ownPlaces ? "PanelBase" : "choose_" + record["id"].shown()); // guides point there
     const bool stands = entry >= ownPlaces && lineUp_.has(record["uid"]);
     childNode(icon, "SpriteSelect").setVisible(stands);
     holder.setTint(stands ? Colour{100, 100, 100} : Colour{255, 255, 255});

@@ -170,17 +170,21 @@ bool TaskData::guideTaskPlot()
             if (begun_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
                 || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0)
                 continue;
-            beginGuide(row);
-            return true;
+            if (beginGuide(row))
+                return true;
         }
     return false;
 }
 
-void TaskData::beginGuide(const Value& row)
+bool TaskData::beginGuide(const Value& row)
 {
-    begun_.insert(row["id"].id());
+    const plotEventBase* const before = plotEventFunc.getCurrentPlotEvent();
     runPlot(row["currTaskId"]);
+    if (plotEventFunc.getCurrentPlotEvent() == before)
+        return false; // it has nothing to tell yet
+    begun_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
+    return true;
 }
 
 void TaskData::guideFrontTaskPlot()

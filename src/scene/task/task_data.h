@@ -23,7 +23,7 @@ public:
     void setGuideTaskInfo(int taskType, std::int64_t taskId) { guided_ = {taskType, taskId}; }
     bool guides() override { return beginsGuides; }
     bool guideTaskPlot() override;
-    void beginGuide(const Value& row); // of a task, also once more
+    bool beginGuide(const Value& row); // of a task, also once more; false when it has nothing to tell yet
     bool beginsGuides = false; // for players; developers' walks go without
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;

@@ -253,7 +253,7 @@ void taskInfo::goToLineUp()
 void taskInfo::tellStory()
 {
     if (task_.row["jqrwShiJian"].id() == 0 && task_.row["currTaskId"].id() != 0) // its guide tells it
-        return task_data.beginGuide(task_.row);
+        return void(task_data.beginGuide(task_.row));
     if (task_.row["shiJianJiaoBen"].integer() == 0)
         return;
     task_data.plotTaskBegin(task_.clueType, task_.id);
