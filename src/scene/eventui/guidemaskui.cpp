@@ -188,7 +188,7 @@ void guideMaskUI::update(double dt)
 // Arrow and sprite stand within a hand's breadth of the hole, on the side that has room.
 void guideMaskUI::pointThere()
 {
-    constexpr double arrowHeight = 170, gap = 8;
+    constexpr double arrowHeight = 170, arrowHalf = 68, gap = 8;
     if (!hole_)
         return;
     const Rect& box = hole_->box;
@@ -197,7 +197,7 @@ void guideMaskUI::pointThere()
     if (arrow_) {
         arrow_->setVisible(true);
         arrow_->setRotation(under ? 180 : 0);
-        arrow_->setPosition(hole_->middle().x, over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
+        arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
         constexpr double beside = 100, spriteHeight = 380, edge = 160, bubble = 420; // a hole may leave no room beside it
