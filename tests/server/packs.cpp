@@ -97,7 +97,7 @@ TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
     EXPECT_EQ(result(open(4)), REFUSED);
 
     EXPECT_EQ(result(open(5)), REFUSED) << "too early";
-    player.role().needRecord("TrunkTaskFinished").set("141", 1);
+    player.role().needRecord("TrunkTaskFinished").set("130", 1);
     keep();
     const auto before = player.role()["MercenaryData"].size();
     EXPECT_EQ(open(5)["props"].size(), 3u);
