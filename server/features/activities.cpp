@@ -196,9 +196,7 @@ void hear(Player& player, Deed deed, double times)
     case Deed::Advance:
     case Deed::GetHero:
         measureGrowth(player);
-        if (isOpen(player, "19"))
-            player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, "19"));
-        return;
+        return player.pushOnce(CLI_HUODONG_RECODE_LOAD, recordOf(player, "19"));
     case Deed::Spend:
         addHolidayPoints(player, times);
         return count(player, "20", times);

@@ -114,8 +114,11 @@ const Feature theGrowthBook([] {
     onNewDay(close);
     onSelect([](Player& player) { counters(player); });
     onDeed([](Player& player, Deed deed, double times, const Value& what) {
-        if (deed == Deed::DrawCards && what.id() != 0)
-            player.buff().needRecord("CZBDRecode").needRecord(std::to_string(Packs)).add(what.shown(), times);
+        if (deed != Deed::DrawCards || what.id() == 0)
+            return;
+        const Value all = player.buff().needRecord("CZBDRecode");
+        all.needRecord(std::to_string(Packs)).add(what.shown(), times);
+        player.pushOnce(CLI_LOAD_CZBD_RECODE, Value::record({{"CZBDRecode", all}}));
     });
     answer(CLI_LOAD_CZBD_RECODE, [](Player& player, const Value&, const Value& reply) { reply.set("CZBDRecode", counters(player)); });
     answer(CLI_CHENG_ZHANG_BAO_DIAN_LINGQU, claim);

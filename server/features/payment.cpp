@@ -22,6 +22,7 @@ Value orders(Player& player) { return player.account.needRecord("orders"); }
 
 void addVip(Player& player, double points)
 {
+    player.growBack(); // as far as the old level lets it
     const Value vip = player.buff()["Vip"];
     vip.add("Exp", points);
     vip.add("MoneyExp", points);

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "rules/dungeon.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
@@ -35,11 +36,23 @@ bool pushWith(std::string_view screen, std::string_view event, const Value& data
     return screens::push(screen, with);
 }
 
+std::string whatOpensStage(const Value& missionId)
+{
+    if (!cfg("mission", missionId).isRecord())
+        return "";
+    const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(missionId.id()));
+    if (!sMissionMap.getItemByKey(map["id"].shown()).isRecord())
+        return whatOpensMap(map);
+    const auto next = dungeon::getCurrMissionIdByType(dungeon::getTypeByMissionId(missionId.id()));
+    return next == 0 ? "" : format("先通关“%s”", cfg("mission", next)["name"].view());
+}
+
 bool known(const Value& missionId)
 {
     if (sMission.getItemByKey(missionId.shown()).isRecord())
         return true;
-    sceneFun.toast(locked);
+    const std::string why = whatOpensStage(missionId);
+    sceneFun.toast(why.empty() ? locked : std::string(locked) + "\n" + why);
     return false;
 }
 
@@ -119,6 +132,14 @@ bool hasWay(const Value& path)
     return found == systems.end() || hasScreen(found->second);
 }
 
+std::string whatOpensMap(const Value& map)
+{
+    for (const char* before : {"preMapId", "preMapId2"})
+        if (const Value first = map[before]; first.id() != 0 && sMissionMap.getItemByKey(first.shown())["tongGuan"].integer() != 1)
+            return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(first.id()), cfg("chapterMap", first)["name"].text());
+    return format("等级不够，%d级开启", map["unLockLevel"].integer());
+}
+
 bool gotoYuanZheng() { return pushOpen(System::TRIALS); }
 
 bool goArena(int kind)
@@ -176,6 +197,7 @@ bool gotoTuJian() { return pushOpen(System::TU_JIAN); }
 bool gotoDianjinshou() { return pushOpen(System::DIAN_JIN_SHOU); }
 bool gotoAiRenXunBao() { return pushOpen(System::AIREN_XUNBAO); }
 bool gotoRankList() { return pushOpen(System::RANK_LIST); }
+bool gotoReputation() { return open(System::RANK_LIST) && pushWith("rankScene", "openReputation", {}); }
 
 bool gotoWorldBoss() { return pushOpen(System::WORLD_BOSS); }
 
@@ -186,7 +208,11 @@ bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 
 bool gotoChongsheng() { return open(System::REBIRTH) && screens::show("enchantEquip"); }
 
-void gotoTopBarFunctionByType(int type) { backToCity("openTopFunc", type); }
+void gotoTopBarFunctionByType(int type)
+{
+    if (type != TopBarFunctionType::HUAN_JING || open(System::HUAN_JING))
+        backToCity("openTopFunc", type);
+}
 void gotoDailytask()
 {
     if (open(System::DAILY_TASK))

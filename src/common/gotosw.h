@@ -6,6 +6,7 @@
 
 void gotoSWWithPathId(const Value& id); // a row of the table `path`: where something can be got
 bool hasWay(const Value& path);         // whether such a row's screen is there
+std::string whatOpensMap(const Value& map); // what a row of `chapterMap` that is still closed waits for
 
 bool gotoYuanZheng();
 bool goArena(int kind); // 1 the arena, 2 its honour shop, 3 its rewards
@@ -35,6 +36,7 @@ bool gotoTuJian();
 bool gotoDianjinshou();
 bool gotoAiRenXunBao();
 bool gotoRankList();
+bool gotoReputation(); // what others think of the player
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole = false, int panel = 0);
 bool gotoChongsheng();
 

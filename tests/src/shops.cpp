@@ -72,11 +72,13 @@ TEST_F(Shops, goodsAreBoughtForWhatOneHas)
     gROLEDATA = Value::record({{"RoleData", Value::record({{"KeJin", 300}})}});
     sProps = ServerList(Value::record());
     int bought = 0;
+    Node* shop = nullptr;
     const auto open = [&](double cost, Value grey = {}) -> buyObjNode& {
         director().replace(make<baseScene>());
         steps(2);
+        shop = &director().top()->create<Panel>();
         buyObjNode& box = buyObjNode::open(Value::record({{"id", necklace}, {"cost", cost}, {"costType", diamonds}, {"buyGray", grey}}));
-        box.setbuyCallback([&] { ++bought; });
+        box.setbuyCallback(*shop, [&] { ++bought; });
         steps(15);
         return box;
     };
@@ -96,6 +98,14 @@ TEST_F(Shops, goodsAreBoughtForWhatOneHas)
     sProps.insertItemForKey("7", Value::record({{"uid", "7"}, {"id", necklace}, {"count", 1}}));
     box.refresh();
     EXPECT_TRUE(shown("use") && !shown("buy") && !shown("cost"));
+
+    open(300);
+    shop->remove();
+    steps(2);
+    tap("buy");
+    steps(15);
+    EXPECT_EQ(bought, 1) << "by a shop that has closed";
+    EXPECT_FALSE(shown("buy"));
 }
 
 TEST_F(Shops, countsStayWithinTheCoins)

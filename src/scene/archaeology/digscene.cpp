@@ -333,7 +333,7 @@ void digScene::offerDigs()
     digs_ = Weak<Node>(&box.node());
     if (!held.isNull())
         box.showUseButtonIfHaveMore();
-    box.setbuyCallback([this, price] {
+    box.setbuyCallback(*this, [this, price] {
         if (!afford(OBJID::KEJIN, price))
             return;
         gNet.ask(*this, Value::record({{"cmd", CLI_BUY_KAOGU_COUNT}}), [this](const Value& reply) {

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int perRow = 5;
+constexpr int perRow = 5, worldChannel = 1, guildChannel = 2;
 constexpr double listWay = 771, infoWay = 452, barWay = 150;
 constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
 
@@ -89,8 +89,8 @@ bagScene::bagScene() : baseScene("ui_bag/S_BagScene")
         BUTTON_SOUND();
         showPrompt(false);
     });
-    pressable(child<Widget>(prompt, "Panel_1"), [] { sceneFun.toast("该功能未开放"); }, 0.8);
-    pressable(child<Widget>(prompt, "Panel_2"), [this] { share(); }, 0.8);
+    pressable(child<Widget>(prompt, "Panel_1"), [this] { share(guildChannel); }, 0.8);
+    pressable(child<Widget>(prompt, "Panel_2"), [this] { share(worldChannel); }, 0.8);
     child<Label>(childNode(prompt, "Panel_2"), "Text").setText(format("分享到世界 (%s金币)", Value(worldLinePrice)));
 
     constexpr double slideTime = listWay / UI_MOVE_SPEED;
@@ -302,12 +302,13 @@ void bagScene::showPrompt(bool shown)
         panel.run(sequence({scaleTo(0.15, 0), [&layer] { layer.setVisible(false); }}));
 }
 
-void bagScene::share()
+void bagScene::share(int channel)
 {
-    constexpr int world = 1;
-    if (!afford(OBJID::GOLD, worldLinePrice))
+    if (channel == guildChannel && gROLEDATA["DataBuff"]["GongHui"]["id"].id() == 0)
+        return sceneFun.toast("您还未加入公会哦！");
+    if (channel == worldChannel && !afford(OBJID::GOLD, worldLinePrice))
         return;
-    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", world}, {"mess", chatText(ChatPiece::Item, shown_.shown())}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHAT_PUBLIC}, {"type", channel}, {"mess", chatText(ChatPiece::Item, shown_.shown())}}));
 }
 
 // --- replies ---

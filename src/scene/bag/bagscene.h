@@ -31,7 +31,7 @@ private:
     void use();
     void showGetPath(bool shown);
     void showPrompt(bool shown);
-    void share();
+    void share(int channel);
     template <class T = Node> T& info(std::string_view name) const { return child<T>(getChildByName("propInfo_ui"), name); }
 
     // --- replies ---

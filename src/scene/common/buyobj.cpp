@@ -74,6 +74,12 @@ void buyObjNode::onAttach()
     });
 }
 
+void buyObjNode::setbuyCallback(Node& shop, std::function<void()> buy)
+{
+    shop_ = Weak<Node>(&shop);
+    buy_ = std::move(buy);
+}
+
 void buyObjNode::setInfo(const Value& info)
 {
     info_ = info;
@@ -106,6 +112,8 @@ void buyObjNode::showPrice()
 void buyObjNode::buy()
 {
     BUTTON_SOUND();
+    if (buy_ && !shop_)
+        return close();
     if (info_["costType"].id() == OBJID::KEJIN && info_["cost"].number() > gPLAYER.getKeJin())
         keZhuanNotEnough::open();
     else if (const auto buying = buy_)

@@ -1,7 +1,7 @@
 // Goods in shops: the cell in which one lies, and the box that opens when it is tapped.
 //
 //   buyObjNode& box = buyObjNode::open(Value::record({{"id", 111408}, {"cost", 300}, {"costType", 49}}));
-//   box.setbuyCallback([=] { gNet.SendPack(...); });       once it can be paid in diamonds
+//   box.setbuyCallback(*this, [=] { gNet.SendPack(...); });       once it can be paid in diamonds
 //   ... on the reply: box.refresh() or box.close()
 //
 // The shop compares prices in other currencies itself.
@@ -26,7 +26,7 @@ public:
     // {id, count, cost, costType: the currency's item, buyGray: may not be bought, or a text that says why}, and whatever
     // the shop keeps with it.
     void setInfo(const Value& info);
-    void setbuyCallback(std::function<void()> buy) { buy_ = std::move(buy); }
+    void setbuyCallback(Node& shop, std::function<void()> buy); // for as long as the shop is there
     void refresh();                // how many one has may have changed
     void showUseButtonIfHaveMore(); // for what is used from the bag
     void hideList();
@@ -42,6 +42,7 @@ private:
     Node& part(std::string_view name) const { return child(child(base(), "propinfo"), name); }
 
     Value info_;
+    Weak<Node> shop_;
     std::function<void()> buy_;
     propInfoUI* panel_ = nullptr;
     bool isshowUseButtonIfHaveMore_ = false;

@@ -36,7 +36,7 @@ void goldAndToken::onAttach()
     onTap("Panel_Token", [] {
         constexpr int fromLevel = 5;
         if (gPLAYER.getRoleLevel() < fromLevel)
-            return;
+            return sceneFun.toast(format("%d级开启", fromLevel));
         BUTTON_SOUND();
         QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
         screens::push("mallScene");

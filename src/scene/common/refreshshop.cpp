@@ -92,7 +92,7 @@ void refreshShop::open(int place)
     BUTTON_SOUND();
     buyObjNode& box = buyObjNode::open(thing.clone());
     box_ = Weak<Node>(&box.node());
-    box.setbuyCallback([this, place] { buy(place); });
+    box.setbuyCallback(node(), [this, place] { buy(place); });
 }
 
 void refreshShop::buy(int place)

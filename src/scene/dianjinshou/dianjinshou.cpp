@@ -16,6 +16,11 @@
 class dianjinshouUI : public baseUI {
 public:
     explicit dianjinshouUI(Node* scene);
+    void onEnter() override
+    {
+        baseUI::onEnter();
+        RefreshUI(); // the mall leads here again, so what is seen may have been used meanwhile
+    }
 
 private:
     void RefreshUI();
@@ -50,7 +55,6 @@ dianjinshouUI::dianjinshouUI(Node* scene) : baseUI("ui_dianjinshou/l_dianjinshou
         BUTTON_SOUND();
         sceneFun.popScene();
     });
-    RefreshUI();
     showScaleEffect(&child(getChildByName("PanelBase"), "bj"));
 }
 

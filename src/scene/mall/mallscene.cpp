@@ -75,6 +75,8 @@ void mallScene::onEnter()
 {
     baseScene::onEnter();
     updateInfo();
+    if (std::exchange(entered_, true) && page_ != 0)
+        pages_[static_cast<std::size_t>(page_) - 1]->show(); // prices may have changed on the screens that lay above
     after(0, [this] { showMore(); });
 }
 
@@ -88,6 +90,7 @@ void mallScene::changePage(int page)
             child(*node, "push").setVisible(at == page);
             child(*node, "gray").setVisible(at != page);
         }
+    page_ = 0;
     if (page < 1 || page > pages || !entries_[static_cast<std::size_t>(page) - 1])
         return;
     Ref<mallPage>& chosen = pages_[static_cast<std::size_t>(page) - 1];
@@ -98,6 +101,7 @@ void mallScene::changePage(int page)
     ListView& list = child<ListView>(scenebg(), "leftlist");
     list.scrollTo(0, list.indexOf(*entries_[static_cast<std::size_t>(page) - 1]) * 100.0 / std::max<double>(1, static_cast<double>(list.items().size()) - 1), 0.2);
     getChildByName("tent").setVisible(page == MALL_PAGE_TYPE::BLACK_MARKET);
+    page_ = page;
     chosen->show();
     chosen->setOpacity(0);
     chosen->run(fadeIn(0.15));

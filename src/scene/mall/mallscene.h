@@ -53,6 +53,8 @@ private:
     Node& entry(int page) const;
     void showMore();
 
+    int page_ = 0; // that is shown
+    bool entered_ = false;
     std::array<Ref<mallPage>, pages> pages_;
     std::array<Node*, pages> entries_{};
     goldAndToken* money_ = nullptr;

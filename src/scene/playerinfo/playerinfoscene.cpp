@@ -23,6 +23,8 @@
 #include "tools/soundfunc.h"
 #include "tools/soundtools.h"
 
+#include "native/device.h"
+
 #include <cctype>
 #include <cmath>
 
@@ -95,16 +97,22 @@ playerInfoUI::playerInfoUI(playerInfoScene& scene) : baseUI("ui_playerinfo/l_pla
     baseNode& vip = binding<baseNode>(part("vip"));
     vip.setLevel(gROLEDATA["DataBuff"]["Vip"]["Lev"].integer());
     vip.autoJump();
-    for (const char* closed : {"Button_fame", "Button_rank"}) {
-        part(closed).setDimmed(true);
-        tap(closed, [] { sceneFun.toast(gCon.MesNoOPenPT); });
-    }
+    for (const char* boards : {"Button_fame", "Button_rank"})
+        part(boards).setDimmed(!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST));
+    tap("Button_fame", [] { gotoReputation(); });
+    tap("Button_rank", [] { gotoRankList(); });
     tap("Button_code", [&scene] { scene.showExchange(); });
     tap("Button_setting", [&scene] { scene.showSystemSettingUI(); });
     tap("Button_account", [] {
         if (!gKit.openCentre())
             sceneFun.toast(gCon.MesNoOPenPT);
     });
+    if (native::platform() == "windows") { // only stores have such a centre
+        part("Button_account").setVisible(false);
+        const double half = (part("Button_rank").x() - part("Button_fame").x()) / 2;
+        for (const char* other : {"Button_fame", "Button_rank", "Button_code", "Button_setting"})
+            part(other).shift({half, 0});
+    }
     fillBar();
     fillBadges();
     fillCards();

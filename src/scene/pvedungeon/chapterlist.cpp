@@ -1,5 +1,6 @@
 #include "scene/pvedungeon/chapterlist.h"
 
+#include "common/gotosw.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -101,9 +102,8 @@ void chapterItem::touched(TouchPhase phase)
 void chapterItem::open()
 {
     const dungeon::Id id = map_["id"].id();
-    if (!sMissionMap.getItemByKey(map_["id"].shown()).isRecord()) {
-        return sceneFun.toast(whyLocked());
-    }
+    if (!sMissionMap.getItemByKey(map_["id"].shown()).isRecord())
+        return sceneFun.toast(whatOpensMap(map_));
     if (dungeon::getTypeByMapId(id) != DUNGEON_TYPE::DIFFCULT)
         scene_->showMissionMapUI(map_["id"]);
     else if (eliteRuns() <= 0)
@@ -111,17 +111,6 @@ void chapterItem::open()
     else
         scene_->showMissionInfoUI(map_["MissionId1"]);
     scene_->hideChapterListUI();
-}
-
-std::string chapterItem::whyLocked() const
-{
-    const auto needs = [](const Value& map) {
-        return format("通关%s地下城\"%s\"后解锁", dungeon::getDungeionTypeNameByMapId(map.id()), cfg("chapterMap", map)["name"].text());
-    };
-    for (const char* before : {"preMapId", "preMapId2"})
-        if (const Value map = map_[before]; map.id() != 0 && sMissionMap.getItemByKey(map.shown())["tongGuan"].integer() != 1)
-            return needs(map);
-    return "等级不够";
 }
 
 // --- the list ---

@@ -19,7 +19,6 @@ public:
 private:
     void touched(TouchPhase phase);
     void open();
-    std::string whyLocked() const;
     pveDungeonScene* scene_;
     Value map_;
     SP* here_ = nullptr; // where the player stands

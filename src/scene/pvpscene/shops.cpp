@@ -142,7 +142,7 @@ void stageShop::open(std::size_t at)
     const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", locked}}));
     box_ = Weak<Node>(&box.node());
-    box.setbuyCallback([this, row] { buy(row); });
+    box.setbuyCallback(*this, [this, row] { buy(row); });
 }
 
 void stageShop::buy(const Value& row)

@@ -44,6 +44,12 @@ void rankScene::onEnter()
     });
 }
 
+void rankScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "openReputation")
+        openMyShengwang();
+}
+
 void rankScene::getTypeRankData(int type, std::function<void()> done)
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_PAIHANG}, {"type", type}}), [this, type, done = std::move(done)](const Value& reply) {

@@ -19,6 +19,7 @@ class rankScene : public baseScene {
 public:
     rankScene();
     void onEnter() override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
 
     // Asks for a board, and keeps it; `done` is called when it is there.
     void getTypeRankData(int type, std::function<void()> done);

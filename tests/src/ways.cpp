@@ -1,0 +1,131 @@
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "common/gotosw.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "init.h"
+#include "rules/dungeon.h"
+#include "rules/gameconfigdata.h"
+#include "rules/rewards.h"
+#include "scene/maincity/mainscene.h"
+#include "server/features/stages.h"
+#include "server/player.h"
+
+#include "engine/rich_text.h"
+
+#include <set>
+
+namespace {
+
+// Somebody of this level in the city, with the tasks done and the stages won that lead there.
+struct Ways : World, testing::WithParamInterface<int> {
+    void come()
+    {
+        setUpGame();
+        server::Player player(game->realm, game->accounts().create("tester", "secret"));
+        game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
+        player.addExp(getExpByLevel(GetParam()) - player.role()["Exp"].number());
+        player.buff().set("NewbieCards", 1); // neither of the gifts that come by themselves
+        player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
+        dungeon::Id last = 0;
+        const Value tasks = cfg("zhuxiantask");
+        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= GetParam(); task = tasks[task["nextId"].shown()]) {
+            player.role().needRecord("TrunkTaskFinished").set(task["id"].shown(), 0);
+            last = std::max(last, task["xiaoGuan"].id());
+        }
+        {
+            const dungeon::About about(server::traveller(player));
+            dungeon::tryOpenDungeons();
+            for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
+                dungeon::setPveDungeonBattleReturn(stage, 3);
+            dungeon::tryOpenDungeons();
+        }
+        game->accounts().changed(player.account);
+        game->realm.settle();
+        signIn();
+        comeBack();
+    }
+    void comeBack()
+    {
+        sceneFun.popToSceneStackLevel(0);
+        city_ = make<mainScene>();
+        sceneFun.replaceScene(city_);
+        calm();
+        gChengJiuFinshList.clear();
+    }
+    void calm()
+    {
+        int still = 0;
+        until([&] { return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12; }, 20);
+    }
+    std::string toast() const
+    {
+        const Node* box = shown("toast");
+        std::string words;
+        firstShown(const_cast<Node*>(box), [&](const Node& node) {
+            const auto label = dynamic_cast<const Label*>(&node);
+            const auto rich = dynamic_cast<const RichText*>(&node);
+            words += label ? label->text() : rich ? rich->plainText() : "";
+            return false;
+        });
+        return words;
+    }
+    bool inCity() const { return director().top() == city_.get(); }
+
+    Ref<Scene> city_;
+};
+INSTANTIATE_TEST_SUITE_P(AtLevel, Ways, testing::Values(1, 20, 40, 60));
+
+TEST_P(Ways, everySourceLeadsToItsScreenOrSaysWhatOpensIt)
+{
+    using Path = PathTypeEnum;
+    const std::map<std::int64_t, std::string_view> screens{{Path::DUNGEON, "mission_info_scene"}, {Path::HERO_DUNGEON, "mission_info_scene"}, {Path::DIFFCULT_DUNGION, "mission_info_scene"},
+        {Path::OTHER, "pveDungeonScene"}, {Path::ARENA, "pvpScene"}, {Path::SHOP, "mallScene"}, {Path::ACTIVITY, "Every_Day_Activity_scene"}, {Path::TRIALS, "shilianScene"}, {Path::KAOGU, "archeaScene"},
+        {Path::DRAGON_TOWER, "dragonTemple"}, {Path::PRODUCE, "jewelScene"}, {Path::GOBLIN_MALL, "goblin_mall_scene"}, {Path::WORLD_BOSS, "worldBossScene"}, {Path::WONDERFUL_ACTIVITY, "Activity_scene"}};
+    const std::map<std::int64_t, std::string_view> panels{{Path::TASK, "任务"}, {Path::DAILY_TASK, "英雄试炼"}, {Path::HUAN_JING, "今日剩余"}};
+    come();
+    int places = 0;
+    for (const Value& row : cfg("path").items()) {
+        const std::int64_t id = row["id"].integer(), type = row["get_type"].integer();
+        if (type == Path::PURE_TEXT || (id > 10000 && ++places % 9 != 0)) // of all stages some
+            continue;
+        gotoSWWithPathId(id);
+        calm();
+        const std::string told = toast(), what = row["get_desc"].text() + " " + std::to_string(id) + ": " + told;
+        if (!inCity())
+            EXPECT_EQ(director().top()->name(), screens.at(type)) << what;
+        else if (!told.empty())
+            EXPECT_TRUE(told.find("开启") != told.npos || told.find("通关") != told.npos) << what;
+        else
+            EXPECT_TRUE(panels.contains(type) && says(panels.at(type))) << what;
+        comeBack();
+    }
+}
+
+TEST_P(Ways, everythingInTheCityAnswers)
+{
+    come();
+    std::set<std::string> entries;
+    const auto gather = [&entries](const Node& node, const auto& self) -> void {
+        if (const auto widget = dynamic_cast<const Widget*>(&node); widget && widget->touchable() && widget->shown() && widget->width() < 400 && !node.name().empty())
+            entries.insert(node.name());
+        for (const Ref<Node>& child : node.children())
+            self(*child, self);
+    };
+    gather(*city_, gather);
+    EXPECT_GT(entries.size(), 8U);
+    for (const std::string& name : entries) {
+        Widget* const entry = dynamic_cast<Widget*>(shown(name));
+        ASSERT_TRUE(entry) << name;
+        const std::size_t panels = city_->children().size();
+        entry->touch(TouchPhase::Began);
+        entry->touch(TouchPhase::Ended);
+        calm();
+        EXPECT_TRUE(!inCity() || city_->children().size() > panels) << name;
+        EXPECT_EQ(toast().find(gCon.MesNoOPenPT), std::string::npos) << name;
+        comeBack();
+    }
+}
+
+} // namespace
