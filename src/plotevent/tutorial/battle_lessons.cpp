@@ -197,7 +197,8 @@ private:
         const auto* const now = dynamic_cast<BattleBase*>(getBattle());
         if (!now || !now->mainRole)
             return {};
-        if (lesson_.hides && isToCome("battle_HeroSkill_1"))
+        const bool asked = _plotEventID != 0; // by a stage, not by a level
+        if (lesson_.hides && asked && isToCome("battle_HeroSkill_1"))
             steps_.push_back({[this] { fight().mainUI->HIDE_HERO_HEAD(); }, BATTLE_RUNACTION});
         if (lesson_.since(*now) == 0)
             return std::move(steps_);
@@ -239,7 +240,7 @@ private:
         const auto* const now = dynamic_cast<BattleBase*>(getBattle());
         if (!now || now->isDecided())
             return jumpToEnd();
-        if (now->getState() != GAME_STATE::FIGHT || enemies(*now) == 0)
+        if (now->getState() != GAME_STATE::FIGHT || enemies(*now) == 0 || !now->mainRole || now->mainRole->dead())
             return void(director().after(aMoment, [this, kept = Ref<plotEventBase>(this), act] { onceItFights(act); }));
         act();
         if (!ended())

@@ -116,6 +116,24 @@ TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
     }
 }
 
+TEST_F(Lessons, portraitsStayAwayUntilTheirLesson)
+{
+    constexpr int asTheThirdStageBegins = 1030;
+    task_data.beginsGuides = true;
+    BattleBase& battle = fight(400, 30, 10103);
+    ASSERT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT; }));
+    for (const bool taught : {false, true}) {
+        gFun.plotEvent->execPlotScriptByID(asTheThirdStageBegins, {}, &battle);
+        steps(15);
+        EXPECT_EQ(battle.findDeep("leftteambg")->scale(), taught ? 1 : 0);
+        run(battle, "battle_HeroSkill_1");
+        steps(30);
+        plotEventFunc.endPlot(); // in its middle
+        steps(15);
+        EXPECT_EQ(battle.findDeep("leftteambg")->scale(), 1);
+    }
+}
+
 TEST_F(Lessons, eachComesOnceWhenWhatItTeachesHasJustOpened)
 {
     task_data.beginsGuides = true;
