@@ -37,6 +37,15 @@ std::set<std::int64_t> joinLater(Player& player)
     return cards;
 }
 
+// Shards of everybody whom this bond still lacks.
+void giveMissing(Player& player, const Value& bond)
+{
+    for (const Value& hero : player.tables("talent", bond)["studyHero"].items())
+        for (const Value& book : player.tables("newsummonbook").items())
+            if (book["heroid"].id() == hero.id() && player.heroOf(hero.id()).missing())
+                player.give(book["herofragment"], book["herofragmentnum"].number());
+}
+
 Value books(Player& player) { return player.buff().needList("ZhaoHuanShu"); }
 
 // Tells how many draws of its kind there have been, before this one.
@@ -194,7 +203,9 @@ void giveStoryPack(Player& player, const Value& taskId)
 {
     constexpr int warrior = 400;
     const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]), price = offer["type"];
-    if (!pack.isRecord())
+    if (pack["bond"].integer() > 0)
+        giveMissing(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
+    if (!offer.isRecord())
         return;
     if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);

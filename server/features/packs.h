@@ -17,7 +17,8 @@ Value drawCards(Player& player, std::int64_t bag, bool sure = false);
 Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count = 1);
 
 // Some main tasks lead to an offer of the shop, whose pack their guide opens without the server. It counts as used as
-// far as it was there, and brings what the table `storypack` says.
+// far as it was there, and brings what the table `storypack` says; a `bond` of the main role brings shards of who is
+// missing there.
 void giveStoryPack(Player& player, const Value& taskId);
 
 } // namespace server

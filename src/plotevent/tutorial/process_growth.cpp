@@ -2,51 +2,64 @@
 
 #include "common/ploteventfunc.h"
 #include "common/userdata.h"
+#include "data/cfgloader.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
+#include "progress/summoning.h"
 #include "scene/rolegrow/growfunctions.h"
+#include "scene/rolegrow/passiveskill.h"
 #include "scene/rolegrow/upstar.h"
 #include "tools/formulatools.h"
 
 const KnownScript<HeroAdvance> advance("plotevent/tutorial/process_HeroAdvance");
 const KnownScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillUpgrade");
+const KnownScript<PassiveSkill> passive("plotevent/tutorial/process_PassiveSkill");
 const KnownScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion");
 
 plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
 {
-    if (elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)
-        return untilHandedIn(lesson.task, {}, true);
+    const bool over = !lesson.toldFirst || lesson.taps.empty();
+    if (over && elementFun::isTaskFinish(1, lesson.task) == PLOTEVENT_STATUS::FINISH)
+        return untilHandedIn(lesson.task, {}, lesson.levels);
     Steps steps;
     for (const char* text : lesson.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     if (lesson.taps.empty()) {
         steps.push_back(told(lesson.task));
-        return untilHandedIn(lesson.task, std::move(steps), true);
+        return untilHandedIn(lesson.task, std::move(steps), lesson.levels);
     }
+    const auto tells = [task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); };
+    if (lesson.toldFirst)
+        steps.push_back({tells, UITOUCH_TRGGER});
     steps.push_back({[this] {
                          hideDialogueLayer();
                          pEComm::enter_equip(*this);
                      },
-        UITOUCH_TRGGER, 0.1});
+        lesson.toldFirst ? DIRECT : UITOUCH_TRGGER, 0.1});
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     int type = SCENE_ENTER;
-    for (const auto& [control, text, delay] : lesson.taps) {
-        steps.push_back({[this, control = std::string(control), text = std::string(text)] {
-                             pointAt(control);
-                             if (!text.empty())
-                                 tell(text);
+    for (const Tap& tap : lesson.taps) {
+        if (tap.waits)
+            steps.push_back({pEComm::blank, std::exchange(type, OPERATION_OVER)});
+        steps.push_back({[this, tap] {
+                             pointAt(tap.control);
+                             if (!tap.text.empty())
+                                 tell(tap.text);
                          },
-            std::exchange(type, UITOUCH_MASKUI), delay});
+            std::exchange(type, UITOUCH_MASKUI), tap.delay});
     }
-    steps.push_back({[task = lesson.task] { elementFun::sendJuQingTaskFinish(1, task); }, UITOUCH_MASKUI});
+    if (lesson.toldFirst)
+        steps.push_back({pEComm::blank, UITOUCH_MASKUI});
+    else
+        steps.push_back({tells, UITOUCH_MASKUI});
     if (lesson.endsWithBox) {
         steps.push_back({[this] { createGuildUI().setRectangleArea(0, 0, 1280, 720); }, OPERATION_OVER});
         steps.push_back({pEComm::close_equip, UITOUCH_MASKUI, 0.5});
     } else {
-        steps.push_back({pEComm::close_equip, DIRECT, 1});
+        steps.push_back({pEComm::close_equip, DIRECT, lesson.seen});
     }
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
-    return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
+    return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.levels);
 }
 
 plotEventBase::Steps HeroAdvance::getStepList()
@@ -69,6 +82,29 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}};
     else
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"Skill_1", "每升五级，\n每个技能就能再练一级。"}};
+    return teach(lesson);
+}
+
+// Whoever is missing for the first bond is called, and the bond is lit.
+plotEventBase::Steps PassiveSkill::getStepList()
+{
+    constexpr double played = 5.1;
+    Lesson lesson{.task = 160, .lines = {"有些本事不用出招，\n站在那里就管用。", "这叫羁绊。\n人齐了，力气就多一分。", "缺谁，就用碎片请谁。\n灯长托我带了一包来。", "走，试一回。"},
+        .toldFirst = true, .seen = played, .levels = false};
+    const GrowRole own{gROLEDATA["RoleData"]};
+    const Value bond = cfg("talent", own.row()["passiveSkills"][0]);
+    if (bond.missing() || bondState(own, bond["id"]) == BondState::Active)
+        return teach(lesson);
+    lesson.taps = {{"ListViewFun/ButtonPassiveSkill", "羁绊在这一页。"}};
+    bool called = false; // somebody, who is seen first
+    for (std::size_t at = 0; at < bond["studyHero"].size(); ++at)
+        if (!isOwned(bond["studyHero"][at])) {
+            lesson.taps.push_back({format("cards/Card_%d/item", at + 1), called ? "还有这一位。" : "还差这一位，\n点开看看。", 0.5, called});
+            lesson.taps.push_back({"zhaohuan_btn", "碎片够了，\n请出来吧。", 0.8});
+            called = true;
+        }
+    if (gPLAYER.getGold() >= bond["gold"].number())
+        lesson.taps.push_back({"ButtonUnlock", "人齐了，点亮它。", 0.5, called});
     return teach(lesson);
 }
 

@@ -7,14 +7,18 @@
 class growthGuide : public welcomeGuide {
 protected:
     struct Tap {
-        const char *control, *text;
+        std::string control, text; // what is said there
         double delay = 0.5;
+        bool waits = false; // for the tap before it: a screen says when all has been seen
     };
     struct Lesson {
         std::int64_t task;
         std::vector<const char*> lines; // before the way there
-        std::vector<Tap> taps;          // in that order, with what is said there
-        bool endsWithBox = false; // the last tap has a result that covers the screen
+        std::vector<Tap> taps;          // in that order
+        bool endsWithBox = false;       // the last tap has a result that covers the screen
+        bool toldFirst = false;         // the lesson's gift is needed on the way
+        double seen = 1;                // what the last tap brings, before the way back
+        bool levels = true;             // its reward brings a level
     };
     Steps teach(const Lesson& lesson);
 };
@@ -24,6 +28,10 @@ class HeroAdvance : public growthGuide {
 };
 
 class HeroSkillUpgrade : public growthGuide {
+    Steps getStepList() override;
+};
+
+class PassiveSkill : public growthGuide {
     Steps getStepList() override;
 };
 

@@ -29,8 +29,6 @@ const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
         {"process_Ultra1", 150, {"你学会了一招压箱底的。\n一下顶平时三下。", "力气花得也快，\n别拿它打蚊子。", "下一仗就试试。"}, {}, {}, true},
-        {"process_PassiveSkill", 160, {"有些本事不用出招，\n站在那里就管用。", "要几个小家伙来帮忙，\n缺谁就用粉尘请谁。"},
-            {{growth, "", true}, {"ListViewFun/ButtonPassiveSkill", "被动技能在这一页。"}, {"cards/Card_1/item", "这是它要的帮手，\n点开看看怎么请。"}}, {}, true},
         {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, true},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},

@@ -1,5 +1,6 @@
 #include "scene/rolegrow/passiveskill.h"
 
+#include "common/screens.h"
 #include "common/spine.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
@@ -8,6 +9,7 @@
 #include "scene/common/skillicon.h"
 #include "scene/common/tujianrole.h"
 #include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/tujian/cardpopup.h"
 #include "tools/soundtools.h"
 
 namespace {
@@ -67,13 +69,14 @@ void passiveSkillItem::setIsSelect(bool selected)
 
 passiveSkill::passiveSkill(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_passiveskill", screen)
 {
+    constexpr int calls = 1;
     for (std::size_t at = 0; at < cards_.size(); ++at) {
         cards_[at] = &childNode(bondPart("cards"), format("Card_%d", at + 1));
         tuJianRole& card = binding<tuJianRole>(*cards_[at]);
         card.item().onTap([&card] {
             BUTTON_SOUND();
             if (const Value hero = card.record()["jsonData"]["id"]; ownedHero(hero).missing())
-                showRoleCard(hero);
+                screens::show("tujian_role_showUI", Value::record({{"card", hero}, {"calltype", calls}, {"from", placeOf(card.item())}}));
         });
     }
     bondPart<Widget>("ButtonInfo").onTap([] {

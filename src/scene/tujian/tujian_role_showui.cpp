@@ -1,5 +1,6 @@
 #include "scene/tujian/tujian_role_showui.h"
 
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "net/gnet.h"
 #include "progress/summoning.h"
@@ -149,7 +150,11 @@ void tujian_role_showUI::begun()
         sendZhaohuanCallBack();
 }
 
-void tujian_role_showUI::gone() { gTime.registerEvent("refreshUI"); }
+void tujian_role_showUI::gone()
+{
+    gTime.registerEvent("refreshUI");
+    gFun.plotEvent->runUICallbackFun();
+}
 
 // --- he is called ---
 
@@ -166,6 +171,7 @@ void tujian_role_showUI::call()
         if (good(reply))
             return sendZhaohuanCallBack();
         setCallable(true);
+        plotEventFunc.dropUICallbackFun();
         sceneFun.toast("召唤失败，请再试一次");
     });
 }
