@@ -383,11 +383,13 @@ void addSideModes(Tables& to)
             if (kind == machines)
                 mission.set("essence", much * mission["essence"].number());
         }
-    constexpr int needed[] = {20, 28, 36, 44, 52}, ahead[] = {1, 1, 1, -1, -1}, chosen[] = {0, 2, 4, 6, 8};
+    // Of the levels that they ask for, a team that has kept up wins nine in ten, one that is four levels behind three in four.
+    constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
+    constexpr int ahead[5][5] = {{-1, -2, 0, -1, -2}, {-2, 0, 0, 0, -1}, {-1, -2, 0, -1, 0}, {-1, -2, -3, -3, -4}, {-5, -5, -6, -6, -3}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
-                .place = chosen[trial], .level = needed[trial] + 2 * (difficulty - 1) + ahead[trial], .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5});
+                .place = chosen[trial], .level = needed[trial] + 2 * (difficulty - 1), .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5, .harder = ahead[trial][difficulty - 1]});
     for (int quest = 1; quest <= 95; ++quest) {
         const int level = 1 + quest * 59 / 95, number = quest % 14 + 1;
         const Place& place = placeAt(level / 5);
@@ -426,7 +428,7 @@ void addSideModes(Tables& to)
         int id, of;
         const char* tale = nullptr;
     };
-    constexpr Variant variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102, "矿工们逃走时没来得及关门。后面那个皮厚，毒一层一层往上叠。"}}; // for some classes
+    constexpr Variant variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102, "矿工们逃走时没来得及关门。后面那两个皮厚，毒一层一层往上叠。"}}; // for some classes
     for (const auto& [variant, of, tale] : variants) {
         const Value row = to.missions[std::to_string(of)].clone();
         row.set("id", variant);
