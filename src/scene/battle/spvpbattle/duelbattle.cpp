@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::int64_t duelMap = 15;
 constexpr int duelFormation = 2;
-const double walkInLine = canvasSize.width / 4;
+const double beside = 100, walkInLine = canvasSize.width / 4 + beside; // portraits stand at the left edge
 
 } // namespace
 
@@ -34,8 +34,8 @@ void duelBattle::strengthen(std::int64_t buff)
 
 void duelBattle::takeSides()
 {
-    takePlaces(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN);
-    takePlaces(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN, -1);
+    takePlaces(redTeamList, duelFormation, ROLE_STAND_OUT_SCREEN + beside);
+    takePlaces(blueTeamList, duelFormation, canvasSize.width - ROLE_STAND_OUT_SCREEN + beside, -1);
     for (const int team : {SOILDER_TEAM::RED_TEAM, SOILDER_TEAM::BLUE_TEAM}) {
         openInTurn(getTeamList(team));
         prepareStatistics(team);
