@@ -205,11 +205,9 @@ void giveStoryPack(Player& player, const Value& taskId)
     const Value pack = player.tables("storypack", taskId), offer = player.tables("recommend", pack["offer"]), price = offer["type"];
     if (pack["bond"].integer() > 0)
         giveMissing(player, player.tables("rolelist", player.role()["RoleType"])["passiveSkills"][pack["bond"].integer() - 1]);
-    if (!offer.isRecord())
-        return;
     if (const Value state = player.buff()["tuiJian"][offer["ID"].integer() - 1]; offer["freeCD"].number() > 0 && state["LengQueTime"].number() <= player.clock.now())
         state.set("LengQueTime", player.clock.now() + offer["freeCD"].number() * 60);
-    if (price.id() != Gold && price.id() != Diamonds && player.has(price.id()) >= offer["cost"].number())
+    if (price.id() != 0 && price.id() != Gold && price.id() != Diamonds && player.has(price.id()) >= offer["cost"].number())
         player.pay(price.id(), offer["cost"].number());
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
     player.give(pack["props"]);

@@ -168,8 +168,18 @@ void moveTasks(Player& player)
     }
 }
 
+// So are those who are past a lesson that has come later.
+void spareLessons(Player& player)
+{
+    constexpr std::int64_t longPast = 5;
+    for (const char* lesson : {"14", "89"})
+        if (player.level() >= player.tables("zhuxiantask", lesson)["limitLev"].integer() + longPast)
+            player.role().needRecord("TrunkTaskFinished").set(lesson, 0);
+}
+
 const Feature tasks([] {
     mendRole(6, moveTasks);
+    mendRole(7, spareLessons);
     answer(CLI_TASK_FINISH, finish);
     answer(CLI_TASK_JUQING_OK, storyTold);
     answer(CLI_GET_NEW_DALIY_TASK, drawDaily);

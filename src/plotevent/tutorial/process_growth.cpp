@@ -8,10 +8,12 @@
 #include "progress/summoning.h"
 #include "scene/rolegrow/growfunctions.h"
 #include "scene/rolegrow/passiveskill.h"
+#include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/upstar.h"
 #include "tools/formulatools.h"
 
 const KnownScript<HeroAdvance> advance("plotevent/tutorial/process_HeroAdvance");
+const KnownScript<HeroEvolution> evolution("plotevent/tutorial/process_HeroEvolution");
 const KnownScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillUpgrade");
 const KnownScript<PassiveSkill> passive("plotevent/tutorial/process_PassiveSkill");
 const KnownScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion");
@@ -71,6 +73,20 @@ plotEventBase::Steps HeroAdvance::getStepList()
         lesson.taps = {{"ListViewFun/ButtonUpStage", "进阶在这一页。"}, {"ButtonUpStar", "石头够了，点吧。"}};
         lesson.endsWithBox = true;
     }
+    return teach(lesson);
+}
+
+plotEventBase::Steps HeroEvolution::getStepList()
+{
+    Lesson lesson{.task = 89, .lines = {"路上那些箱子没白开。\n好石头攒了不少。", "别一个人用，\n同伴也该进阶了。"}};
+    const std::vector<GrowRole> roles = growRoles();
+    if (roles.size() < 2)
+        return teach(lesson);
+    const Advance next = nextAdvance(roles[1]);
+    lesson.endsWithBox = next.exists() && next.canPay() && roles[1].data["Lev"].number() >= next.level;
+    lesson.taps = {{"ListView/Item_2", format("先选%s。", roles[1].row()["name"])}, {"ListViewFun/ButtonUpStage", lesson.endsWithBox ? "进阶在这一页。" : "进阶在这一页。\n材料攒齐了再来。", 1.1}};
+    if (lesson.endsWithBox)
+        lesson.taps.push_back({"ButtonUpStar", "进阶以后，\n力气长一大截。"});
     return teach(lesson);
 }
 

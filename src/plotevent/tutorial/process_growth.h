@@ -27,6 +27,10 @@ class HeroAdvance : public growthGuide {
     Steps getStepList() override;
 };
 
+class HeroEvolution : public growthGuide {
+    Steps getStepList() override;
+};
+
 class HeroSkillUpgrade : public growthGuide {
     Steps getStepList() override;
 };

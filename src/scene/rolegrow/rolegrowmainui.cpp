@@ -124,8 +124,7 @@ roleGrowMainUI::roleGrowMainUI(Node* scene, const Asked& asked) : baseUI("ui_rol
     slideParts(true);
 }
 
-// The main role first, then who fights, each by his power.
-void roleGrowMainUI::loadRoles(const std::string& first)
+std::vector<GrowRole> growRoles()
 {
     struct Entry {
         GrowRole role;
@@ -137,9 +136,15 @@ void roleGrowMainUI::loadRoles(const std::string& first)
         heroes.push_back({{hero}, sPVEEmbattle.indexOf(hero["uid"]) >= 0,
             hero["Lev"].integer() <= 2 ? 0 : RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue()});
     std::ranges::stable_sort(heroes, [](const Entry& a, const Entry& b) { return std::pair(a.fights, a.force) > std::pair(b.fights, b.force); });
-    roles_.push_back({gROLEDATA["RoleData"]});
+    std::vector<GrowRole> all{{gROLEDATA["RoleData"]}};
     for (const Entry& hero : heroes)
-        roles_.push_back(hero.role);
+        all.push_back(hero.role);
+    return all;
+}
+
+void roleGrowMainUI::loadRoles(const std::string& first)
+{
+    roles_ = growRoles();
     for (std::size_t at = 0; at < roles_.size(); ++at)
         if (!first.empty() && roles_[at].uid() == first)
             selected_ = chosen_ = at;

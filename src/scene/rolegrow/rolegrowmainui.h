@@ -13,6 +13,8 @@ class catapult;
 class goldAndToken;
 class listViewEx;
 
+std::vector<GrowRole> growRoles(); // as the screen lists them: the main role, then who fights, each by his power
+
 class roleGrowMainUI : public baseUI {
 public:
     struct Asked {
