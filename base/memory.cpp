@@ -6,6 +6,14 @@
 #include <malloc.h>
 #endif
 
+// Left to itself, the heap keeps pictures' room in larger and larger holes.
+void base::returnLargeBlocks()
+{
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+#endif
+}
+
 void base::returnFreeMemory()
 {
 #ifdef __GLIBC__

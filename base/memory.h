@@ -3,6 +3,7 @@
 
 namespace base {
 
+void returnLargeBlocks(); // from now on, each goes back to the system as soon as it is free
 void returnFreeMemory(); // to the system, where that can be asked for; takes some milliseconds
 
 } // namespace base

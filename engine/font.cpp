@@ -1,11 +1,11 @@
 #include "engine/font.h"
 
-#include "base/file.h"
 #include "base/log.h"
 #include "base/utf8.h"
 #include "engine/files.h"
 #include "engine/screen.h"
 
+#include <filesystem>
 #include <map>
 #include <set>
 #include <stdexcept>
@@ -97,12 +97,9 @@ private:
 
     bool open(const std::string& path)
     {
-        auto file = base::readFile(path);
-        if (!file)
+        if (!std::filesystem::exists(path))
             return false;
-        file_ = *std::move(file); // the face reads from it as long as it lives
-        const auto* bytes = reinterpret_cast<const FT_Byte*>(file_.data());
-        const bool good = FT_New_Memory_Face(library_, bytes, static_cast<FT_Long>(file_.size()), 0, &face_) == 0;
+        const bool good = FT_New_Face(library_, path.c_str(), 0, &face_) == 0; // it maps the file, of which little is read
         if (good && FT_IS_SCALABLE(face_))
             return true;
         if (good)
@@ -154,7 +151,6 @@ private:
         return made;
     }
 
-    std::string file_;
     FT_Library library_{};
     FT_Face face_{};
     FT_Stroker stroker_{};

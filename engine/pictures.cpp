@@ -6,6 +6,7 @@
 #include "base/worker.h"
 #include "engine/director.h"
 #include "engine/files.h"
+#include "engine/shelves.h"
 #include "engine/supplier.h"
 #include "engine/texture.h"
 
@@ -105,54 +106,10 @@ Image load(std::string_view key)
     }
 }
 
-// One texture shared by many pictures, filled in rows. A row is free again when nobody holds any
-// of its pictures.
-class Page {
-public:
-    std::shared_ptr<Texture> texture = std::make_shared<Texture>(Image(pageSize, pageSize), true);
-
-    Page()
-    {
-        Image white(whiteSpot, whiteSpot);
-        std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
-        texture->put(white, 0, 0);
-    }
-    void takeBack()
-    {
-        for (Row& row : rows_)
-            if (row.room.use_count() == 1)
-                row.used = 0;
-        for (; !rows_.empty() && rows_.back().used == 0; rows_.pop_back())
-            top_ = rows_.back().y;
-    }
-    // Gives what keeps the place; null when there is none.
-    std::shared_ptr<void> place(int width, int height, int& x, int& y)
-    {
-        Row* best = nullptr;
-        for (Row& row : rows_)
-            if (row.height >= height && row.used + width <= pageSize && (!best || row.height < best->height))
-                best = &row;
-        // A much too high row is left for higher ones while there is room for a new one.
-        if ((!best || best->height > height * 3 / 2) && top_ + height <= pageSize) {
-            rows_.push_back({top_, height, 0, std::make_shared<char>()});
-            best = &rows_.back();
-            top_ += height;
-        }
-        if (!best)
-            return nullptr;
-        x = best->used;
-        y = best->y;
-        best->used += width;
-        return best->room;
-    }
-
-private:
-    struct Row {
-        int y, height, used;
-        std::shared_ptr<void> room;
-    };
-    std::vector<Row> rows_;
-    int top_ = whiteSpot;
+// One texture shared by many pictures.
+struct Page {
+    std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
+    Shelves shelves{pageSize, pageSize - whiteSpot}; // below the white spot
 };
 
 Image withBorder(const Image& image)
@@ -232,14 +189,10 @@ public:
     void releaseUnused() override
     {
         std::erase_if(known_, [](const auto& entry) { return entry.second->references() == 1; });
-        takeBack();
+        std::erase_if(pages_, [this](const auto& page) { return page != pages_.front() && page->shelves.empty(); });
     }
 
-    void forget() override
-    {
-        known_.clear();
-        takeBack();
-    }
+    void forget() override { known_.clear(); }
 
     void report() const override
     {
@@ -283,7 +236,7 @@ private:
             picture->missing = true;
             picture->size = {1, 1};
             picture->region = {1, 1, 1, 1}; // inside the white spot
-            picture->texture = somePage().texture;
+            picture->texture = (pages_.empty() ? addPage() : pages_.front())->texture;
             return picture;
         }
         picture->size = {double(image.width), double(image.height)};
@@ -292,44 +245,34 @@ private:
             picture->texture = std::make_shared<Texture>(std::move(image));
             return picture;
         }
-        const Image wide = withBorder(image);
-        if (!settle(*picture, wide)) {
-            takeBack();
-            if (!settle(*picture, wide)) {
-                pages_.emplace_back();
-                settle(*picture, wide);
-            }
-        }
+        settle(*picture, withBorder(image));
         return picture;
     }
 
-    bool settle(Picture& picture, const Image& wide)
+    // On a page that has room for it, until nobody holds it.
+    void settle(Picture& picture, Image wide)
     {
-        int x = 0, y = 0;
-        for (Page& page : pages_) {
-            picture.room = page.place(wide.width, wide.height, x, y);
-            if (!picture.room)
+        for (std::size_t at = 0;; ++at) {
+            const std::shared_ptr<Page> page = at < pages_.size() ? pages_[at] : addPage();
+            const auto place = page->shelves.take(wide.width, wide.height);
+            if (!place)
                 continue;
-            page.texture->put(wide, x, y);
-            picture.texture = page.texture;
-            picture.region.x = x + border;
-            picture.region.y = y + border;
-            return true;
+            picture.room = std::shared_ptr<void>(page.get(), [page, place = *place, width = wide.width](void*) { page->shelves.giveBack(place, width); });
+            picture.texture = page->texture;
+            picture.region.x = place->x + border;
+            picture.region.y = whiteSpot + place->y + border;
+            page->texture->put(std::move(wide), place->x, whiteSpot + place->y);
+            return;
         }
-        return false;
     }
 
-    void takeBack()
+    const std::shared_ptr<Page>& addPage()
     {
-        for (Page& page : pages_)
-            page.takeBack();
-    }
-
-    Page& somePage()
-    {
-        if (pages_.empty())
-            pages_.emplace_back();
-        return pages_.front();
+        pages_.push_back(std::make_shared<Page>());
+        Image white(whiteSpot, whiteSpot);
+        std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
+        pages_.back()->texture->put(std::move(white), 0, 0);
+        return pages_.back();
     }
 
     Ref<Picture> keep(const std::string& key, Image image)
@@ -341,7 +284,7 @@ private:
 
     std::unordered_map<std::string, Ref<Picture>> known_;
     std::unordered_map<std::string, Frame> frames_; // by atlas files
-    std::vector<Page> pages_;
+    std::vector<std::shared_ptr<Page>> pages_;
     base::Worker worker_; // last, so that it ends first
 };
 

@@ -71,10 +71,8 @@ void colourTurn(bool grey, double degrees, float (&matrix)[9])
 
 // --- textures ---
 
-Texture::Texture(Image image, bool keepsPixels)
-    : pixels_(std::move(image)), width_(pixels_.width), height_(pixels_.height), dirtyTo_(height_), keepsPixels_(keepsPixels)
-{
-}
+Texture::Texture(Image image) : width_(image.width), height_(image.height), isPage_(false) { waiting_.push_back({std::move(image), 0, 0}); }
+Texture::Texture(int width, int height) : width_(width), height_(height), isPage_(true) {}
 
 Texture::~Texture()
 {
@@ -82,18 +80,16 @@ Texture::~Texture()
         glDeleteTextures(1, &name_);
 }
 
-void Texture::put(const Image& image, int x, int y)
+void Texture::put(Image image, int x, int y)
 {
-    const std::size_t row = static_cast<std::size_t>(image.width) * 4;
-    for (int line = 0; line < image.height; ++line)
-        std::memcpy(&pixels_.pixels[(static_cast<std::size_t>(y + line) * static_cast<std::size_t>(width_) + static_cast<std::size_t>(x)) * 4],
-            &image.pixels[static_cast<std::size_t>(line) * row], row);
-    dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? y : std::min(dirtyFrom_, y);
-    dirtyTo_ = std::max(dirtyTo_, y + image.height);
+    std::erase_if(waiting_, [&](const Part& one) { return one.x < x + image.width && x < one.x + one.image.width && one.y < y + image.height && y < one.y + one.image.height; });
+    waiting_.push_back({std::move(image), x, y});
 }
 
 unsigned Texture::name()
 {
+    if (name_ && waiting_.empty())
+        return name_;
     if (!name_) {
         glGenTextures(1, &name_);
         glBindTexture(GL_TEXTURE_2D, name_);
@@ -101,15 +97,15 @@ unsigned Texture::name()
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels_.pixels.data());
-    } else if (dirtyFrom_ != dirtyTo_) {
-        glBindTexture(GL_TEXTURE_2D, name_);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, dirtyFrom_, width_, dirtyTo_ - dirtyFrom_, GL_RGBA, GL_UNSIGNED_BYTE,
-            &pixels_.pixels[static_cast<std::size_t>(dirtyFrom_) * static_cast<std::size_t>(width_) * 4]);
+        const bool whole = !isPage_ && !waiting_.empty();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, whole ? waiting_.front().image.pixels.data() : nullptr);
+        if (whole)
+            waiting_.clear();
     }
-    dirtyFrom_ = dirtyTo_ = 0;
-    if (!keepsPixels_)
-        pixels_ = {};
+    glBindTexture(GL_TEXTURE_2D, name_);
+    for (const auto& [image, x, y] : waiting_)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    waiting_ = {};
     return name_;
 }
 

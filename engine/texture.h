@@ -4,30 +4,36 @@
 #include "engine/geometry.h"
 #include "engine/image.h"
 
+#include <vector>
+
 namespace engine {
 
 class Texture {
 public:
-    explicit Texture(Image image, bool keepsPixels = false);
+    explicit Texture(Image image);
+    Texture(int width, int height); // an atlas page, filled by put()
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
     int width() const { return width_; }
     int height() const { return height_; }
-    // Atlas pages: puts an image at a place; the change travels with the next drawing.
-    void put(const Image& image, int x, int y);
+    // Puts an image at a place; it travels with the next drawing. What waited for the same place is dropped.
+    void put(Image image, int x, int y);
     // Atlas pages hold a white spot here, so that plain colours need no texture of their own.
-    bool hasWhite() const { return keepsPixels_; }
+    bool hasWhite() const { return isPage_; }
 
 private:
     friend class Renderer;
-    unsigned name();            // uploads what has changed; needs the graphics context
-    Image pixels_;              // let go after the upload, but for atlas pages
+    struct Part {
+        Image image;
+        int x, y;
+    };
+    unsigned name(); // uploads what waits, and lets it go; needs the graphics context
+    std::vector<Part> waiting_;
     int width_, height_;
-    int dirtyFrom_ = 0, dirtyTo_ = 0; // rows
     unsigned name_ = 0;
-    bool keepsPixels_;
+    bool isPage_;
 };
 
 } // namespace engine

@@ -9,6 +9,7 @@
 
 #include "base/file.h"
 #include "base/json.h"
+#include "base/memory.h"
 
 bool readServices(std::string_view file)
 {
@@ -24,6 +25,7 @@ bool readServices(std::string_view file)
 
 void startGame()
 {
+    returnLargeBlocks();
     modules::setUpSearch();
     gLocal.open();
     gPlatformInit.initPlatform([] { director().after(0, [] { director().replace(make<logoScene>()); }); });

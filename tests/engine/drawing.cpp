@@ -279,6 +279,17 @@ TEST_F(SeenTest, RoomOfPicturesThatNobodyHoldsIsUsedAgain)
     for (int count = 0; count < 60; ++count)
         textures.insert(pictures().make(plain(500, 500, {0, 0, 255}))->texture);
     EXPECT_LE(textures.size(), 2u); // sixteen fit into one
+    // Also between others of many sizes, of which some stay.
+    std::vector<Ref<Picture>> stay;
+    for (int round = 0; round < 20; ++round) {
+        std::vector<Ref<Picture>> gone;
+        for (int count = 0; count < 100; ++count) {
+            const Ref<Picture> one = pictures().make(plain(20 + (count * 37 + round) % 300, 20 + count * 53 % 300, {0, 0, 255}));
+            textures.insert(one->texture);
+            (count % 20 == 0 ? stay : gone).push_back(one);
+        }
+    }
+    EXPECT_LE(textures.size(), 3u);
     scene->add(make<Sprite>(kept)).setPosition(100, 100);
     draw();
     EXPECT_EQ(at(100, 100), 0xff0000u);
