@@ -6,6 +6,8 @@
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/element/elementfun.h"
+#include "rules/gameconfigdata.h"
+#include "rules/rewards.h"
 #include "scene/battle/battlebase.h"
 #include "scene/eventui/eventscene.h"
 #include "scene/eventui/loadingui.h"
@@ -369,6 +371,45 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     task_data.beginsGuides = false;
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
+}
+
+// The lessons about systems, one after another, by somebody who taps what they show, and taps it twice.
+TEST_F(Plots, eachLessonLeadsToItsEnd)
+{
+    signIn();
+    change([](server::Player& player) {
+        player.addExp(getExpByLevel(42));
+        for (const auto& [thing, count] : {std::pair{48, 1e6}, {49, 1e4}, {101, 500}, {1311001, 9}})
+            player.give(thing, count);
+        for (const std::int64_t hero : {31001, 31002})
+            player.addHero(hero);
+    });
+    for (int stage = 10101; stage <= 10115; ++stage) {
+        const Value won = Value::record({{"id", stage}, {"getStarNum", 3}});
+        player().role().needRecord("MissionData").set(std::to_string(stage), won.clone());
+        sMission.insertItemForKey(std::to_string(stage), won);
+    }
+    for (const Value& task : cfg("zhuxiantask").items()) {
+        if (task["type"].integer() != gCon.TaskType_plot || task["limitLev"].integer() == 1)
+            continue;
+        sceneFun.replaceScene(screens::scene("mainScene"));
+        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+        LogCapture log;
+        EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
+        EXPECT_TRUE(until([this] {
+            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->wanted() : std::nullopt;
+            if (shown("arrowNode"))
+                tap({640, 300});
+            else if (wanted) {
+                tap(*wanted);
+                tap(*wanted);
+            }
+            return !plotEventFunc.getCurrentPlotEvent();
+        }, 90)) << task["name"].text();
+        EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
+        until([] { return gNet.waiting() == 0; });
+        EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].shown()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].shown())) << task["name"].text();
+    }
 }
 
 } // namespace

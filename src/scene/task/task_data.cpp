@@ -12,6 +12,7 @@
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
+#include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
 #include "scene/task/quickfinishui.h"
 #include "scene/task/taskfacts.h"
@@ -182,6 +183,7 @@ bool TaskData::beginGuide(const Value& row)
     runPlot(row["currTaskId"]);
     if (plotEventFunc.getCurrentPlotEvent() == before)
         return false; // it has nothing to tell yet
+    topbuttonbarcontrl.removeTopBarLayer(); // it would lie over what the guide points at
     begun_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
     return true;
