@@ -205,7 +205,7 @@ private:
         std::optional<Vec2> shining;
         each(*director().top(), [&](Node& node) {
             if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->shown())
-                if (const Vec2 place = sprite->centreOnScreen(); !shining || place.x > shining->x)
+                if (const Vec2 place = sprite->centreOnScreen(); place.y > 0 && (!shining || place.x > shining->x)) // or it has slid out
                     shining = place;
         });
         if (shining)
