@@ -13,6 +13,7 @@
 #include "scene/eventui/loadingui.h"
 #include "scene/eventui/plotrole.h"
 #include "scene/task/task_data.h"
+#include "tools/formulatools.h"
 
 #include "base/log.h"
 
@@ -62,6 +63,26 @@ struct Plots : World {
         elsewhere = 0;
         tap({100, 400});
         return elsewhere == 1 && !plotEventFunc.isNewBie() && !plotEventFunc.getMaskUI() && !plotEventFunc.getCurrentPlotEvent();
+    }
+
+    void toTheCity()
+    {
+        sceneFun.replaceScene(screens::scene("mainScene"));
+        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    }
+    // Taps what a guide shows, and taps it twice, until it has ended.
+    bool follow()
+    {
+        return until([this] {
+            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->wanted() : std::nullopt;
+            if (shown("arrowNode"))
+                tap({640, 300});
+            else if (wanted) {
+                tap(*wanted);
+                tap(*wanted);
+            }
+            return !plotEventFunc.getCurrentPlotEvent();
+        }, 90);
     }
 
     Panel* button = nullptr;
@@ -373,6 +394,30 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }
 
+// The pack is opened without the server, which books it: in the end both know of the same things.
+TEST_F(Plots, theFirstHeroJoinsOutOfAPack)
+{
+    enum { task = 44, ticket = 1332001, hero = 31001 };
+    signIn();
+    for (const char* before : {"1", "2", "3"})
+        for (const Value& finished : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+            finished.set(before, 0);
+    change([](server::Player& player) { player.give(ticket, 1); });
+    toTheCity();
+    LogCapture log;
+    ASSERT_TRUE(task_data.beginGuide(cfg("zhuxiantask", task)));
+    EXPECT_TRUE(follow());
+    EXPECT_FALSE(log.contains("ends at step"));
+    until([] { return gNet.waiting() == 0; });
+    EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(std::to_string(task)));
+    EXPECT_EQ(player().has(ticket), 0);
+    EXPECT_TRUE(sMercenaryData.getItemByKey(player().heroOf(hero)["uid"]).isRecord());
+    EXPECT_EQ(sMercenaryData.value().size(), 1);
+    for (const Value& thing : player().role()["PropData"].items())
+        EXPECT_EQ(getHavePropNum(thing["id"]), player().has(thing["id"].id())) << thing["id"].shown();
+    EXPECT_EQ(sProps.value().size(), player().role()["PropData"].size());
+}
+
 // The lessons about systems, one after another, by somebody who taps what they show, and taps it twice.
 TEST_F(Plots, eachLessonLeadsToItsEnd)
 {
@@ -392,20 +437,10 @@ TEST_F(Plots, eachLessonLeadsToItsEnd)
     for (const Value& task : cfg("zhuxiantask").items()) {
         if (task["type"].integer() != gCon.TaskType_plot || task["limitLev"].integer() == 1)
             continue;
-        sceneFun.replaceScene(screens::scene("mainScene"));
-        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+        toTheCity();
         LogCapture log;
         EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
-        EXPECT_TRUE(until([this] {
-            const auto wanted = plotEventFunc.getMaskUI() ? plotEventFunc.getMaskUI()->wanted() : std::nullopt;
-            if (shown("arrowNode"))
-                tap({640, 300});
-            else if (wanted) {
-                tap(*wanted);
-                tap(*wanted);
-            }
-            return !plotEventFunc.getCurrentPlotEvent();
-        }, 90)) << task["name"].text();
+        EXPECT_TRUE(follow()) << task["name"].text();
         EXPECT_FALSE(log.contains("ends at step")) << task["name"].text();
         until([] { return gNet.waiting() == 0; });
         EXPECT_TRUE(player().role()["TrunkTaskFinished"].has(task["id"].shown()) || player().role()["CurTaskInfo"]["TrunkTask"].has(task["id"].shown())) << task["name"].text();

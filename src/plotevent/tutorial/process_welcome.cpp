@@ -49,9 +49,14 @@ plotEventBase::Steps welcome::getStepList()
 plotEventBase::Steps LvlUp::getStepList()
 {
     constexpr std::int64_t task = 2;
-    return untilHandedIn(task, {
+    Steps steps = untilHandedIn(task, {
         line("光有胆子不够。每做完一个任务，\n就有经验，经验够了就升级。", DIRECT),
         line("任务多半在地下城里。\n怕黑吗？没事，灯也怕。"),
         told(task),
     }, true);
+    steps[steps.size() - 2].callFun = [this] { // the first level that he sees
+        pEComm::levelup(*this);
+        tell("又长一级。\n从这里回城。");
+    };
+    return steps;
 }

@@ -200,7 +200,7 @@ void guideMaskUI::pointThere()
         arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
-        constexpr double beside = 100, spriteHeight = 380, edge = 160, bubble = 420; // a hole may leave no room beside it
+        constexpr double beside = 100, spriteHeight = 380, edge = 160, bubble = 340; // a hole may leave no room beside it
         const bool right = hole_->middle().x < rootLayout()->width() / 2;
         sprite_->setPosition(std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, rootLayout()->width() - edge), std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
         sprite_->setIsFlip(!right && sprite_->x() > bubble); // its words leave hole and arrow free
