@@ -385,7 +385,7 @@ void addSideModes(Tables& to)
         }
     // Of the levels that they ask for, a team that has kept up wins nine in ten, one that is four levels behind three in four.
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
-    constexpr int ahead[5][5] = {{-1, -2, 0, -1, -2}, {-2, 0, 0, 0, -1}, {-1, -2, 0, -1, 0}, {-1, -2, -3, -3, -4}, {-5, -5, -6, -6, -3}};
+    constexpr int ahead[5][5] = {{-1, -2, -2, -1, -2}, {-2, -1, -1, 0, -1}, {-1, -1, 0, 0, 0}, {-1, -2, -3, -3, -3}, {-4, -5, -4, -3, -1}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
