@@ -84,7 +84,7 @@ bool writeFile(const std::string& path, std::string_view content, bool privately
         const Descriptor file(::mkostemp(beside.data(), O_CLOEXEC));
         if (file) {
             good = (privately || ::fchmod(file.get(), 0644) == 0) && writeAll(file.get(), content)
-                && ::fsync(file.get()) == 0;
+                && (!syncsFiles || ::fsync(file.get()) == 0);
             if (good)
                 good = ::rename(beside.c_str(), path.c_str()) == 0;
         }
@@ -96,6 +96,8 @@ bool writeFile(const std::string& path, std::string_view content, bool privately
         }
     }
     // The new name itself is on the disk only once its folder is.
+    if (!syncsFiles)
+        return true;
     const Descriptor directory(::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     if (directory)
         ::fsync(directory.get());

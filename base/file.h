@@ -8,6 +8,9 @@
 
 namespace base {
 
+// Off, what is written survives the program, but no power cut. For tests, in which hours pass within seconds.
+inline bool syncsFiles = true;
+
 // Nothing where the file is missing, no plain file, or larger than `largest`.
 std::optional<std::string> readFile(const std::string& path, std::size_t largest = 256 << 20);
 // Makes missing folders; `privately` keeps other users of the machine from reading it.

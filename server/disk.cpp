@@ -39,6 +39,8 @@ bool append(const std::string& path, std::string_view text, off_t& before)
 
 void flush(const std::string& path)
 {
+    if (!base::syncsFiles)
+        return;
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0 || ::fdatasync(file) != 0)
         base::logError("%s: a power cut may take it: %s", path, std::strerror(errno));

@@ -46,6 +46,9 @@
 //   plot=1070           starts a plot script: a row of the table, or its path
 //   guides=1            lets the tasks' guides begin, as they do for players
 //   reads=1             from now on taps away each line when it has been read, and taps what a guide points at
+//   follows=1           the same, and does what the current task leads to between guides; tells each tap
+//   taps=2              each of these is doubled
+//   holes=folder/       a picture of whatever a guide points at from now on
 //   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
 //   list                names all nodes that are shown and can be tapped
 //   -                   does what comes on standard input, line by line; the game stands still in between
@@ -61,6 +64,7 @@
 #include "core/resources.h"
 #include "data/cfgloader.h"
 #include "data/gamesetting.h"
+#include "demo/newcomer.h"
 #include "init.h"
 #include "plotevent/newbievideo/kaichangdonghua.h"
 #include "progress/task.h"
@@ -126,8 +130,8 @@ public:
         computed_ += took;
         longest_ = std::max(longest_, took);
         played_ += stepTime;
-        if ((reads || plays == true) && !std::exchange(tapping_, true)) {
-            if (reads)
+        if ((reads || follows || plays == true) && !std::exchange(tapping_, true)) {
+            if (reads || follows)
                 read();
             if (plays == true)
                 play();
@@ -174,26 +178,33 @@ public:
     }
     server::GameServer& game() { return game_; }
     Window& window;
-    bool real = false, reads = false;
+    bool real = false, reads = false, follows = false;
     std::optional<bool> plays;
+    std::int64_t taps = 1;
+    std::string holes; // where their pictures go
     void tellTime(std::string_view of)
     {
         std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(played_, 0), std::exchange(computed_, 0), std::exchange(longest_, 0));
     }
 
 private:
-    // As somebody does who looks first.
     void read()
     {
-        constexpr double looks = 1.2;
-        const Node* const said = shown("arrowNode");
-        const guideMaskUI* const mask = plotEventFunc.getMaskUI();
-        const auto wanted = mask ? mask->wanted() : std::nullopt;
-        looked_ = said || wanted ? looked_ + stepTime : 0;
-        if (looked_ < looks)
+        newcomer_.between = follows ? Newcomer::GoesOn : Newcomer::Nothing;
+        newcomer_.fights = plays.has_value();
+        const auto place = newcomer_.tap();
+        if (!place)
             return;
-        looked_ = 0;
-        tapAt(wanted ? *wanted : Vec2{640, 300});
+        const plotEventBase* const guide = plotEventFunc.getCurrentPlotEvent();
+        const std::string name = guide ? guide->getClassName() : "";
+        if (follows)
+            std::printf("%.0f %s %s %s at %.0f,%.0f\n", played_, director().top()->name().c_str(), name.c_str(), newcomer_.at.c_str(), place->x, place->y);
+        if (!holes.empty() && newcomer_.at == "hole") {
+            window.draw();
+            screen::writePng(screen::capture(), format("%s%03d-%s.png", holes, ++holesSeen_, name.substr(name.rfind('/') + 1)));
+        }
+        for (auto left = taps; left > 0; --left)
+            tapAt(*place);
     }
     // As a newcomer does: a skill or a portrait that shines, the rightmost first.
     void play()
@@ -218,7 +229,9 @@ private:
         ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
     }
-    double computed_ = 0, longest_ = 0, played_ = 0, looked_ = 0, tapped_ = 0;
+    double computed_ = 0, longest_ = 0, played_ = 0, tapped_ = 0;
+    Newcomer newcomer_;
+    int holesSeen_ = 0;
     bool tapping_ = false;
     std::chrono::steady_clock::time_point next_;
     clock::Held clock_{1'766'400'000};
@@ -536,6 +549,9 @@ const std::map<std::string_view, Does> actions{
     {"guides", always([](Walk&, std::string_view with) { task_data.beginsGuides = with == "1"; })},
     {"plays", always([](Walk& walk, std::string_view with) { walk.plays = with == "1"; })},
     {"reads", always([](Walk& walk, std::string_view with) { walk.reads = with == "1"; })},
+    {"follows", always([](Walk& walk, std::string_view with) { walk.follows = with == "1"; })},
+    {"taps", always([](Walk& walk, std::string_view with) { walk.taps = parseInteger(with).value_or(1); })},
+    {"holes", always([](Walk& walk, std::string_view with) { walk.holes = with; })},
     {"plot", always([](Walk&, std::string_view with) { // by its path, or by its number in the table
          parseInteger(with) ? gFun.plotEvent->execPlotScriptByID(*parseInteger(with), [] {}, director().top()) : gFun.plotEvent->execPlotScriptByFile(with, [] {}, director().top());
      })},

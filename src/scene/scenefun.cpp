@@ -200,18 +200,20 @@ Node* SceneFun::front()
 namespace {
 
 constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "ButtonBack",
-    "back_btn", "PanelMask", "Panel_mask", "Panel_Mask"};
+    "back_btn", "back", "Return", "PanelMask", "Panel_mask", "Panel_Mask"};
 
-// What a player would tap to leave whatever lies in front; nothing while touches are blocked or a guide leads.
-Widget* wayBack(const Node& scene, const Node* block)
+} // namespace
+
+Widget* SceneFun::wayBack()
 {
     std::vector<Node*> shown;
-    for (const Ref<Node>& one : scene.children())
-        if (one->visible() && one->z() != LOCAL_ACHIEVEMENT_BOX) // announcements go by themselves
-            shown.push_back(one.get());
+    if (const Node* scene = getCurScene())
+        for (const Ref<Node>& one : scene->children())
+            if (one->visible() && one->z() != LOCAL_ACHIEVEMENT_BOX) // announcements go by themselves
+                shown.push_back(one.get());
     std::ranges::stable_sort(shown, {}, &Node::z);
     for (Node* one : shown | std::views::reverse) {
-        if (one == block || dynamic_cast<guideMaskUI*>(one))
+        if (one == messageBlock_.get() || dynamic_cast<guideMaskUI*>(one))
             return nullptr;
         for (const char* name : waysBack)
             if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
@@ -219,8 +221,6 @@ Widget* wayBack(const Node& scene, const Node* block)
     }
     return nullptr;
 }
-
-} // namespace
 
 void SceneFun::keyPressed(Key key)
 {
@@ -274,7 +274,7 @@ void SceneFun::keyReleased(Key key)
             return battle ? void() : toggleExitBox();
         if ((netBox_ && netBox_->parent()) || gNet.isLock())
             return; // as for a tap on the way back: an answer is awaited
-        if (Widget* way = digging || !scene ? nullptr : wayBack(*scene, messageBlock_.get()))
+        if (Widget* way = digging ? nullptr : wayBack())
             return way->tap();
         if (scene && scene->name() == "mainScene")
             return reLogin();

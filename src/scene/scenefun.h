@@ -10,6 +10,9 @@
 
 class baseScene;
 class PromptBox;
+namespace engine {
+class Widget;
+}
 
 class SceneFun : public SceneStack {
 public:
@@ -40,6 +43,7 @@ public:
     void setMousePos(Vec2 position) { mouse_ = position; }
     Vec2 getMousePos() const { return mouse_; }
     Node* front(); // of what lies in the current scene and is shown
+    engine::Widget* wayBack(); // what a player would tap to leave that; nothing while touches are blocked or a guide leads
     void keyPressed(Key key);
     void keyReleased(Key key);
 

@@ -19,6 +19,7 @@
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
+#include "base/file.h"
 #include "engine/files.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
@@ -49,6 +50,7 @@ protected:
     {
         static int count = 0;
         folder = testing::TempDir() + "world" + std::to_string(::getpid()) + "-" + std::to_string(++count) + "/";
+        base::syncsFiles = false;
         useShippedResources();
         files::setWritableFolder(folder + "client/");
         sound::setSilent(true);

@@ -167,8 +167,11 @@ void plotEventBase::await()
         waiting_ = false;
         prepare();
         return actLater();
-    case SCENE_ENTER: return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
+    case SCENE_ENTER:
+        sceneFun.blockMessage(step().isLock); // a second tap would lead on from there
+        return sceneFun.setNewSceneCallback(plain(whenHeard(true, false)));
     case NET_WAIT:
+        sceneFun.blockMessage(step().isLock); // who taps twice would ask twice
         return gNet.setCMDCallback(step().netID, [heard = whenHeard(true, false)](const Value& reply) {
             if (good(reply)) // else nobody hears of it, which ends the guide
                 heard({});
@@ -191,7 +194,7 @@ const char* plotEventBase::hopeless()
     case UITOUCH_TRGGER: return _dialogueLayer && _dialogueLayer->shown() ? nullptr : "the dialogue box has gone";
     case UITOUCH_MASKUI: return mask && !mask->missesControl() ? nullptr : "the button is not there";
     case BATTLLE_SKILLFINISH: return getBattle() ? nullptr : "the battle has gone";
-    default: return waited_ > (step().isLock && step().type == OPERATION_OVER ? locked : free) ? "what it waits for does not come" : nullptr;
+    default: return waited_ > (step().isLock && step().type >= SCENE_ENTER ? locked : free) ? "what it waits for does not come" : nullptr;
     }
 }
 

@@ -63,7 +63,7 @@ struct PlotStepRecord {
     StepFun callFun;
     int type = 0;         // of PLOTEVENT_NEXTFUN_TYPE
     double delayTime = 0; // between what it waits for and what it does; nothing after a skill
-    bool isLock = true;   // no touch gets through during the delay; DIRECT, BATTLE_RUNACTION and OPERATION_OVER lock from the start
+    bool isLock = true;   // no touch gets through during the delay; only taps and skills are waited for with all touches free
     bool doNext = true;   // false: the script itself says next()
     bool isHide = true;   // hides sprite, arrow and frames when the wait is over
     int netID = 0;        // the command of NET_WAIT

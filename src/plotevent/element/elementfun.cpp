@@ -19,16 +19,6 @@
 
 namespace {
 
-// The bar may still be on its way in.
-void openSystems(mainScene& city)
-{
-    const Node& bar = city.bottomNode->node();
-    if ((bar.position() - bar.rest()).length() > 1)
-        city.after(0.1, [&city] { openSystems(city); });
-    else
-        city.bottomNode->updateFunButton(1);
-}
-
 Action followed(Action action, elementFun::Then then) { return then ? sequence({std::move(action), std::move(then)}) : action; }
 
 } // namespace
@@ -49,7 +39,7 @@ int elementFun::isTaskFinish(int taskType, std::int64_t taskId)
 void elementFun::showFunOpenEffect()
 {
     if (const auto city = dynamic_cast<mainScene*>(sceneFun.current())) {
-        openSystems(*city);
+        city->bottomNode->updateFunButton(1);
         task_data.IsAutoOpenFun = true;
     }
 }

@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "common/screens.h"
+#include "common/ploteventfunc.h"
 #include "common/userdata.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
@@ -163,7 +164,7 @@ void baseScene::showCampBg()
 void baseScene::UpdateChengJiu()
 {
     constexpr double shown = 1.7, fading = 0.3;
-    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || (announced_ && announced_->parent()))
+    if (gChengJiuFinshList.empty() || gPLAYER.isNewBie() || plotEventFunc.isNewBie() || (announced_ && announced_->parent()))
         return;
     if (clear_ && clear_->parent()) {
         cancel(afterwards_);

@@ -53,7 +53,12 @@ void elvesModelDialogueModel::show()
 
 void elvesModelDialogueModel::setText(std::string_view text, const richText::Keywords& keywords)
 {
-    text_->setStringWithKeyword(text, keywords);
+    constexpr int bright = 1300;
+    richText::Keywords onPaper = keywords; // where the colours of dark boxes are too pale
+    for (auto& [word, colour] : onPaper)
+        if (3 * colour.r + 6 * colour.g + colour.b > bright)
+            colour = {colour.r / 2, colour.g / 2, colour.b / 2};
+    text_->setStringWithKeyword(text, onPaper);
     const Size size{std::max(leastWidth, text_->width() + 2 * margin), text_->height() + margin + tail};
     bubble_.setSize(size);
     bubble_.setAnchor(tip / size.width, 0);

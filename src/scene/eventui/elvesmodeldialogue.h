@@ -14,6 +14,7 @@ public:
     void setRoleId(std::int64_t roleId); // 0: as it is
     void setText(std::string_view text, const richText::Keywords& keywords = {});
     void setIsFlip(bool flipped); // looks and speaks to the left
+    double speechWidth() const { return bubble_.width(); }
     void setJingLingScale(double factor);
 
     void update(double dt) override;

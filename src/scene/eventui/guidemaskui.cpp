@@ -150,6 +150,13 @@ std::optional<Rect> guideMaskUI::placeOf(std::string_view path) const
     return control ? std::optional(boxOf(*control)) : std::nullopt;
 }
 
+// Not one that is still on its way in.
+bool guideMaskUI::onScreen(const Node& control) const
+{
+    const Rect box = boxOf(control);
+    return Rect{0, 0, rootLayout()->width(), rootLayout()->height()}.contains({box.x + box.width / 2, box.y + box.height / 2});
+}
+
 void guideMaskUI::cutAt(const Node& control)
 {
     constexpr double room = 6, least = 56, round = 1.35, hurry = 4; // in a step
@@ -173,7 +180,7 @@ void guideMaskUI::update(double dt)
         missed_ = hole_ && locked_ ? 0 : missed_ + dt;
         return;
     }
-    const auto there = [this] { return control_ && control_->running() && control_->shown(); };
+    const auto there = [this] { return control_ && control_->running() && control_->shown() && onScreen(*control_); };
     if (!there())
         control_ = findInFront(*sceneFun.getCurScene(), path_, *this);
     if (there())
@@ -200,10 +207,12 @@ void guideMaskUI::pointThere()
         arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
     if (sprite_) {
-        constexpr double beside = 100, spriteHeight = 380, edge = 160, bubble = 340; // a hole may leave no room beside it
-        const bool right = hole_->middle().x < rootLayout()->width() / 2;
-        sprite_->setPosition(std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, rootLayout()->width() - edge), std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
-        sprite_->setIsFlip(!right && sprite_->x() > bubble); // its words leave hole and arrow free
+        constexpr double beside = 100, spriteHeight = 380, edge = 160; // a hole may leave no room beside it
+        const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
+        const bool right = hole_->middle().x < wide / 2;
+        const double x = std::clamp(right ? box.x + box.width + beside : box.x - beside, edge, wide - edge);
+        sprite_->setPosition(x, std::clamp(box.y - 20, 18.0, std::max(18.0, high - spriteHeight)));
+        sprite_->setIsFlip(x > speech && (!right || x + speech > wide));
     }
 }
 

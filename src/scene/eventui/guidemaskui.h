@@ -5,8 +5,7 @@
 #pragma once
 
 #include "scene/base/baseui.h"
-
-class elvesModelDialogueModel;
+#include "scene/eventui/elvesmodeldialogue.h"
 
 class guideMaskUI : public baseUI {
 public:
@@ -15,6 +14,7 @@ public:
 
     void lock();   // every touch comes here
     void unlock(); // all pass untouched
+    bool locked() const { return locked_; }
     // The hole lies over a control, wherever that stands and moves, and an arrow points at it. It is
     // named as in its layout, when need be with nodes around it: "taskInfo/ButtonGo", "mark/.." for
     // the one around a mark, "ButtonFinish|ButtonGo" for whichever is shown. Panels in front go first.
@@ -23,7 +23,7 @@ public:
     std::optional<Rect> placeOf(std::string_view path) const; // of such a control, if there is one now
     bool missesControl() const { return missed_ > patience; } // nothing can be tapped
     std::optional<Vec2> wanted() const; // the hole's middle on the screen
-    void placeBeside(elvesModelDialogueModel& sprite); // of the hole, where there is room
+    void placeBeside(elvesModelDialogueModel& sprite); // of the hole, where there is room; it speaks away from it
     // Holes at fixed places, in the band of 1280 x 720: its lower left corner is 0, 0.
     void setRectangleArea(double x, double y, double width, double height);
     void setRectangleArea(const Rect& box) { setRectangleArea(box.x, box.y, box.width, box.height); }
@@ -50,6 +50,7 @@ private:
     void cut(const Hole& hole, const Ref<Node>& shape);
     void cut(const Hole& hole);
     Rect boxOf(const Node& control) const;
+    bool onScreen(const Node& control) const;
     void cutAt(const Node& control);
     void closeHole();
     void leaveControl();

@@ -105,7 +105,7 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"dungenonTimeAdd", [](mainScene& city, const Value&) { city.bottomNode->UpdateDowntownCount(); }},
         {"openTaksUI", [](mainScene& city, const Value&) {
              sceneFun.setFromType(0);
-             if (!gPLAYER.isNewBie())
+             if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie())
                  gFun.taskPanel->showTaskUI(city);
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {

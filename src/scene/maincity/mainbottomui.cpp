@@ -101,6 +101,8 @@ void mainBottomUI::updateFunButton(int levelsGained)
 {
     if (PlayNewFunEffect)
         return;
+    if (levelsGained > 0 && (node().position() - node().rest()).length() > 1) // the bar is still on its way in
+        return void(node().after(0.1, [this, levelsGained] { updateFunButton(levelsGained); }));
     const std::int64_t level = gPLAYER.getRoleLevel();
     const Value open = getOpenSysFunList(level), before = levelsGained > 0 ? getOpenSysFunList(level - levelsGained) : open;
     struct Entry {

@@ -144,7 +144,7 @@ void mainScene::onEnter()
         after(noticeDelay, [this] { afterFirstEvening(); });
     else if (sceneFun.isLockGuidTask())
         sceneFun.lockGuidTask(false); // it was for this one time
-    else if (!gPLAYER.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
+    else if (!gPLAYER.isNewBie() && !plotEventFunc.isNewBie() && !sceneFun.isShilianUpLevel && gPLAYER.getRoleLevel() > gPLAYER.getMainRoleOldLevel())
         celebrateLater();
     else if (!sceneFun.isShilianUpLevel)
         gFun.taskPanel->guideTaskPlot();

@@ -43,6 +43,7 @@ void TaskData::showTaskUI(mainScene& scene)
     if (panel_)
         return;
     gTask.updateCurTask(); // things and levels have come in the meantime
+    TrunkListUnfold |= plotEventFunc.isNewBie(); // guides point into it
     taskMainUI& panel = scene.add(make<taskMainUI>(scene), LOCAL_ZORDER_SCENE_UI_TOP - 1);
     panel_ = &panel;
     panel.setVisible(true);
@@ -165,6 +166,8 @@ bool TaskData::guideTaskPlot()
 {
     if (!beginsGuides)
         return false;
+    if (plotEventFunc.isNewBie())
+        return true; // one at a time
     for (const char* chain : {"TrunkTask", "BranchTask"})
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
@@ -184,6 +187,7 @@ bool TaskData::beginGuide(const Value& row)
     if (plotEventFunc.getCurrentPlotEvent() == before)
         return false; // it has nothing to tell yet
     topbuttonbarcontrl.removeTopBarLayer(); // it would lie over what the guide points at
+    closeTaskUI();
     begun_.insert(row["id"].id());
     plotEventFunc.setTaskID(row["id"].id());
     return true;

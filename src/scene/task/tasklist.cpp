@@ -1,5 +1,6 @@
 #include "scene/task/tasklist.h"
 
+#include "common/ploteventfunc.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "engine/label.h"
@@ -18,7 +19,7 @@
 
 namespace {
 
-// Read from the title down: what is finished first, then in the order of the chain.
+// Read from the title down: what a guide points at, what is finished, then in the order of the chain.
 std::vector<TaskFacts> tasksOf(int clueType)
 {
     std::vector<TaskFacts> tasks;
@@ -30,6 +31,7 @@ std::vector<TaskFacts> tasksOf(int clueType)
     for (const Value& id : gTask.getCurLogicTaskInfo()[clueType == gCon.TaskClueType_Trunk ? "TrunkTask" : "BranchTask"].keysById())
         tasks.emplace_back(clueType, id.id());
     std::ranges::stable_partition(tasks, [](const TaskFacts& task) { return task.isFinished(); });
+    std::ranges::stable_partition(tasks, [](const TaskFacts& task) { return plotEventFunc.isNewBie() && task.id == plotEventFunc.getTaskID(); });
     return tasks;
 }
 

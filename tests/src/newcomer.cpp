@@ -1,0 +1,122 @@
+#include "tests/src/world.h"
+
+#include "common/ploteventfunc.h"
+#include "demo/newcomer.h"
+#include "init.h"
+#include "plotevent/base/ploteventbase.h"
+#include "rules/dungeon.h"
+#include "rules/rewards.h"
+#include "scene/task/task_data.h"
+
+#include "base/log.h"
+
+#include <set>
+
+namespace {
+
+struct FirstDays : World {
+    FirstDays() { setUpGame(); }
+    ~FirstDays() override { task_data.beginsGuides = false; }
+
+    void begin()
+    {
+        task_data.beginsGuides = true;
+        signIn();
+        sceneFun.replaceScene(screens::scene("mainScene"));
+    }
+    // The program ends, and is started again.
+    void restart()
+    {
+        gFun.dispose();
+        sceneFun.popToSceneStackLevel(0);
+        director().clear();
+        gLocal.open();
+        begin();
+    }
+    static std::string guide()
+    {
+        const plotEventBase* const script = plotEventFunc.getCurrentPlotEvent();
+        return script ? script->getClassName() : "";
+    }
+
+    // Until something is so, or nothing has led him anywhere for a while. Every tap is doubled, and each guide is
+    // left in its middle once.
+    template <class F> bool play(F so)
+    {
+        constexpr double bored = 8;
+        for (double idle = 0; !so() && idle < bored; idle += stepTime) {
+            step();
+            const std::string at = guide();
+            const auto place = newcomer.tap();
+            if (place || !at.empty() || BATTLE_SCENE.get())
+                idle = 0;
+            if (!place)
+                continue;
+            for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up, Director::Pointer::Down, Director::Pointer::Up}) {
+                director().pointer(phase, *place);
+                step();
+            }
+            if (at.find("process_") != at.npos && ++taps[at] == 3)
+                restart();
+        }
+        return so();
+    }
+    bool isTold(const Value& task)
+    {
+        const Value role = player().role();
+        return !role["TrunkTaskFinished"][task["id"]].missing() || !role["CurTaskInfo"]["TrunkTask"][task["id"]].missing();
+    }
+
+    static void expectNoneBroke(const LogCapture& log)
+    {
+        for (const std::string& line : log.lines())
+            EXPECT_EQ(line.find("ends at step"), line.npos) << line;
+    }
+
+    static constexpr const char* lastTask = "130"; // of the first day
+    Newcomer newcomer{0.3};
+    std::map<std::string, int> taps;
+};
+
+TEST_F(FirstDays, LeadWhoeverDoesAsHeIsShownFromTheFirstWordsThroughSixStages)
+{
+    begin();
+    LogCapture log;
+    EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && guide().empty(); })) << guide();
+    EXPECT_EQ(player().role()["MercenaryData"].size(), 3u) << "nobody joins twice";
+    expectNoneBroke(log);
+}
+
+TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
+{
+    signIn();
+    std::set<std::int64_t> levels;
+    change([&levels](server::Player& who) {
+        for (const Value& task : cfg("zhuxiantask").items())
+            if (task["currTaskId"].id() != 0)
+                levels.insert(task["limitLev"].integer());
+        for (Value id = 1; id.id() != 0; id = id.shown() == lastTask ? Value() : cfg("zhuxiantask", id)["nextId"])
+            who.role().needRecord("TrunkTaskFinished").set(id.shown(), 0);
+        for (dungeon::Id stage = 10101; stage <= 10106; ++stage)
+            who.role().needRecord("MissionData").set(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
+        who.give(48, 1e6);
+    });
+    restart();
+    LogCapture log;
+    newcomer.between = Newcomer::GoesHome;
+    for (const std::int64_t level : levels) {
+        change([level](server::Player& who) { who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number())); });
+        sceneFun.popToSceneStackLevel(1);
+        sceneFun.replaceScene(screens::scene("mainScene"));
+        play([] { return false; });
+    }
+    for (const Value& task : cfg("zhuxiantask").items())
+        EXPECT_TRUE(task["currTaskId"].id() == 0 || isTold(task)) << task["id"].id();
+    EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
+    expectNoneBroke(log);
+
+    restart();
+    EXPECT_FALSE(play([] { return !guide().empty(); })) << guide() << " comes again";
+}
+
+} // namespace
