@@ -10,12 +10,6 @@
 #include "scene/mall/tuijianui.h"
 #include "tools/formulatools.h"
 
-companion::companion()
-{
-    constexpr Colour known{255, 240, 0};
-    key.insert(key.end(), {{"商城", known}, {"卡包", known}, {"不要钱", {12, 255, 0}}});
-}
-
 plotEventBase::Steps companion::fromPack(std::int64_t task, const Way& way)
 {
     constexpr double opens = 1.5, turns = 0.7, leaves = 2.15;

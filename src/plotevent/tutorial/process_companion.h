@@ -6,7 +6,6 @@
 
 class companion : public welcomeGuide {
 protected:
-    companion();
     struct Way { // through the shop, out of the city and back
         const char *line, *buy, *text; // before it; the button that buys, and what is said there
         const char* turn = nullptr;    // what has to be tapped before that button is seen

@@ -28,8 +28,8 @@ std::string freeInArena()
 const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
-        {"process_Ultra1", 150, {"你学会了一招压箱底的。\n一下顶平时三下。", "力气花得也快，\n别拿它打蚊子。", "下一仗就试试。"}, {}, {}, true},
-        {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, true},
+        {"process_Ultra1", 150, {"你学会了一招压箱底的。\n一下顶平时三下。", "力气花得也快，\n别拿它打蚊子。", "下一仗就试试。"}, {}, {}, SystemLesson::AtOnce},
+        {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, SystemLesson::NextTime},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
             .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
@@ -63,7 +63,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "珠宝打造在这里。", true, 0.6}},
             {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {"wake_area/wake|portrait/jihuo", "把祂叫醒。", false, 0.6}, {"ButtonSure|portrait/skeleton", "就是这一位了。"}},
-            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}, false, 3}, // he rises first
+            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商人那儿也有。"}},
             .endTells = false},
@@ -113,7 +113,7 @@ plotEventBase::Steps systemGuide::getStepList()
 {
     const auto task = lesson_.task;
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
-        return lesson_.handsIn ? untilHandedIn(task, {}, false) : Steps();
+        return lesson_.handsIn == SystemLesson::Alone ? Steps() : untilHandedIn(task, {}, false);
     Steps steps;
     for (const char* text : lesson_.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
@@ -146,5 +146,5 @@ plotEventBase::Steps systemGuide::getStepList()
                              told();
                      },
         type});
-    return lesson_.handsIn && lesson_.taps.empty() ? untilHandedIn(task, std::move(steps), false) : steps;
+    return lesson_.handsIn == SystemLesson::AtOnce ? untilHandedIn(task, std::move(steps), false) : steps;
 }

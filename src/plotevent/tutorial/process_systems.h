@@ -18,7 +18,7 @@ struct SystemLesson {
     std::vector<const char*> lines; // before the way there
     std::vector<Tap> taps;
     std::vector<const char*> there; // said at the end of the way
-    bool handsIn = false;           // leads on to the reward
+    enum HandsIn { Alone, NextTime, AtOnce } handsIn = Alone; // the way to the reward
     double pause = 0.6;             // before the first of them
     bool endTells = true;           // it counts as told at its end
 };

@@ -7,8 +7,14 @@
 welcomeGuide::welcomeGuide()
 {
     useCommSim();
-    constexpr Colour title{255, 240, 0}, ability{255, 120, 0}, place{255, 80, 80}, gain{120, 255, 106};
-    key = {{"队长", title}, {"灯长", title}, {"变强", ability}, {"地下城", place}, {"经验", gain}, {"升级", gain}};
+    constexpr Colour title{255, 240, 0}, ability{255, 120, 0}, place{255, 80, 80}, night{255, 120, 255}, gain{120, 255, 106}, stuff{12, 255, 255};
+    key = {{"变强", ability}, {"战斗力", ability}, {"地下城", place}, {"英雄地下城", night}};
+    for (const char* word : {"队长", "灯长", "商城", "卡包", "天赋", "羁绊", "竞技场", "图鉴", "附魔", "雕纹", "精雕", "试炼场", "古神", "首饰"})
+        key.emplace_back(word, title);
+    for (const char* word : {"经验", "升级", "进阶", "升阶", "药水", "公会", "项链", "不要钱"})
+        key.emplace_back(word, gain);
+    for (const char* word : {"碎片", "粉尘", "进阶石", "智慧能量", "墨水"})
+        key.emplace_back(word, stuff);
 }
 
 PlotStepRecord welcomeGuide::line(std::string_view text, int type, std::int64_t who)
