@@ -1,6 +1,6 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0] [pays=1]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes back to it
 // when he has grown or slept, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
@@ -8,7 +8,7 @@
 // growth book he has reached, fights=1 also tells each fight; won=1 wins
 // them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
 // same team without what it has grown in the last four levels, whose defeats a line below the day tells; with taps=0
-// nobody taps a skill for it. behind=60 is a team that has never grown. The tables are judged by this.
+// nobody taps a skill for it. With pays=1 he holds a month's card and takes what the first payment brings. behind=60 is a team that has never grown. The tables are judged by this.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -25,13 +25,16 @@
 #include "rules/activeness.h"
 #include "rules/activities.h"
 #include "rules/creatures.h"
+#include "rules/digging.h"
 #include "rules/dungeon.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "rules/growthbook.h"
 #include "rules/meals.h"
+#include "rules/oldgods.h"
 #include "rules/signin.h"
+#include "rules/worldboss.h"
 #include "scene/base/basescene.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/modebattle.h"
@@ -57,8 +60,11 @@ namespace {
 using server::Currency;
 
 constexpr double day = 86400, thinking = 4; // seconds between two taps
-constexpr std::pair<Currency, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
-    {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}};
+constexpr std::pair<std::int64_t, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
+    {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
+    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {101, "advance stones"}, {54, "power essence"},
+    {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
+constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END}; // of a fight
 
 struct Today {
     int won = 0, lost = 0, swept = 0, finished = 0;
@@ -66,6 +72,7 @@ struct Today {
     std::map<std::string, double> learnt; // experience, by what gave it
     std::map<std::string, std::pair<double, double>> money; // earned and spent
     std::map<std::string, double> gifts; // of it
+    std::map<std::string, double> paid; // gold, by what it was for
     std::map<std::string, int> grown;
     std::string stuck, lacking, twice;
     int arenaWon = 0, arenaLost = 0;
@@ -80,7 +87,7 @@ public:
         double minutes;
         bool more, fights, won;
         std::int64_t behind;
-        bool taps;
+        bool taps, pays;
     };
     Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/")
     {
@@ -110,12 +117,37 @@ public:
                 grownAt_ = {};
                 session();
             }
+            during("world boss", [this] { return joinHunt(); });
             tell(number);
+            for (const auto& [what, name] : purse)
+                accounts_[name].push_back({player_.has(what), today_.money[name].first, today_.money[name].second});
             clock_.advance(server::Clock::midnight(realm_.clock.day() + 1) - realm_.clock.now());
         }
     }
 
+    // What came in and went out on a day of the last week, and what was held on some days.
+    void tellBalance() const
+    {
+        constexpr std::size_t week = 7, apart = 3;
+        std::printf("%16s %9s %9s | held after each third day\n", "a day", "in", "out");
+        for (const auto& [what, name] : purse) {
+            const auto& days = accounts_.at(name);
+            double in = 0, out = 0;
+            for (std::size_t day = days.size() - std::min(week, days.size()); day < days.size(); ++day)
+                in += days[day].in, out += days[day].out;
+            std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
+            for (std::size_t day = apart - 1; day < days.size(); day += apart)
+                std::printf(" %.0f", days[day].held);
+            std::printf("\n");
+        }
+    }
+
 private:
+    struct Account {
+        double held, in, out;
+    };
+    std::map<std::string_view, std::vector<Account>> accounts_; // day by day
+
     // --- the fights' own messages reach the server, too ---
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
@@ -123,11 +155,10 @@ private:
     {
         if (rehearsing_)
             return {};
-        const bool ends = request["cmd"].integer() == CLI_MISSION_END;
-        if (ends && request.has("collectItems"))
+        if (request.has("collectItems"))
             request.set("collectItems", planted_); // he taps all that lies there
         const Value reply = answer(request);
-        if (ends)
+        if (std::ranges::find(ends, request["cmd"].integer()) != std::end(ends))
             end_ = reply.clone();
         return {reply};
     }
@@ -145,6 +176,8 @@ private:
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0 && activity_ == "gifts")
                 today_.gifts[name] += change;
+        if (const double paid = before["gold"] - player_.has(Currency::Gold); paid > 0)
+            today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
@@ -180,19 +213,34 @@ private:
         look();
     }
 
+    struct Outing {
+        const char* name;
+        bool (Months::*does)();
+    };
+    static const Outing outings[5];
+    void goOut(std::size_t number)
+    {
+        const Outing& out = outings[number % std::size(outings)];
+        during(out.name, [this, &out] { return (this->*out.does)(); });
+    }
+
     void session()
     {
+        if (wish_.minutes > 0) // who has little time begins each day with something else
+            goOut(static_cast<std::size_t>(realm_.clock.day()));
         for (bool went = true; went;) {
             went = during("tasks", [this] { return doTasks(); });
             went = grow() || went;
             went = went || during("stages", [this] { return fightOn(); });
             openChests();
-            went = went || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); })
-                || during("again", [this] { return fightAgain(); }); // with what the way on has left
+            went = went || during("again", [this] { return fightAgain(); }) // with what the way on has left
+                || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); });
         }
-        during("arena", [this] { return fightOthers(); });
-        during("dreams", [this] { return dream(), true; });
         explore();
+        for (std::size_t next = 0; next < std::size(outings); ++next)
+            goOut(next);
+        during("forge", [this] { return forge(); });
+        during("gods", [this] { return feedGods(); });
         during("mall", [this] { return goShopping(); });
         during("gifts", [this] { return takeGifts(); });
     }
@@ -306,6 +354,8 @@ private:
             any = breakThrough(uid) || any; // each advance makes it dearer
             while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
+            if (const Value who = player_.hero(uid); isDue(who))
+                wish(cfg("propsSet", server::gradeRow(player_, who)["propSet_" + server::nameOf(server::gradeOf(who))])["props"]);
             while (lightStar(uid))
                 any = true;
             const Value who = player_.hero(uid);
@@ -321,6 +371,12 @@ private:
         for (const Value& uid : team)
             strengthenGlyphs(uid);
         return any;
+    }
+
+    void wish(const Value& things)
+    {
+        for (const Value& thing : things.items())
+            wanted_[thing[0].id()] = thing[1].number();
     }
 
     bool breakThrough(const Value& uid)
@@ -425,11 +481,20 @@ private:
     // What is free, and on the market what his heroes want, as long as plenty is left.
     bool goShopping()
     {
-        constexpr double much = 3;
+        if (wish_.pays && player_.buff()["MonthCard"].number() < realm_.clock.now()) {
+            constexpr int monthCard = 201001;
+            const Value order = ask(CLI_REQUEST_TRADE_NO, {{"id", monthCard}}).clone();
+            grew("payments", ask(CLI_CHONG_ZHI, {{"intradeno", order["outtradeno"]}}));
+            ask(CLI_GET_FIRST_CHARGE_REWARD, {{"id", 1}});
+        }
+        for (const int card : {1, 2})
+            ask(CLI_CARD_LINGQU, {{"type", card}});
         ask(CLI_VIP_MEI_RI);
         ask(CLI_VIP_LI_BAO, {{"Lev", 0}});
         for (const int pack : {1, 2})
             grew("free packs", ask(CLI_TUIJIAN_BUY, {{"id", pack}, {"buyType", 0}}));
+        while (grew("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
+            continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
         for (const Value& thing : cfg("stagemarket").keysById())
             grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
@@ -440,15 +505,214 @@ private:
         for (const Value& life : player_.role()["LifeList"].clone().items())
             if (!creatures::awake(life))
                 grew("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
+        browse(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, "heiShi");
+        browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, "JunXu");
+        browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, "LMSDShop");
+        browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, "WuQiShop");
+        while (player_.has(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO))) // who bring back more
+            continue;
+        return true;
+    }
+
+    bool wants(const Value& thing)
+    {
+        constexpr int shards = 30;
+        return cfg("object", thing)["type"].integer() == shards || wanted_.contains(thing.id()) || !getHeroListCanUseEqu(thing).empty();
+    }
+
+    // A shop's own money buys what is left when his heroes want nothing of it.
+    void browse(Command list, Command buying, const char* record)
+    {
         look();
-        const Value things = ask(CLI_GET_HEISHI_LIST)["heiShi"]["propGroup"].clone();
-        for (int place = 1; place <= static_cast<int>(things.size()); ++place) {
-            constexpr int shards = 30;
-            const Value thing = things[place - 1], currency = thing["costType"];
-            const bool wants = cfg("object", thing["id"])["type"].integer() == shards || wanted_.contains(thing["id"].id()) || !getHeroListCanUseEqu(thing["id"]).empty();
-            if (wants && thing["count"].number() > 0 && player_.has(currency) > thing["cost"].number() * (currency.id() == Currency::Dust ? 1 : much))
-                grew("goods", ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}}));
+        const Value laid = ask(list)[record]["propGroup"].clone();
+        const bool paged = laid[0].isList();
+        const auto own = [](const Value& currency) { return currency.id() != Currency::Gold && currency.id() != Currency::Diamonds && currency.id() != Currency::EvolveStones; };
+        for (const bool needed : {true, false})
+            for (std::size_t page = 0; page < (paged ? laid.size() : 1); ++page) {
+                const Value things = paged ? laid[page] : laid;
+                for (std::size_t place = 0; place < things.size(); ++place)
+                    if (const Value thing = things[place], currency = thing["costType"]; thing["count"].number() > 0 && (needed ? wants(thing["id"]) : own(currency))
+                        && player_.has(currency) >= thing["cost"].number() * (!own(currency) ? 10 : needed ? 1 : 3)
+                        && grew(record, ask(buying, {{"type", page + 1}, {"idx", place + 1}, {"id", thing["id"]}})))
+                        thing.set("count", 0);
+            }
+    }
+
+    // --- beyond the campaign ---
+
+    bool opened(int system) const { return player_.level() >= cfg("systemFunction", system)["clickLevel"].integer(); }
+
+    // A fight of another kind, which tells the server of its end by itself.
+    bool fightElsewhere(const char* where, const char* mode, const Value& setUp)
+    {
+        look();
+        for (int steps = 30; steps > 0; --steps)
+            director().step();
+        const Outcome was = watch(mode, setUp);
+        today_.seconds += was.seconds;
+        ++(was.won ? today_.won : today_.lost);
+        today_.life += was.life;
+        if (wish_.fights)
+            std::printf("    %s %lld: %s, level %lld, %.0f s, %.0f %% life\n", where, static_cast<long long>(setUp["missionId"].id()), was.won ? "won" : "LOST", static_cast<long long>(player_.level()), was.seconds, was.life * 100);
+        return was.won;
+    }
+    Value ready(const Value& stage)
+    {
+        sPVEEmbattle = lineUp();
+        return Value::record({{"missionId", stage}, {"carry", Value::list()}, {"mercenaryList", sPVEEmbattle.clone()}, {"dropList", Value::list()}});
+    }
+
+    // Up the temple, and while he does something else once more to where he has been.
+    bool climb()
+    {
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER))
+            return false;
+        const auto state = [this](const char* field) { return player_.buff()["LongMianShenDian"][field].integer(); };
+        grew("sweeps", ask(CLI_LMSD_SAODANG_END));
+        while (!tired()) {
+            const std::int64_t floor = state("CurrLayer") + 1, first = cfg("dragonTemple", floor)["baseFloor"].integer();
+            const Value words = Value::list();
+            for (std::int64_t at = first; at < floor; ++at)
+                words.push(cfg("dragonTemple", at)["buff1"]);
+            if (wish_.won && floor > player_.level())
+                break;
+            const Value start = ask(CLI_LMSD_START, {{"SkillBuff", words}, {"money", 0}});
+            if (!good(start))
+                break;
+            if (wish_.won) {
+                grew("floors", ask(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
+                continue;
+            }
+            const Value setUp = ready(cfg("dragonTemple", floor)["missionID"]);
+            sDTEmbattle = sPVEEmbattle.clone();
+            setUp.set("dragonTemple", true);
+            today_.grown["floors"] += fightElsewhere("temple", battleMode::stage, setUp);
         }
+        if (state("ChongZhiCount") > 0 && good(ask(CLI_LMSD_CHONG_ZHI)))
+            ask(CLI_LMSD_SAODANG_START);
+        return true;
+    }
+
+    // At the last site that is open; what is met there is opened, bought or fought.
+    bool dig()
+    {
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU))
+            return false;
+        const auto state = [this] { return player_.buff()["KaoGu"]; };
+        const Value sites = Value::list();
+        for (const Value& id : cfg("archaeology").keysById())
+            sites.insert(0, id);
+        for (const Value& site : sites.items())
+            while (!tired() && grew("digs", ask(CLI_KAOGU_ENTER, {{"id", site}})))
+                grew("step chests", ask(CLI_KAOGU_BAOXIANG, {{"id", digging::nextChest(cfg("archaeologySurprise"), state())["id"]}}));
+        for (const Value& key : state()["QiYu"].clone().keysById()) {
+            const Value about = cfg("archaeologyEvent", state()["QiYu"][key.view()]["id"]);
+            switch (about["eventClass"].integer()) {
+            case digging::Chest: grew("old chests", ask(CLI_QIYU_BAOXIANG1, {{"key", key}})); break;
+            case digging::ThreeChests: grew("old chests", ask(CLI_QIYU_BAOXIANG2, {{"key", key}, {"idx", 1}})); break;
+            case digging::Merchant:
+                if (wants(cfg("archaeologyMarketEvent", about["eventClassID"])["field1"]))
+                    buy("wanderers' goods", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
+                break;
+            case digging::Boss:
+                if (!tired() && !wish_.won && lostBelow_.insert(key.id()).second && good(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
+                    const Value setUp = ready(cfg("archaeologyBattleEvent", about["eventClassID"])["missionId"]);
+                    setUp.set("eventUid", key);
+                    fightElsewhere("below", battleMode::stage, setUp);
+                }
+            }
+        }
+        return true;
+    }
+
+    // A gift, dice, the raid while he may, and what its spoils are sold for.
+    bool helpGuild()
+    {
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::UNION))
+            return false;
+        if (player_.buff()["GongHui"]["id"].id() == 0)
+            for (const Value& guild : ask(CLI_GONGHUI_LIST)["data"].clone().items())
+                if (guild["shenHe"].integer() == 0 && good(ask(CLI_GONGHUI_REQUEST, {{"id", guild["id"]}})))
+                    break;
+        raided_ = false;
+        grew("guild's gifts", ask(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
+        grew("guild's gifts", ask(CLI_GONGHUI_MEIRI));
+        ask(CLI_GONGHUI_SHAIZI_LINGQU);
+        ask(CLI_UNION_BATTLE_GET_REWARD);
+        grew("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
+        for (const Value& map : cfg("guilddungeonsmap").items())
+            for (int at = 1; !tired() && !wish_.won && !raided_ && map.has(base::format("guildmissionId%d", at));) {
+                const Value mission = map[base::format("guildmissionId%d", at)], start = ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
+                if (!good(start)) {
+                    ++at;
+                    continue;
+                }
+                const Value setUp = ready(mission);
+                for (const char* field : {"hash", "zdInfo", "Hp"})
+                    setUp.set(field, start[field]);
+                fightElsewhere("raid", battleMode::guildRaid, setUp);
+                raided_ = grew("raids", end_); // one each time tells enough: they are long
+            }
+        const Value sale = ask(CLI_GONGHUI_DKP_SHOP).clone();
+        points_ = sale["DKP"].number();
+        for (const Value& lot : sale["DKPShop"].items())
+            if (wants(lot["id"]) || points_ > 2 * lot["yikou"].number())
+                if (const Value sold = ask(CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); grew("auctions", sold))
+                    points_ = sold["DKP"].number();
+        return true;
+    }
+
+    bool forge()
+    {
+        constexpr int plainFire = 1, most = 5;
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::PRODUCE))
+            return false;
+        while (grew("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
+            grew("jewels", ask(CLI_DAZAO_ZHIZUO));
+        Value dearest;
+        for (const Value& row : cfg("CloakExchange").items())
+            if (wants(row["CloakID"]) && row["craftsmanPoint"].number() > dearest["craftsmanPoint"].number())
+                dearest = row;
+        return grew("cloaks", ask(CLI_DAZAO_PIFENG, {{"id", dearest["ID"]}, {"count", 1}}));
+    }
+
+    // All are woken; one at a time grows.
+    bool feedGods()
+    {
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::OLD_GOD))
+            return false;
+        const double enough = 0.7 * player_.has(Currency::Gold); // heroes want the rest
+        for (const Value& god : cfg("godmain").keysById()) {
+            grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
+            while (player_.has(Currency::Gold) > enough && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+                continue;
+            for (int slot = 1; slot <= oldgods::gems; ++slot)
+                while (grew("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
+                    continue;
+        }
+        return true;
+    }
+
+    // Everybody's enemy comes late in the evening; who plays for a while each day has gone to bed.
+    bool joinHunt()
+    {
+        const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
+        const Value about = cfg("mercenary", window.boss);
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || wish_.won || server::Clock::dayOf(window.opens) != realm_.clock.day())
+            return false;
+        clock_.advance(std::max(0.0, window.opens + 60 - realm_.clock.now()));
+        if (const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}); good(start)) {
+            const Value setUp = ready(about["mission"]);
+            for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", about["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
+                     std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
+                setUp.set(field, value);
+            fightElsewhere("world boss", battleMode::worldBoss, setUp);
+            grew("hunts", end_);
+        }
+        const Value trophies = cfg(about["ExchangeProp"].view()), himself = cfg("object", trophies[1]["ExchangeOutput"])["role_id"];
+        for (const Value& trophy : trophies.keysById()) // he comes first
+            if (trophy.id() == 1 || player_.heroOf(himself.integer()).isRecord())
+                grew("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
         return true;
     }
 
@@ -563,11 +827,12 @@ private:
     }
 
     // Through both doors, as often as the day allows and he comes out again.
-    void dream()
+    bool dream()
     {
         for (const Value& level : player_.buff()["HuanJing"]["id"].clone().items())
             while (fight(cfg("dreamland_level", level)["enemyid"].id(), {{"huanJing", level}}))
                 grew("dreams", Value::record({{"result", 0}}));
+        return true;
     }
 
     // Leaders and bosses can be beaten several times a day: those that have what is missing, then the last ones, and
@@ -642,7 +907,7 @@ private:
             director().step(); // what the server has pushed is told before the fight begins, not in it
         if (wish_.behind > 0 && dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::NORMAL && dungeon::getMapIdByMissionId(stage) != 0)
             rehearse(stage, setUp.clone());
-        const Outcome was = watch(setUp);
+        const Outcome was = watch(setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         const bool won = was.won && good(end_);
         if (constexpr double rich = 1000; won)
             buy("last chests", CLI_MISSION_BAOXIANG, {{"id", end_["baoXiang"][end_["Star"].integer()]["id"]}}, rich);
@@ -695,9 +960,9 @@ private:
         bool won;
         double seconds, life;
     };
-    Outcome watch(const Value& setUp)
+    Outcome watch(const char* mode, const Value& setUp)
     {
-        const Ref<Scene> scene = screens::scene(setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
+        const Ref<Scene> scene = screens::scene(mode, setUp);
         modeBattle& battle = dynamic_cast<modeBattle&>(*scene);
         fightByItself(battle, rehearsing_ && !wish_.taps ? 1 : 3);
         sceneFun.pushScene(scene);
@@ -734,7 +999,7 @@ private:
             setBack(hero, before["MercenaryData"][hero["uid"]]);
         gPLAYER.setRoleData(record);
         rehearsing_ = true;
-        const Outcome was = watch(setUp);
+        const Outcome was = watch(battleMode::stage, setUp);
         rehearsing_ = false;
         bedtime_ += was.seconds;
         changed_ = true;
@@ -842,6 +1107,9 @@ private:
             std::printf("\n    has:");
             for (const auto& [what, name] : purse)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
+            std::printf("\n    paid:");
+            for (const auto& [what, amount] : today_.paid)
+                std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    gifts:");
             for (const auto& [what, amount] : today_.gifts)
                 std::printf(" %.0f %s,", amount, what.c_str());
@@ -863,6 +1131,9 @@ private:
     std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
     std::pair<std::int64_t, int> grownAt_;
     std::map<std::int64_t, Value> grown_; // the role as it reached each level
+    std::set<std::int64_t> lostBelow_; // whom he has met while digging
+    double points_ = 0; // of his guild
+    bool raided_ = false;
     int serial_ = 0;
     Value planted_, end_; // by the task of a fight; what the server said of its end
     Today today_;
@@ -874,17 +1145,19 @@ private:
     std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage
 };
 
+const Months::Outing Months::outings[] = {{"arena", &Months::fightOthers}, {"dreams", &Months::dream}, {"temple", &Months::climb}, {"digging", &Months::dig}, {"guild", &Months::helpGuild}};
+
 } // namespace
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}};
+    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0] [pays=1]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -894,7 +1167,9 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"], wish["taps"] != 0}).play(static_cast<int>(wish["days"]));
+    Months months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
+    months.play(static_cast<int>(wish["days"]));
+    months.tellBalance();
     director().clear();
     std::filesystem::remove_all(folder);
 }

@@ -36,6 +36,7 @@ struct Tables {
 };
 
 constexpr int relics = 72; // for enchanting
+constexpr int glyphs = 20; // the level that opens them: stronger enemies reckon with them
 constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
@@ -186,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.08}, {30, 0.08}, {45, 0.04}, {60, 0.03}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.055}, {20, 0.029}, {30, 0.0148}, {45, 0.011}, {60, 0.0083}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.04}, {60, 0.03}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0081}, {60, 0.006}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -293,17 +294,18 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
-    constexpr int heldAtNight[] = {3, 5, 3, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
-    constexpr int harderAtNight[] = {-2, -3, -2, 0, 0, 0, 0, 0, 0, 0}; // who comes first has no glyphs yet
+    constexpr int heldAtNight[] = {3, 4, 5, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
         const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
-        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground, .level = level + (at > 1 && type != Boss ? 4 : 2) + stage / 3, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
+        const int ahead = (at > 2 ? 2 : 0) + (at > 1 && type != Boss ? 2 : 0) + stage / 3;
+        Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground,
+            .level = level < glyphs ? std::min(glyphs, level + ahead) : level + ahead, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage == 12 ? heldAtNight[at] : 0, .harder = harderAtNight[at], .met = told.met};
+            .held = stage == 12 ? heldAtNight[at] : 0, .met = told.met};
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
@@ -395,7 +397,6 @@ void addSideModes(Tables& to)
         const Place& place = placeAt(level / 5);
         const auto& told = place.stages[static_cast<std::size_t>(number - 1)];
         const bool led = number % 5 == 0 || isLed(told); // by whom the tale tells of
-        constexpr int glyphs = 20; // stronger enemies reckon with them
         const int ahead = led ? 0 : level > glyphs ? 3 : std::min(3, glyphs - level);
         addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + ahead, .waves = 2, .size = std::min(5, 2 + level / 15),
             .boss = led ? leaderOf(place, number) : 0, .strength = led ? strengthOf(place, leaderOf(place, number)) : 0});

@@ -100,7 +100,7 @@ Value find(Player& player, const Value& site)
 
 void dig(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double expEach = 4; // for each level, as much as a tenth of a stage
+    constexpr double expEach = 0.5; // for each level: a day's digs teach half as much as its quests
     player.needs(System::KAOGU);
     const Value site = player.row("archaeology", request["id"]), state = digs(player);
     player.growBack();
