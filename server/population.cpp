@@ -27,9 +27,9 @@ base::Random diceOf(std::int64_t userId, int question)
     return dice;
 }
 
-// --- a grown role, as a sensible player of this level has it; some lag behind ---
+// --- a grown role, as a sensible player of this level has it; some lag behind, some have gone on for `steps` more ---
 
-void growWho(Player& player, const Value& who, std::int64_t level, bool main, base::Random& dice)
+void growWho(Player& player, const Value& who, std::int64_t level, std::int64_t steps, bool main, base::Random& dice)
 {
     const auto row = rowOf(player, who);
     const std::int64_t sure = std::max<std::int64_t>(1, level - dice.whole(0, 3));
@@ -59,15 +59,16 @@ void growWho(Player& player, const Value& who, std::int64_t level, bool main, ba
             who["StudiedTalent"].set(static_cast<std::size_t>(tier - 1), offered[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(offered.size()) - 1))]);
 
     constexpr int glyphs = 20, stars = 42, smallStars = 10;
+    constexpr std::int64_t mostStars = 5;
     if (sure >= glyphs) {
         if (who["glyphsGroup"].empty())
             who.set("glyphsGroup", freshGlyphs(player, who));
         for (int slot = 0; slot < 6; ++slot)
-            who["glyphsGroup"][slot].set("Attributelevel", static_cast<std::int64_t>(1.5 * static_cast<double>(sure)));
+            who["glyphsGroup"][slot].set("Attributelevel", std::min(2 * level, 3 * sure / 2 + steps));
     }
     if (sure >= stars) {
-        const auto lit = sure - stars;
-        who.set("Star", std::max(who["Star"].integer(), row["initStar"].integer() + lit / smallStars));
+        const auto lit = sure - stars + steps;
+        who.set("Star", std::max(who["Star"].integer(), std::min(mostStars, row["initStar"].integer() + lit / smallStars)));
         who.set("StarStage", lit % smallStars);
     }
 }
@@ -150,6 +151,13 @@ std::int64_t Population::levelOf(std::int64_t userId)
     return static_cast<std::int64_t>(begun + (top - begun) * (1 - std::exp(-age() / pace)));
 }
 
+std::int64_t Population::stepsOf(std::int64_t userId)
+{
+    constexpr std::int64_t high = 55;
+    constexpr double days[] = {1.5, 3, 10, 60}; // for a step
+    return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).whole(0, 3)]);
+}
+
 Value Population::account(std::int64_t userId)
 {
     if (!person(userId).isRecord())
@@ -169,13 +177,14 @@ void Population::growUp(Player& player)
     if (made["day"].integer(-1) == player.clock.day())
         return;
     made.set("day", player.clock.day());
-    const auto userId = player.account["id"].integer(), level = levelOf(userId);
-    if (level == made["level"].integer())
+    const auto userId = player.account["id"].integer(), level = levelOf(userId), steps = stepsOf(userId);
+    if (level == made["level"].integer() && steps == made["steps"].integer())
         return;
     made.set("level", level);
+    made.set("steps", steps);
     const Value role = player.role();
     base::Random dice = diceOf(userId, 3);
-    growWho(player, role, level, true, dice);
+    growWho(player, role, level, steps, true, dice);
 
     const std::size_t owned = 2 + static_cast<std::size_t>(level) / 4, standing = level >= 12 ? lineUpPlaces : level >= 6 ? 3 : 2;
     const Value heroes = role.needRecord("MercenaryData"), lineUp = Value::list();
@@ -188,7 +197,7 @@ void Population::growUp(Player& player)
             hero.set("uid", uid);
             heroes.set(uid, hero);
         }
-        growWho(player, heroes[uid], level, false, dice);
+        growWho(player, heroes[uid], level, steps, false, dice);
         if (lineUp.size() < standing)
             lineUp.push(uid);
     }

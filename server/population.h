@@ -37,6 +37,7 @@ private:
     friend class Realm;
     Value account(std::int64_t userId); // with his role; missing for nobody. Made when it is first asked for
     void growUp(Player& player);        // to today
+    std::int64_t stepsOf(std::int64_t userId); // how far he has grown when hardly a level is left
     double age();                       // days since these people are here
 
     Realm& realm_;

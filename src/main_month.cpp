@@ -138,6 +138,12 @@ public:
             std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
             for (std::size_t day = apart - 1; day < days.size(); day += apart)
                 std::printf(" %.0f", days[day].held);
+            std::vector<std::pair<double, std::string>> all;
+            for (const auto& [activity, sum] : sources_.contains(name) ? sources_.at(name) : std::map<std::string, double>())
+                all.emplace_back(-sum, activity);
+            std::ranges::sort(all);
+            for (std::size_t at = 0; at < std::min<std::size_t>(3, all.size()); ++at)
+                std::printf("%s %s %.0f", at ? "," : "; from", all[at].second.c_str(), -all[at].first);
             std::printf("\n");
         }
     }
@@ -147,6 +153,7 @@ private:
         double held, in, out;
     };
     std::map<std::string_view, std::vector<Account>> accounts_; // day by day
+    std::map<std::string_view, std::map<std::string, double>> sources_; // by activity, all days together
 
     // --- the fights' own messages reach the server, too ---
     bool isSim() override { return true; }
@@ -178,6 +185,9 @@ private:
                 today_.gifts[name] += change;
         if (const double paid = before["gold"] - player_.has(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
+        for (const auto& [what, name] : purse)
+            if (const double change = player_.has(what) - before[name]; change > 0)
+                sources_[name][activity_.empty() ? "chests" : activity_] += change;
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
@@ -226,8 +236,11 @@ private:
 
     void session()
     {
-        if (wish_.minutes > 0) // who has little time begins each day with something else
+        if (wish_.minutes > 0) { // who has little time begins each day with something else, for a while
+            const double night = std::exchange(bedtime_, clock::wall() + wish_.minutes * 20);
             goOut(static_cast<std::size_t>(realm_.clock.day()));
+            bedtime_ = night;
+        }
         for (bool went = true; went;) {
             went = during("tasks", [this] { return doTasks(); });
             went = grow() || went;

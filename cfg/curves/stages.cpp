@@ -187,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.04}, {60, 0.03}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0081}, {60, 0.006}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0086}, {60, 0.0068}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }

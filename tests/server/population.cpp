@@ -31,6 +31,20 @@ TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
     EXPECT_LE(sum(), 60 * 200);
 }
 
+TEST_F(TheWorld, HasSomebodyForWhoeverHasReachedTheLastLevel)
+{
+    const auto strongest = [this] {
+        double most = 0;
+        for (const auto id : realm.people.all())
+            most = std::max(most, realm.people.strengthOf(id));
+        keep();
+        return most;
+    };
+    const double before = strongest();
+    time.advance(31 * 86400);
+    EXPECT_GT(strongest(), 1.4 * before);
+}
+
 TEST_F(TheWorld, ShowsMadeUpPlayersLikeRealOnes)
 {
     double last = 0;
