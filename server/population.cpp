@@ -154,7 +154,7 @@ std::int64_t Population::levelOf(std::int64_t userId)
 std::int64_t Population::stepsOf(std::int64_t userId)
 {
     constexpr std::int64_t high = 55;
-    constexpr double days[] = {1.5, 3, 10, 60}; // for a step
+    constexpr double days[] = {1, 2, 8, 60}; // for a step
     return levelOf(userId) < high ? 0 : static_cast<std::int64_t>(age() / days[diceOf(userId, 2).whole(0, 3)]);
 }
 

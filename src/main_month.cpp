@@ -369,17 +369,17 @@ private:
                 any = true;
             if (const Value who = player_.hero(uid); isDue(who))
                 wish(cfg("propsSet", server::gradeRow(player_, who)["propSet_" + server::nameOf(server::gradeOf(who))])["props"]);
-            while (lightStar(uid))
-                any = true;
             const Value who = player_.hero(uid);
             const Value row = server::rowOf(player_, who);
+            wearGear(uid, who, row);
+            while (lightStar(uid))
+                any = true;
             for (const char* slot : {"coreskill", "skill1", "skill2", "skill3", "skill4", "skill5"})
                 while (row[slot].id() != 0 && !(uid.view().empty() && slot == std::string_view("coreskill")) && grew("skills", ask(uid.view().empty() ? CLI_MAINROLE_UPLEVEL_SKILL : CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", row[slot]}})))
                     any = true;
             for (int tier = 1; tier <= 6; ++tier)
                 any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
-            wearGear(uid, who, row);
         }
         for (const Value& uid : team)
             strengthenGlyphs(uid);
@@ -451,7 +451,7 @@ private:
                 grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
         for (int slot = 1; slot <= enchanting::slots; ++slot)
-            if (who["FuMo"][slot - 1].id() != 0 && small(cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number()))
+            if (who["FuMo"][slot - 1].id() != 0 && 4 * cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number() < player_.has(Currency::Gold))
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
     }
 
@@ -682,11 +682,10 @@ private:
             return false;
         while (grew("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
             grew("jewels", ask(CLI_DAZAO_ZHIZUO));
-        Value dearest;
         for (const Value& row : cfg("CloakExchange").items())
-            if (wants(row["CloakID"]) && row["craftsmanPoint"].number() > dearest["craftsmanPoint"].number())
-                dearest = row;
-        return grew("cloaks", ask(CLI_DAZAO_PIFENG, {{"id", dearest["ID"]}, {"count", 1}}));
+            if (wants(row["CloakID"]) && grew("cloaks", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                return true;
+        return false;
     }
 
     // All are woken; one at a time grows.
@@ -732,8 +731,9 @@ private:
     // Expeditions go on while he does something else: the rarest that his heroes can fill.
     void explore()
     {
-        for (const Value& id : player_.buff()["RiChang"]["CurrRun"].keysById())
-            grew("expeditions", ask(CLI_RICHANG_LINGQU, {{"id", id}}));
+        for (const Value& id : player_.buff()["RiChang"]["CurrRun"].clone().keysById())
+            if (good(ask(CLI_RICHANG_LINGQU, {{"id", id}})))
+                ++today_.grown[base::format("expeditions with %d stars", std::max<std::int64_t>(0, player_.buff()["RiChang"]["CurrRun"][id.view()]["Star"].integer()))];
         Value board = ask(CLI_GET_RICHANG_LIST)["RiChang"].clone(), idle = lineUp();
         const auto poor = [&board] {
             for (const Value& run : board["CurrRun"].items())
@@ -746,16 +746,22 @@ private:
         };
         while (player_.level() >= cfg("systemFunction", 27)["clickLevel"].integer() && poor() && board["Count"].integer() < 2 && buy("lists", CLI_SHUAXIN_RICHANG)) // later ones are dear
             board = player_.buff()["RiChang"].clone();
-        std::vector<std::pair<std::int64_t, Value>> tasks;
-        for (const Value& id : board["WaitList"].items())
-            tasks.emplace_back(-cfg("dailytask", id)["rarity"].integer(), id);
-        std::ranges::stable_sort(tasks, {}, [](const auto& task) { return task.first; });
-        for (const auto& [rarity, id] : tasks) {
+        const Value tasks = board["WaitList"];
+        tasks.sort([](const Value& one, const Value& other) {
+            const auto worth = [](const Value& id) { return std::pair(cfg("dailytask", id)["rarity"].integer(), cfg("dailytask", id)["lvl"].integer()); };
+            return worth(one) > worth(other);
+        });
+        for (const Value& id : tasks.items()) {
             const Value sent = Value::list(), left = Value::list();
             for (const Value& uid : idle.items())
                 static_cast<std::int64_t>(sent.size()) < cfg("dailytask", id)["heroNum"].integer() ? sent.push(Value::record({{"uid", uid}})) : left.push(uid);
-            if (good(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}})))
+            const Value promised = ask(CLI_COMPUTER_RICHANG, {{"id", id}, {"list", sent}}).clone();
+            if (good(ask(CLI_RICHANG_EXEC, {{"id", id}, {"list", sent}}))) {
                 idle = left;
+                if (wish_.fights)
+                    std::printf("    expedition of rarity %lld, level %lld: %lld %% promised, %.2f of the power\n", static_cast<long long>(cfg("dailytask", id)["rarity"].integer()), static_cast<long long>(cfg("dailytask", id)["lvl"].integer()),
+                        static_cast<long long>(promised["chengGongLv"].integer()), promised["zhanDouLi"].number() / cfg("enemyset", cfg("dailytask", id)["enemySet"])["ability"].number());
+            }
         }
     }
     bool grew(const char* what, const Value& reply)

@@ -71,7 +71,7 @@ Value expeditionEnemies()
             row.set(base::format("monster%dID", enemy), enemy == 1 && rarity == 5 ? place.boss : place.enemies[(enemy + level) % 4]);
             row.set(base::format("monster%dskill", enemy), 92001 + (3 * enemy + level + kind + rarity) % 11);
         }
-        row.set("ability", rounded(hero.at(level) * heroes[rarity - 1] * (0.85 + 0.1 * rarity)));
+        row.set("ability", rounded(hero.at(level) * heroes[rarity - 1] * (1.1 + 0.13 * rarity)));
         return row;
     });
 }

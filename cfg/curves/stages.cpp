@@ -57,7 +57,7 @@ int strengthOf(const Place& place, int leader) { return leader <= place.enemies[
 double essenceOf(int level)
 {
     static const Value skills = written("skillLevel");
-    static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 20}, {30, 35}, {45, 58}, {60, 58}}); // a level, by build/month
+    static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 25}, {30, 50}, {45, 95}, {60, 125}}); // a level, by build/month
     const Value next = skills[std::to_string(std::min(13, level / 5 + 2))];
     return std::round((5 * next["leaderskillcost"].number() + 15 * next["skillcost"].number()) / 5 / victories.at(level));
 }
@@ -187,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0086}, {60, 0.0068}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0083}, {60, 0.0055}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
