@@ -377,7 +377,7 @@ Value recipes()
                 if (tier > 0) // the plainest are found on stages that are won once, so they must be made of nothing but ore
                     add(gearPiece(line, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);
-                add(59, 20 * std::max(1, tier));
+                add(59, 40 * std::max(1, tier));
                 put(rows, ++id, recipe);
             }
     id = 450;

@@ -123,7 +123,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 // How many of a thing lie together. The first three heroes and the main roles break through by their shards.
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {59, 2}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 100}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 100}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
@@ -187,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {12, 0.07}, {18, 0.065}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {10, 0.055}, {14, 0.046}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0083}, {60, 0.0055}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0083}, {60, 0.0055}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -510,7 +510,7 @@ Value victoryPrizes()
     for (const bool boss : {false, true})
         for (int at = 0; at < 10; ++at) {
             const double gold = rounded((boss ? 600 : 350) + (boss ? 36 : 20) * std::pow(placeAt(at).level, 1.33));
-            const std::pair<int, double> prizes[] = {{48, gold}, {advanceStone, (boss ? 6 : 4) + at}, {potion + std::min(1, at / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
+            const std::pair<int, double> prizes[] = {{48, gold}, {advanceStone, (boss ? 6 : 4) + std::min(3, at)}, {potion + std::min(1, at / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
             const auto row = Value::record();
             for (int prize = 1; prize <= 4; ++prize) {
                 row.set(base::format("prop%dID", prize), prizes[prize - 1].first);
