@@ -1,14 +1,16 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0] [pays=1]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1]
 //
-// He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes back to it
-// when he has grown or slept, meets others in the arena, and spends what he has on his line-up. With minutes he plays once a day, for so
-// long. A line for each day says how far he has come; more=1 adds what he earned, spent and grew, and which goals of the
-// growth book he has reached, fights=1 also tells each fight; won=1 wins
-// them all without fighting, to see quickly what days give. With behind=4 each stage of the campaign is also tried by the
-// same team without what it has grown in the last four levels, whose defeats a line below the day tells; with taps=0
-// nobody taps a skill for it. With pays=1 he holds a month's card and takes what the first payment brings. behind=60 is a team that has never grown. The tables are judged by this.
+// He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes
+// back to it when he has grown or slept. Then he goes wherever else there is something to do, and spends what he has on
+// his line-up. With minutes he plays once a day, for so long. With pays=1 he holds a month's card. The tables are judged by this.
+//
+// A line for each day says how far he has come, the last table what each currency has brought and taken. more=1 adds what
+// he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight. On the
+// first days, as many as `won`, he wins without fighting: that shows quickly what days give. With behind=4 each stage of
+// the campaign is also tried by the same team without what it has grown in the last four levels, whose defeats a line
+// below the day tells; with taps=0 nobody taps a skill for it. behind=60 is a team that has never grown.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -85,7 +87,8 @@ public:
     struct Wish {
         std::int64_t role, seed;
         double minutes;
-        bool more, fights, won;
+        bool more, fights;
+        std::int64_t won;
         std::int64_t behind;
         bool taps, pays;
     };
@@ -107,6 +110,7 @@ public:
         const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{12} : std::vector<double>{0, 5, 12};
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
+            winning_ = number <= wish_.won;
             today_ = {};
             lostWith_.clear(); // a new day, a new try
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
@@ -587,12 +591,12 @@ private:
             const Value words = Value::list();
             for (std::int64_t at = first; at < floor; ++at)
                 words.push(cfg("dragonTemple", at)["buff1"]);
-            if (wish_.won && floor > player_.level())
+            if (winning_ && floor > player_.level())
                 break;
             const Value start = ask(CLI_LMSD_START, {{"SkillBuff", words}, {"money", 0}});
             if (!good(start))
                 break;
-            if (wish_.won) {
+            if (winning_) {
                 grew("floors", ask(CLI_LMSD_END, {{"win", 1}, {"flag", start["flag"]}}));
                 continue;
             }
@@ -628,7 +632,7 @@ private:
                     buy("wanderers' goods", CLI_QIYU_BUY_ITEM, {{"key", key}}, 1500);
                 break;
             case digging::Boss:
-                if (!tired() && !wish_.won && lostBelow_.insert(key.id()).second && good(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
+                if (!tired() && !winning_ && lostBelow_.insert(key.id()).second && good(ask(CLI_QIYU_ZHANDOU_START, {{"key", key}}))) {
                     const Value setUp = ready(cfg("archaeologyBattleEvent", about["eventClassID"])["missionId"]);
                     setUp.set("eventUid", key);
                     fightElsewhere("below", battleMode::stage, setUp);
@@ -654,7 +658,7 @@ private:
         ask(CLI_UNION_BATTLE_GET_REWARD);
         grew("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
-            for (int at = 1; !tired() && !wish_.won && !raided_ && map.has(base::format("guildmissionId%d", at));) {
+            for (int at = 1; !tired() && !winning_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
                 const Value mission = map[base::format("guildmissionId%d", at)], start = ask(CLI_GONGHUI_MISSION_START, {{"missionId", mission}, {"mapId", map["id"]}});
                 if (!good(start)) {
                     ++at;
@@ -710,7 +714,7 @@ private:
     {
         const worldboss::Window window = worldboss::nextWindow(cfg("worldBossTime"), realm_.clock.now());
         const Value about = cfg("mercenary", window.boss);
-        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || wish_.won || server::Clock::dayOf(window.opens) != realm_.clock.day())
+        if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opens) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opens + 60 - realm_.clock.now()));
         if (const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}); good(start)) {
@@ -911,7 +915,7 @@ private:
         if (!good(start))
             return false;
         planted_ = planted(request);
-        if (wish_.won) {
+        if (winning_) {
             clock_.advance(50);
             ++today_.won;
             return good(ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", planted_}}));
@@ -951,7 +955,7 @@ private:
             if (!good(start))
                 return false;
             look();
-            const bool won = wish_.won ? player_.random.chance(0.5) : duel(heroes, against);
+            const bool won = winning_ ? player_.random.chance(0.5) : duel(heroes, against);
             ask(CLI_JINGJICHANG_END, {{"win", won ? 1 : 0}, {"hash", start["hash"]}});
             ++(won ? today_.arenaWon : today_.arenaLost);
             if (wish_.fights)
@@ -1144,7 +1148,7 @@ private:
     clock::Held clock_{1'766'361'600}; // midnight in the game's zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
-    bool changed_ = true, rehearsing_ = false;
+    bool changed_ = true, rehearsing_ = false, winning_ = false;
     double bedtime_ = 0;
     std::string activity_;
     std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
@@ -1176,7 +1180,7 @@ int main(int count, char** words)
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=1] [behind=0] [taps=0] [pays=1]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -1186,7 +1190,7 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"] != 0, wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
+    Months months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
     months.play(static_cast<int>(wish["days"]));
     months.tellBalance();
     director().clear();

@@ -88,7 +88,7 @@ TEST_F(Stars, SilverBreaksThroughToGoldOnce)
 TEST_F(Stars, APieceIsMadeWithTheOneBeforeIt)
 {
     player.give(111001, 1);
-    player.give(59, 20 + 40);
+    player.give(59, 40 + 80);
     player.give(Gold, 10'000);
     player.give(121001, 1);
     EXPECT_EQ(result(CLI_COMPOSITION_ITEM, "uid", {{"id", 111101}}), REFUSED); // its own ore is missing

@@ -57,7 +57,7 @@ TEST_F(Stars, oneTapMakesWhatIsMissingAndPutsItOnAnotherLightsTheStar)
             player.give(makes ? Value(piece.id() - 10) : piece, 1); // the one before it
         }
         player.give(121001, 2);
-        player.give(59, 40);
+        player.give(59, 80);
     });
     record().set("StarStage", now.stage);
     ASSERT_GE(made, 2);
@@ -125,7 +125,7 @@ TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)
 {
     constexpr int cap = 111011, nextCap = 111101, ore = 121001, nextOre = 121002, dust = 59;
     change([&](server::Player& player) {
-        for (const auto& [thing, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}})
+        for (const auto& [thing, count] : {std::pair{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 160}})
             player.give(thing, count);
     });
     open();
@@ -163,8 +163,8 @@ TEST_F(Stars, whatIsSpentForOneMaterialIsGoneForTheNext)
     EXPECT_EQ(make(gem + 2, {{gem, 8}}), 0);
     EXPECT_EQ(make(gem + 2, {{gem, 20}}), 2);
     EXPECT_EQ(make(gem + 2, {{gem, 3}, {gem + 1, 2}}), 1);
-    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 40}}), 1);
-    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 40}}), 0) << "dust for one of two";
+    EXPECT_EQ(make(nextCap, {{cap, 1}, {nextOre, 1}, {dust, 80}}), 1);
+    EXPECT_EQ(make(nextCap, {{111001, 1}, {ore, 1}, {nextOre, 1}, {dust, 80}}), 0) << "dust for one of two";
 }
 
 // With a fifth skill, of which he knows as little as of gold before.
