@@ -107,7 +107,7 @@ public:
 
     void play(int days)
     {
-        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{12} : std::vector<double>{0, 5, 12};
+        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{12} : std::vector<double>{0, 6.1, 12};
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             winning_ = number <= wish_.won;
@@ -928,7 +928,7 @@ private:
         look();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // what the server has pushed is told before the fight begins, not in it
-        if (wish_.behind > 0 && dungeon::getTypeByMissionId(stage) == DUNGEON_TYPE::NORMAL && dungeon::getMapIdByMissionId(stage) != 0)
+        if (wish_.behind > 0 && dungeon::getMapIdByMissionId(stage) != 0)
             rehearse(stage, setUp.clone());
         const Outcome was = watch(setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         const bool won = was.won && good(end_);

@@ -294,14 +294,15 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
-    constexpr int heldAtNight[] = {3, 4, 5, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
+    constexpr int heldAtNight[] = {5, 4, 5, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
+    constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
         const auto& told = place.stages[static_cast<std::size_t>(stage == 12 ? 14 : stage - 1)];
         const Type type = stage % 4 == 0 ? Boss : Leader;
-        const int ahead = (at > 2 ? 2 : 0) + (at > 1 && type != Boss ? 2 : 0) + stage / 3;
+        const int ahead = aheadAtNight[at] + (at > 1 && type != Boss ? 2 : 0) + stage / 3;
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground,
             .level = level < glyphs ? std::min(glyphs, level + ahead) : level + ahead, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
