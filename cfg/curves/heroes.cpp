@@ -250,11 +250,14 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
     }
     addStarSets(sets);
-    // What each level of a skill adds to its owner's life and blows, or spells: an amount would be worth less and less.
-    constexpr double perLevel = 0.012;
-    addSet(sets, 3100001, {{110, perLevel}, {120, perLevel}});
-    addSet(sets, 3100002, {{110, perLevel}, {130, perLevel}});
-    addSet(sets, 3100104, {{5, 4}, {110, perLevel}, {120, perLevel}}); // one that teaches endurance, too
+    // What each level of a skill adds to its owner's life and blows, or spells: an amount would be worth less and less. An
+    // ultimate is raised first, and felt at once.
+    constexpr double common = 0.0075, ultimate = 0.03;
+    for (const auto& [set, perLevel] : {std::pair(3100001, common), {3100011, ultimate}}) {
+        addSet(sets, set, {{110, perLevel}, {120, perLevel}});
+        addSet(sets, set + 1, {{110, perLevel}, {130, perLevel}});
+    }
+    addSet(sets, 3100104, {{5, 4}, {110, common}, {120, common}}); // one that teaches endurance, too
     addSet(sets, 3102004, {{110, 0.15}}); // and once, to whoever has learnt it
 }
 
