@@ -455,7 +455,7 @@ private:
                 grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
         for (int slot = 1; slot <= enchanting::slots; ++slot)
-            if (who["FuMo"][slot - 1].id() != 0 && 4 * cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number() < player_.has(Currency::Gold))
+            if (who["FuMo"][slot - 1].id() != 0 && 2 * cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number() < player_.has(Currency::Gold))
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
     }
 
@@ -513,6 +513,8 @@ private:
         while (grew("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
+        while (player_.has(Currency::Gold) > 3e6 && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // what nobody needs
+            continue;
         for (const Value& thing : cfg("stagemarket").keysById())
             grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
         look();
@@ -686,9 +688,10 @@ private:
             return false;
         while (grew("blows", ask(CLI_DAZAO_FUNCTION, {{"type", plainFire}, {"num", most}})))
             grew("jewels", ask(CLI_DAZAO_ZHIZUO));
-        for (const Value& row : cfg("CloakExchange").items())
-            if (wants(row["CloakID"]) && grew("cloaks", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
-                return true;
+        for (const bool needed : {true, false}) // what nobody wears raises what is worn
+            for (const Value& row : cfg("CloakExchange").items())
+                if ((needed ? wants(row["CloakID"]) : row["ID"].integer() > 1) && grew("jewels for insight", ask(CLI_DAZAO_PIFENG, {{"id", row["ID"]}, {"count", 1}})))
+                    return true;
         return false;
     }
 
