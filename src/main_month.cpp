@@ -241,7 +241,7 @@ private:
     void session()
     {
         if (wish_.minutes > 0) { // who has little time begins each day with something else, for a while
-            const double night = std::exchange(bedtime_, clock::wall() + wish_.minutes * 20);
+            const double night = std::exchange(bedtime_, clock::wall() + wish_.minutes * 15);
             goOut(static_cast<std::size_t>(realm_.clock.day()));
             bedtime_ = night;
         }

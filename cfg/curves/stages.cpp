@@ -511,7 +511,7 @@ Value victoryPrizes()
     for (const bool boss : {false, true})
         for (int at = 0; at < 10; ++at) {
             const double gold = rounded((boss ? 600 : 350) + (boss ? 36 : 20) * std::pow(placeAt(at).level, 1.33));
-            const std::pair<int, double> prizes[] = {{48, gold}, {advanceStone, (boss ? 6 : 4) + std::min(3, at)}, {potion + std::min(1, at / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
+            const std::pair<int, double> prizes[] = {{48, gold}, {advanceStone, boss ? 6 : 4}, {potion + std::min(1, at / 3), boss ? 2 : 1}, {boss ? ticket : potion + 2, 1}};
             const auto row = Value::record();
             for (int prize = 1; prize <= 4; ++prize) {
                 row.set(base::format("prop%dID", prize), prizes[prize - 1].first);

@@ -131,3 +131,23 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
     given.rows["t"] = base::readJson(R"({"1": {"id": 1, "open": 0}, "2": {"id": 2}})").value;
     EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
+
+// What the first places teach, with their tasks, must open the next ones: nobody harvests on his first evening.
+TEST(Tables, NewcomersMayGoOnWhereAPlaceEnds)
+{
+    const auto rows = readTables("cfg").rows;
+    const Value places = rows.at("chapter")["1"];
+    double learnt = 0;
+    for (int place = 1; place <= 2; ++place) {
+        const Value map = rows.at("chapterMap")[places[base::format("mapId%d", place)].shown()];
+        const auto opens = rows.at("chapterMap")[places[base::format("mapId%d", place + 1)].shown()]["unLockLevel"].integer();
+        for (int stage = 1; map.has(base::format("MissionId%d", stage)); ++stage)
+            learnt += rows.at("mission")[map[base::format("MissionId%d", stage)].shown()]["mainroleExp"].number();
+        double tasks = 0;
+        for (const char* kind : {"zhuxiantask", "zhixiantask"})
+            for (const Value& task : rows.at(kind).items())
+                if (task["limitLev"].integer() < opens)
+                    tasks += task["jingYan"].number();
+        EXPECT_GE(learnt + tasks, rows.at("roleLevel")[std::to_string(opens)]["exp"].number()) << "behind place " << place;
+    }
+}
