@@ -1133,6 +1133,7 @@ private:
             std::printf("\n    has:");
             for (const auto& [what, name] : purse)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
+            std::printf(" %.0f points of his guild", points_);
             std::printf("\n    paid:");
             for (const auto& [what, amount] : today_.paid)
                 std::printf(" %.0f %s,", amount, what.c_str());
