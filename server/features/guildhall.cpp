@@ -163,7 +163,7 @@ void decide(Player& player, const Value& request, const Value& reply)
         if (!waiting.has(id.view()) || (accepts.integer() == 1 && static_cast<double>(guild.members().size()) >= guild.room()))
             refuse();
         waiting.remove(id.view());
-        if (accepts.integer() == 1 && !isFree(player.realm, id.id()))
+        if (accepts.integer() == 1 && !mayCome(player.realm, id.id()))
             reply.set("result", Elsewhere); // he is off the list all the same
         else
             answerRequest(guild, id.id(), accepts.integer() == 1);
@@ -239,9 +239,12 @@ void setDoor(Player& player, const Value& request, const Value&) { ledBy(player)
 
 void welcome(const Guild& guild, Player& player)
 {
-    guild.join(idOf(player).id());
+    const auto userId = idOf(player).id();
+    if (const auto home = guildIdOf(guild.realm, userId))
+        asKept(guild.realm, home).leave(userId);
+    guild.join(userId);
     guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", Joined}, {"id", guild.id()}, {"Name", nameOf(player)}}));
-    guild.talk("joined", Value::record({{"name", nameOf(player)}}), idOf(player).id());
+    guild.talk("joined", Value::record({{"name", nameOf(player)}}), userId);
 }
 
 void knock(const Guild& guild, std::int64_t userId)

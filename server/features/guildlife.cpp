@@ -56,19 +56,12 @@ void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice
 
 // --- who comes along ---
 
-// Sooner while there are few; guilds that were there before him grow slowly.
+// Sooner while there are few, with those who wait at the door; guilds that were there before him grow slowly.
 double untilNextVisitor(const Guild& guild, base::Random& dice)
 {
     constexpr double first = 5 * 60, slower = 1.7, longest = 2 * TimeUtil::day;
-    const double usual = Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size()) - 1));
+    const double usual = Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
     return usual * dice.between(0.6, 1.4);
-}
-
-// He could go: nobody real is there, and he does not lead it.
-bool isLoose(Realm& realm, std::int64_t userId)
-{
-    const Guild home = asKept(realm, guildIdOf(realm, userId));
-    return home.leader() != userId && std::ranges::all_of(home.members(), Population::has);
 }
 
 // Somebody who is free, or who is not at home where he is.
@@ -82,7 +75,7 @@ std::int64_t visitor(const Guild& guild, base::Random& dice)
             continue;
         else if (guildIdOf(realm, id) == 0)
             free.push_back(id);
-        else if (!Population::has(guild.leader()) && isLoose(realm, id))
+        else if (!Population::has(guild.leader()) && mayCome(realm, id))
             elsewhere.push_back(id);
     const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.4)) ? elsewhere : free;
     return from.empty() ? 0 : from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))];
@@ -99,11 +92,8 @@ void receiveVisitors(const Guild& guild, double until)
         dice.reseed(static_cast<std::uint64_t>(guild.id()) * 31 + static_cast<std::uint64_t>(next));
         guild.record.set("upTo", std::max(next, guild.record["upTo"].number()));
         const bool comes = next > 0 && static_cast<double>(guild.members().size()) < guild.room();
-        if (const std::int64_t who = comes ? visitor(guild, dice) : 0) {
-            if (const auto home = guildIdOf(realm, who))
-                asKept(realm, home).leave(who);
+        if (const std::int64_t who = comes ? visitor(guild, dice) : 0)
             guild.record["ShenHe"].integer() == 1 ? knock(guild, who) : welcome(guild, *realm.find(who));
-        }
         guild.record.set("visitor", guild.record["upTo"].number() + untilNextVisitor(guild, dice));
     }
 }
@@ -130,6 +120,15 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
 }
 
 } // namespace
+
+bool mayCome(Realm& realm, std::int64_t userId)
+{
+    const auto home = guildIdOf(realm, userId);
+    if (home == 0)
+        return true;
+    const Guild guild = asKept(realm, home);
+    return Population::has(userId) && guild.leader() != userId && std::ranges::all_of(guild.members(), Population::has);
+}
 
 double strengthOfMember(Realm& realm, std::int64_t userId)
 {

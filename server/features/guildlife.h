@@ -12,6 +12,7 @@ Guild asKept(Realm& realm, const Value& id); // without that
 double strengthOfMember(Realm& realm, std::int64_t userId);
 
 // --- who comes ---
+bool mayCome(Realm& realm, std::int64_t userId); // he is free, or at home nowhere in particular: nobody real is there, and he does not lead it
 void knock(const Guild& guild, std::int64_t userId); // the leader has to answer
 void answerRequest(const Guild& guild, std::int64_t userId, bool accepts);
 void welcome(const Guild& guild, Player& player);

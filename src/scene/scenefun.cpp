@@ -13,6 +13,7 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
+#include "scene/common/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/eventui/guidemaskui.h"
 #include "timeupdate/timeupdate.h"
@@ -199,7 +200,7 @@ Node* SceneFun::front()
 
 namespace {
 
-constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "ButtonBack",
+constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
     "back_btn", "back", "Return", "PanelMask", "Panel_mask", "Panel_Mask"};
 
 } // namespace
@@ -215,6 +216,8 @@ Widget* SceneFun::wayBack()
     for (Node* one : shown | std::views::reverse) {
         if (one == messageBlock_.get() || dynamic_cast<guideMaskUI*>(one))
             return nullptr;
+        if (const auto reward = dynamic_cast<RewardBand*>(one)) // to take it is the only way on
+            return reward->ButtonSure().shown() && reward->ButtonSure().touchable() ? &reward->ButtonSure() : nullptr;
         for (const char* name : waysBack)
             if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
                 return way;

@@ -3,6 +3,7 @@
 #include "server/features/players.h"
 #include "tests/server/playing.h"
 
+#include <algorithm>
 #include <set>
 
 namespace server {
@@ -149,6 +150,22 @@ TEST_F(InAGuild, PeopleComeAlongAndStay)
     EXPECT_EQ(reply["result"].integer(), DONE);
     EXPECT_FALSE(reply["RelayList"].has(who.view()));
     EXPECT_TRUE(own().member(who.id()).isRecord());
+}
+
+TEST_F(InAGuild, WhoAsksStaysAtHomeUntilHeIsLetIn)
+{
+    const auto atHome = [this] { return std::ranges::count_if(realm.people.all(), [this](std::int64_t id) { return guildIdOf(realm, id) != 0; }); };
+    const auto before = atHome();
+    ask(CLI_GONGHUI_CFG, {{"ShenHe", 1}});
+    time.advance(86400);
+    const Value waiting = load()["RelayList"];
+    EXPECT_GE(waiting.size(), 3u);
+    EXPECT_LE(waiting.size(), 15u) << "nobody reads longer lists";
+    EXPECT_EQ(atHome(), before);
+    for (const Value& who : waiting.keysById()) {
+        EXPECT_EQ(ask(CLI_GONGHUI_RELAY, {{"RelayList", Value::record({{who, 1}})}})["result"].integer(), DONE);
+        EXPECT_EQ(guildIdOf(realm, who.id()), own().id());
+    }
 }
 
 TEST_F(InAGuild, RanksDecideWhoMayDoWhat)

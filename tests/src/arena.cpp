@@ -59,7 +59,7 @@ TEST_F(ArenaScreens, AFightBeginsWithADrawAndEndsWithAStarAndABox)
 {
     enterArena();
     EXPECT_EQ(textOf("Text_count"), "15/15");
-    tap("Panel_1");
+    tap("start");
     tap("pipei");
     ASSERT_TRUE(until([] { return shown("Image_vs"); }, 10)) << "the wheel stops, and both line-ups are seen";
     const Value bound = fights()["LastSelect"];

@@ -12,6 +12,7 @@
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/dropdown.h"
 #include "scene/common/listviewex.h"
+#include "scene/common/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/common/sliderbar.h"
 #include "server/commands.h"
@@ -388,6 +389,10 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     way.onTap([&box] { box.remove(); });
     escape();
     EXPECT_EQ(director().top(), city.get()) << "what lies in front goes first";
+    const Weak<Node> reward(&NewGetPropsUI::open(Value::list({Value::record({{"id", 48}, {"count", 5}})})));
+    steps(30);
+    escape();
+    EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "it has no cross, only a button to take it";
     escape();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());

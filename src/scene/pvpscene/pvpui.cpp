@@ -91,10 +91,11 @@ void pvpUI::addButtons()
     }
     pressable(dynamic_cast<Widget&>(part("Button_ranks")), [this] { arena_.add(make<paimingUI>(arena_), LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect(); }, 0.9);
     pressable(dynamic_cast<Widget&>(part("Button_back")), [] { sceneFun.popScene(); }, 0.9, UI_CLOSE_SOUND);
-    dynamic_cast<Widget&>(part("Panel_1")).onTap([this] {
-        BUTTON_SOUND();
-        EnterPvp();
-    });
+    for (const char* name : {"Panel_1", "start"})
+        dynamic_cast<Widget&>(part(name)).onTap([this] {
+            BUTTON_SOUND();
+            EnterPvp();
+        });
     if (screens::has("Arena_reward"))
         dynamic_cast<Widget&>(part("Panel_head")).onTap([this] { showRewardPanel(); });
     tellPrice(part("Panel_need_coin"), OBJID::RONGYU);

@@ -112,11 +112,19 @@ void unionList::load()
         if (!good(reply))
             return;
         all_ = orderedGuilds(reply["data"]);
-        search();
+        show();
     });
 }
 
+// One that is not there may have been founded a moment ago.
 void unionList::search()
+{
+    show();
+    if (shown_.empty())
+        load();
+}
+
+void unionList::show()
 {
     const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
     shown_ = Value::list();

@@ -28,6 +28,7 @@ public:
 private:
     void load();
     void search();
+    void show();
     void fill(Node& row, int entry);
     void ask(const Value& guild);
     Value all_ = Value::list(), shown_ = Value::list();

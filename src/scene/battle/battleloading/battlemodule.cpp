@@ -49,8 +49,12 @@ Value BattleModule::prepareDreamLandBattle(const Value& missionId, const Value& 
 
 void BattleModule::begin(std::string_view mode, const Value& setUp, const Value& roles, Place place) const
 {
+    const Value all = roles.isList() ? roles.clone() : Value::list();
+    all.push(gPLAYER.getRoleID()); // what the line-up has shown may be forgotten by now
+    for (const Value& uid : setUp["mercenaryList"].items())
+        all.push(sMercenaryData.getItemByKey(uid)["id"]);
     gBattle.openLoadingbar(true);
-    gTime.registerEvent("dstScene", "battleLoadingScene", {}, Value::record({{"str", mode}, {"data", setUp}, {"roleList", roles}}));
+    gTime.registerEvent("dstScene", "battleLoadingScene", {}, Value::record({{"str", mode}, {"data", setUp}, {"roleList", all}}));
     const auto loading = make<battleLoadingScene>();
     if (place == Above)
         sceneFun.pushScene(loading);

@@ -16,8 +16,8 @@ constexpr const char *stage = "scene/battle/SDTBattle/SDTBattle", *dreamland = "
 }
 
 struct BattleModule {
-    // Whose figures are needed: ids of `rolelist`, in the order in which they come. The party's own
-    // are known already.
+    // Whose figures are needed: ids of `rolelist`, in the order in which they come. begin() adds
+    // the party's own.
     Value prepareSTDBattle(const Value& missionId) const;
     Value prepareUnionBattle(const Value& guildMissionId) const;
     Value prepareWordBoss(const Value& record) const;
