@@ -24,6 +24,7 @@ struct TaskPanel {
     virtual bool guides() { return false; }           // players are taught; developers' walks go without
     virtual bool guideTaskPlot() { return false; }    // begins the current task's guide, if it has one
     virtual void guideBehindTaskPlot(const Value&) {} // what follows a battle for this task, a row of its table
+    virtual void guideBroke(std::string_view) {}      // the script that ended before its time
     virtual bool opensSystems() { return true; }      // a new level's systems show at once, not when a guide says so
     virtual void dispose() {}
 };

@@ -224,6 +224,7 @@ void plotEventBase::fail(std::string_view why)
     letGo(getBattle());
     if (!simNet.fighting())
         plotEventFunc.setSim(false); // what the player does now is his own
+    gFun.taskPanel->guideBroke(modulePath_);
     dispose();
 }
 

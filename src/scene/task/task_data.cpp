@@ -206,6 +206,17 @@ void TaskData::guideBehindTaskPlot(const Value& row)
         runPlot(row["taskHouId"]);
 }
 
+// It comes once more. When it breaks then, too, there is nothing left to show: it counts as told.
+void TaskData::guideBroke(std::string_view modulePath)
+{
+    const Value row = cfg("zhuxiantask", plotEventFunc.getTaskID()), id = row["id"];
+    if (row["type"].integer() != gCon.TaskType_plot || cfg("plot", row["currTaskId"])["scriptFile"].view() != modulePath)
+        return;
+    if (gLocal.getRoleParam({"brokenGuides", id.shown()}).integer() == 1)
+        gNet.SendPack(Value::record({{"cmd", CLI_TASK_JUQING_OK}, {"taskType", gCon.TaskClueType_Trunk}, {"taskId", id}}));
+    gLocal.setRoleParam(1, {"brokenGuides", id.shown()});
+}
+
 void TaskData::plotTaskEndCallBack()
 {
     const Task story = std::exchange(story_, {});

@@ -27,6 +27,7 @@ public:
     bool beginsGuides = false; // for players; developers' walks go without
     void guideFrontTaskPlot();
     void guideBehindTaskPlot(const Value& row) override;
+    void guideBroke(std::string_view modulePath) override;
     bool opensSystems() override { return IsAutoOpenFun; }
     // A story task counts as done when its script has ended.
     void plotTaskBegin(int taskType, std::int64_t taskId) { story_ = {taskType, taskId}; }
