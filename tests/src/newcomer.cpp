@@ -40,7 +40,7 @@ struct FirstDays : World {
     }
 
     // Until something is so, or nothing has led him anywhere for a while. Every tap is doubled, and each guide is
-    // left in its middle once.
+    // left in its middle once, at its third to ninth tap.
     template <class F> bool play(F so)
     {
         constexpr double bored = 8;
@@ -56,7 +56,7 @@ struct FirstDays : World {
                 director().pointer(phase, *place);
                 step();
             }
-            if (at.find("process_") != at.npos && ++taps[at] == 3)
+            if (at.find("process_") != at.npos && ++taps[at] == 3 + static_cast<int>(taps.size() % 7))
                 restart();
         }
         return so();
@@ -83,7 +83,10 @@ TEST_F(FirstDays, LeadWhoeverDoesAsHeIsShownFromTheFirstWordsThroughSixStages)
     begin();
     LogCapture log;
     EXPECT_TRUE(play([this] { return player().role()["TrunkTaskFinished"].has(lastTask) && guide().empty(); })) << guide();
-    EXPECT_EQ(player().role()["MercenaryData"].size(), 3u) << "nobody joins twice";
+    std::set<std::int64_t> joined;
+    for (const Value& hero : player().role()["MercenaryData"].items())
+        EXPECT_TRUE(joined.insert(hero["id"].id()).second) << hero["id"].id() << " joins twice";
+    EXPECT_GE(joined.size(), 3u);
     expectNoneBroke(log);
 }
 

@@ -24,6 +24,10 @@ std::string freeInArena()
     return along < std::min(owned, LineUp::places() - 1) ? format("left/Panel_my_embattle_bg/place_%d", along + 2) : "";
 }
 
+// Whoever was interrupted has done some things already.
+std::string ifThere(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
+std::string toThirdLevel() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
+
 // In the order in which they open. A new name on the way is coloured by welcomeGuide's words.
 const std::vector<SystemLesson>& lessons()
 {
@@ -38,7 +42,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_EnterHeroStage", 200, {"你听说了吗？\n地下城夜里那扇门，又开了。", "夜里的东西更凶，\n身上带的也更好。"}, {{BOTTOM "9"}},
             {"旁边就是英雄地下城。\n灯油带够，再进去。"}},
         {.modulePath = "process_Arena", .task = 210, .lines = {"各处的守灯人凑在一起，\n总要比个高低。", "我带你去竞技场。\n输了不丢人，我不说。"},
-            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {"pipei", "点这里，\n找个差不多的对手。", false, 1},
+            .taps = {{BOTTOM "4", "", true, 0.6}, {"Panel_main/Panel_1", "从这扇门进去。", false, 0.6}, {.text = "点这里，\n找个差不多的对手。", .delay = 1, .place = [] { return ifThere("pipei"); }},
                 {.text = "这儿空着，\n点一下就有人站。", .delay = 6, .tells = true, .place = freeInArena}, {"", "人选好了，再点开打。\n招式在那儿也能自己放。"}},
             .endTells = false},
         {"process_BlackMarket", 300, {"有条巷子不点灯，\n店倒是开了一排。", "英雄的碎片，\n那边也有人卖。"}, {{"right_node/panel/shopNode"}}, {}},
@@ -48,8 +52,8 @@ const std::vector<SystemLesson>& lessons()
         {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"}, {"", "点一件首饰，\n就知道它缺什么材料。"}}, {}},
         {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "打赢一场，\n下一档才开门。"}}, {}},
         {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
-            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {"Panel_strengthen/Button_strengthen", "强化一次。"},
-                {"Panel_strengthen/Button_strengthen", "再来，刻到三级。"}, {"Panel_strengthen/Button_strengthen", "最后一下。"}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = toThirdLevel},
+                {.text = "再来，刻到三级。", .place = toThirdLevel}, {.text = "最后一下。", .place = toThirdLevel}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},
         {"process_Archeology", 240, {"昨天有人在地里捡到一只手。\n石头的，别慌。", "地底下埋着不少东西，\n带上铲子，我们去看看。"},
             {{BOTTOM "6", "", true, 0.4, true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2, true}}, {}},
         {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
@@ -62,7 +66,7 @@ const std::vector<SystemLesson>& lessons()
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一个人都没倒下，\n星星就全是你的。", "还能雇朋友的英雄，\n记得还回去。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "珠宝打造在这里。", true, 0.6}},
             {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
-        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {"wake_area/wake|portrait/jihuo", "把祂叫醒。", false, 0.6}, {"ButtonSure|portrait/skeleton", "就是这一位了。"}},
+        {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return ifThere("wake_area/wake|portrait/jihuo"); }}, {"ButtonSure|portrait/skeleton", "就是这一位了。"}},
             {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商人那儿也有。"}},
