@@ -366,7 +366,7 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
             tap({640, 300});
         return fights() || points();
     };
-    while (!fights() && until(leads, 20) && points()) {
+    for (int left = 100; left > 0 && !fights() && until(leads, 20) && points(); --left) { // another program may take the port meanwhile
         game.reset();
         steps(10);
         tap({640, 470}); // refused, unless it is wanted

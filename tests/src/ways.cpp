@@ -57,7 +57,11 @@ struct Ways : World, testing::WithParamInterface<int> {
     void calm()
     {
         int still = 0;
-        until([&] { return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12; }, 20);
+        until([&] {
+            if (gNet.waiting() > 0)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1)); // a toast does not outlast a slow answer
+            return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12;
+        }, 20);
     }
     std::string toast() const
     {
