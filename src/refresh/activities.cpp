@@ -41,7 +41,8 @@ bool checkLoopActivity(const Value& key)
 bool refreshSign()
 {
     const Value month = sMonthSign.value();
-    const int today = static_cast<int>(std::ceil((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day));
+    constexpr double longest = 31; // what is kept may be spoilt
+    const int today = static_cast<int>(std::clamp(std::ceil((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day), 0.0, longest));
     const Value signed_ = cell(month["dayActiveData"], today);
     return isCanClickSystemByType(System::ACTIVITY) && !signed_.missing() && signed_.integer() == 0;
 }
