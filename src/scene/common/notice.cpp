@@ -17,13 +17,44 @@ noticeModule gNotice;
 
 namespace {
 
-constexpr double crossing = 8, polling = 2;
+constexpr double crossing = 8, polling = 2, arriving = 0.7; // until a screen's bars have slid in
+constexpr double drawnFor = 720; // bars are lower on long phones
 constexpr Colour white{255, 255, 255}, yellow{255, 255, 0}, red{255, 0, 0}, orange{255, 127, 0}, gold{255, 170, 0}, blue{0, 175, 254}, purple{255, 120, 255};
 
 Colour qualityOf(const Value& record, const char* field = "QualityLv")
 {
     const auto quality = record[field].integer();
     return quality == 6 ? yellow : quality == 7 ? red : qualityColour(quality);
+}
+
+// The widest part of a screen's upper bar in which nothing stands.
+std::pair<double, double> freeInBar(const Node& strip)
+{
+    constexpr double edge = 16, widest = 700, highest = 130;
+    const Rect band = screen::visibleBand();
+    const double shrunk = band.height / drawnFor, from = band.top() - 46 * shrunk, to = band.top() - 14 * shrunk;
+    std::vector<std::pair<double, double>> taken{{band.x + band.width, band.x + band.width}};
+    const auto gather = [&](const Node& node, const auto& self) -> void {
+        if (!node.visible() || &node == &strip)
+            return;
+        const auto label = dynamic_cast<const Label*>(&node);
+        const Vec2 low = node.toScreen({}), high = node.toScreen({node.width(), node.height()});
+        const bool seen = label ? !label->text().empty() : dynamic_cast<const Sprite*>(&node) || dynamic_cast<const Button*>(&node);
+        if (seen && high.y > from && low.y < to && high.x - low.x < widest && high.y - low.y < highest)
+            taken.emplace_back(low.x - edge, high.x + edge);
+        for (const Ref<Node>& child : node.children())
+            self(*child, self);
+    };
+    gather(*strip.parent(), gather);
+    std::ranges::sort(taken);
+    std::pair<double, double> best{0, 0};
+    double reached = band.x + edge;
+    for (const auto& [begins, ends] : taken) {
+        if (begins - reached > best.second - best.first)
+            best = {reached, begins};
+        reached = std::max(reached, ends);
+    }
+    return best;
 }
 
 } // namespace
@@ -85,11 +116,9 @@ std::vector<noticeModule::Segment> noticeModule::AnalyGuangBo(const Value& r)
 
 void noticeModule::init(Node& scene)
 {
-    constexpr double underTheEntries = 114;
     if (strip_)
         return;
     strip_ = widgetLayout("ui_main/n_guangboui");
-    strip_->setPosition(660, screen::visibleBand().top() - underTheEntries);
     strip_->setVisible(false);
     scene.add(strip_, LOCAL_NOTICE_BOARD + 1);
     UpdateGuangBo();
@@ -106,13 +135,41 @@ void noticeModule::switchToNewScene(Node& scene)
     if (!text_)
         return UpdateGuangBo();
     text_->stopActions();
-    strip_->setVisible(!waits());
-    if (!waits())
-        scroll();
+    strip_->setVisible(false);
+    strip_->run(sequence({delay(arriving), [this] {
+                              if (waits())
+                                  return;
+                              place();
+                              strip_->setVisible(true);
+                              scroll();
+                          }}));
 }
 
-// Nobody reads in a fight.
-bool noticeModule::waits() const { return BATTLE_SCENE && BATTLE_SCENE.get() == strip_->parent(); }
+void noticeModule::place()
+{
+    constexpr double underTheEntries = 114, inBar = 30, most = 640, inset = 16;
+    const Rect band = screen::visibleBand();
+    const bool city = strip_->parent()->name() == "mainScene";
+    const auto [from, to] = city ? std::pair(0.0, 2 * 640.0) : freeInBar(*strip_);
+    const double shrunk = band.height / drawnFor, scale = city ? 1 : 0.8 * shrunk, width = std::min(most, (to - from) / scale);
+    Node &ground = child(*strip_, "bj"), &window = child(ground, "text");
+    strip_->setScale(scale);
+    strip_->setSize(width, strip_->height());
+    ground.setSize(width, ground.height());
+    window.setSize(width - 2 * inset, window.height());
+    strip_->setPosition((from + to) / 2, band.top() - (city ? underTheEntries : inBar * shrunk));
+}
+
+// Nobody reads in a fight, and no screen's titles are covered.
+bool noticeModule::waits() const
+{
+    constexpr double least = 150;
+    const Node* scene = strip_->parent();
+    if (BATTLE_SCENE && BATTLE_SCENE.get() == scene)
+        return true;
+    const auto [from, to] = freeInBar(*strip_);
+    return scene->name() != "mainScene" && to - from < least;
+}
 
 void noticeModule::UpdateGuangBo()
 {
@@ -136,6 +193,7 @@ void noticeModule::show(const Value& record)
         label.setPosition(width, 9);
         width += label.width();
     }
+    place();
     strip_->setVisible(width > 0); // an unknown kind takes its time, unseen
     text_->setPosition(window.width(), 0);
     window.add(text_);

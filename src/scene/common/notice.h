@@ -21,6 +21,7 @@ public:
 private:
     void UpdateGuangBo();
     bool waits() const;
+    void place(); // where its screen leaves room
     void show(const Value& record);
     void scroll();
     void finish();
