@@ -14,15 +14,26 @@ namespace {
 // A little less than half a turn, so that its rays never repeat.
 void turnLight(Node& light) { light.run(forever(rotateBy(3, 179.22))); }
 
+// The rarest of several stands for all.
+Value foremost(const Value& achievements)
+{
+    const auto rarity = [](const Value& id) { return cfg("achievement", id)["rarity"].integer(); };
+    Value best = achievements.isList() ? achievements[0] : achievements;
+    for (const Value& one : achievements.isList() ? achievements.items() : Value().items())
+        if (rarity(one) > rarity(best))
+            best = one;
+    return best;
+}
+
 } // namespace
 
 // --- reached ---
 
 const screens::Known<ach_get_ach_layer> known("ach_get_ach_layer");
 
-ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievementId) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(achievementId)
+ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievements) : baseUI("ui_achievement/l_ach_get_ach_layer", scene), chengjiuId_(foremost(achievements))
 {
-    const Value row = cfg("achievement", achievementId);
+    const Value row = cfg("achievement", chengjiuId_);
     for (const char* name : {"Panel_main", "Panel_mask"}) {
         getChildByName<Widget>(name).setSwallows(false); // the touch is meant for what lies behind
         getChildByName<Widget>(name).onTouch([this](Widget&, TouchPhase phase) {
@@ -32,7 +43,8 @@ ach_get_ach_layer::ach_get_ach_layer(Node* scene, const Value& achievementId) : 
     }
     Node& panel = getChildByName("Panel_main");
     child<Sprite>(panel, "Image_bg").setPicture(format("images/ui/achievement/get%d.png", row["rarity"].integer()));
-    child<Label>(panel, "Text_name").setText(row["name"].shown());
+    const std::string name = row["name"].shown();
+    child<Label>(panel, "Text_name").setText(achievements.isList() ? format("%s 等%d项", name, achievements.size()) : name);
     childNode(panel, "parts").setOpacity(0);
     appear(row);
 }

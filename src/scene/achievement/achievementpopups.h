@@ -5,7 +5,7 @@
 
 class ach_get_ach_layer : public baseUI {
 public:
-    ach_get_ach_layer(Node* scene, const Value& achievementId);
+    ach_get_ach_layer(Node* scene, const Value& achievements); // one, or a list that is told as one
     void setOpenEndFun(std::function<void()> function) { openEndFun_ = std::move(function); } // once it has unfolded
 
 private:

@@ -171,8 +171,10 @@ void baseScene::UpdateChengJiu()
         afterwards_ = after(1, [this] { UpdateChengJiu(); });
         return;
     }
-    const Ref<Node> box = screens::panel("ach_get_ach_layer", gChengJiuFinshList[0]);
-    gChengJiuFinshList.removeAt(0);
+    constexpr std::size_t oneByOne = 3; // more are told at once
+    const bool many = gChengJiuFinshList.size() > oneByOne;
+    const Ref<Node> box = screens::panel("ach_get_ach_layer", many ? gChengJiuFinshList.clone() : gChengJiuFinshList[0]);
+    many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();
     box->setPosition(0, 120);

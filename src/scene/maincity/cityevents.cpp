@@ -27,6 +27,7 @@
 namespace {
 
 constexpr std::int64_t newbieAchievement = 5103007;
+constexpr double aMoment = 0.5;
 
 } // namespace
 
@@ -109,6 +110,8 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
                  gFun.taskPanel->showTaskUI(city);
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {
+             if (city.celebration_) // one page after the other
+                 return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
              city.leftNode->isShowSevenDay();
              if (!city.leftNode->isHaveSevenDayActivity())
                  gFun.taskPanel->guideTaskPlot();
@@ -157,9 +160,11 @@ void mainScene::showUpLevelUI(const Value& data)
 {
     if (levelsGained_ <= 0)
         plotEventFunc.dropUICallbackFun(); // guides wait for the celebration
+    if (levelsGained_ > 0 && leftNode->isHaveSevenDayActivity())
+        return void(after(aMoment, [this, data] { showUpLevelUI(data); }));
     if (levelsGained_ > 0) {
         levelsGained_ = 0;
-        screens::show("upLevelUI", gPLAYER.getRoleLevel());
+        celebration_ = Weak<Node>(screens::show("upLevelUI", gPLAYER.getRoleLevel()));
     } else if (!gFun.taskPanel->guideTaskPlot() && data["fromTask"].boolean()) {
         if (data["taskId"].id() == static_cast<std::int64_t>(rule("NewbieEndTask")))
             gTime.registerEvent("openNotice", "mainScene");

@@ -69,6 +69,7 @@ private:
     std::vector<Companion> companions_; // the front-most first
     Value shown_;                       // the line-up that they were made from
     std::vector<Load> waiting_;
+    Weak<Node> celebration_; // of a new level
     double dragFrom_ = 0, mapFrom_ = 0, marksIn_ = 0; // until what has come from the server shows in the marks
     int levelsGained_ = 0;
     bool dragged_ = false, asksForNotice_ = true, entered_ = false;

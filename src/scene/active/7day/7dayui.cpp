@@ -69,6 +69,7 @@ sevenDayUI::sevenDayUI(Node* scene) : baseUI("ui_sevenday/l_7day_ui", scene)
 void sevenDayUI::onEnter()
 {
     baseUI::onEnter();
+    sceneFun.current()->keepClear(*this);
     showScaleEffect(&getChildByName("PanelBase"));
     lightWindows();
 }
