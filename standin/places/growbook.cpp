@@ -135,6 +135,10 @@ Pictures growbookPictures()
         {"growbook/mark", 130, 88, bookmark},
         {"growbook/row", 120, 110, bookRow},
         {"growbook/fade", 16, 48, [](Brush& b, const Box& box, const Asked&) { b.rectangle(0, 0, box.width, box.height).fillDown({{0, Colour(0xf3e0b4, 0)}, {1, Colour(0xe8d0a0)}}); }},
+        {"growbook/page", 760, 588, [](Brush& b, const Box& box, const Asked&) {
+             b.rounded(0, 0, box.width, box.height, 8).fillAcross({{0, Colour(0xc8a873)}, {0.12, Colour(0xecd6a8)}, {0.7, Colour(0xf7e8c4)}, {1, Colour(0xdcc08c)}}, true);
+             b.outline(Colour(0x9a6a3a, 0.8), 2.4);
+         }},
         {"growbook/stamp", 136, 70, just<paperStamp>},
         {"ui/growbook/", 100, 100, dayIcon},
     };

@@ -213,7 +213,7 @@ void GoalRows::fillInsurance(Node& row)
     Widget& buy = child<Widget>(row, "buy");
     buy.setVisible(!held);
     childNode(row, "wait").setVisible(held);
-    child<Label>(row, "wait").setText(held ? "已投保" : "未达成");
+    child<Label>(row, "wait").setText(held ? "已投保" : "未投保");
     child<Label>(buy, "num").setText(Value(rule("insurancePrice")).shown());
     buy.onTap([this] {
         BUTTON_SOUND();

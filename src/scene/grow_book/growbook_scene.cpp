@@ -105,6 +105,7 @@ private:
     void fillSale(Node& row, const Value& goal);
     void claim(const Value& goal);
     void growTree();
+    void turnPage(bool on);
 
     int day_ = 0;
     goldAndToken* money_ = nullptr;
@@ -172,13 +173,27 @@ std::vector<Value> growBookScene::goalsOf(int day)
 void growBookScene::select(int day)
 {
     constexpr double out = 14, sliding = 0.15;
-    if (std::exchange(day_, day) != 0) { // the chosen mark comes out of the book
+    const int before = std::exchange(day_, day);
+    if (before != 0) { // the chosen mark comes out of the book
+        turnPage(day > before);
         part(format("day_%d", day)).slide({out, 0});
         part(format("day_%d", day)).run(moveBy(sliding, {-out, 0}));
     }
     show();
     list().jumpToTop();
     growTree();
+}
+
+// Over the new day's goals: towards the spine, or back from there.
+void growBookScene::turnPage(bool on)
+{
+    constexpr double turning = 0.25;
+    Node& page = part("turn");
+    page.stopActions();
+    page.setVisible(true);
+    page.setOpacity(255);
+    page.setScale(on ? 1 : 0.05, 1);
+    page.run(sequence({on ? scaleTo(turning, 0, 1).ease(sineIn) : together({scaleTo(turning, 1, 1).ease(sineOut), sequence({delay(turning * 0.6), fadeOut(turning * 0.6)})}), hide()}));
 }
 
 void growBookScene::growTree()
