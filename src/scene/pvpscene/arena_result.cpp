@@ -61,7 +61,6 @@ void Arena_result::setHead()
 
     role.set("JieWei", result["JieWei"]);
     role.add("JieWeiExp", change);
-    buff.needRecord("JingJiChang").set("LastLost", lost);
     for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.needRecord("BaoXian"), "LastJieWei"}})
         if (result["JieWei"].integer() > record[field].integer())
             record.set(field, result["JieWei"]);

@@ -177,6 +177,7 @@ void Embattle_compare::StatPvpListener(const Value& reply)
     const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
     own.add("ZhanDouCount", 1);
     own.add("Points", 1);
+    gROLEDATA["RoleData"].set("PVPEmabattleData", sPVPEmbattle.clone());
     letGo();
     gLocal.setRoleParam(reply["hash"], {"pvpHash"});
     gBattleModule.begin(battleMode::arena, Value::record({{"missionId", arenaGround}, {"redList", sPVPEmbattle.clone()}, {"blueData", opponent_}, {"type", BATTLE_TYPE::JINGJICHANG}}),

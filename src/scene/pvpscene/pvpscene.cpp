@@ -190,6 +190,7 @@ void pvpScene::reportFight(bool won)
         const Value own = gROLEDATA.needRecord("DataBuff").needRecord("JingJiChang");
         own.set("LastSelect", "");
         own.set("ZhanDouLastTime", reply["ZhanDouLastTime"]);
+        own.set("LastLost", won ? 0 : 1);
         enter(make<Arena_over>(*this, won));
     });
 }

@@ -139,8 +139,8 @@ void rankPage::join(const Value& guild)
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(node(), Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["gonghui_id"]}}), [this, guild](const Value& reply) {
         if (good(reply) && reply["AddGongHui"].integer() != 0) {
-            screens::replace("unionScene");
-            return;
+            gTime.registerEvent("JoinOK", "unionScene");
+            return void(screens::replace("unionScene"));
         }
         if (!good(reply))
             refused_.set(guild["gonghui_id"].shown(), 1);

@@ -78,8 +78,7 @@ void createUnionScene::showList()
 
 void createUnionScene::enterHall(std::string_view event)
 {
-    if (!event.empty())
-        gTime.registerEvent(event, "unionScene");
+    gTime.registerEvent(event, "unionScene");
     screens::replace("unionScene");
 }
 
@@ -174,7 +173,7 @@ void unionList::ask(const Value& guild)
         return sceneFun.toast("该公会人数已达上限。");
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_REQUEST}, {"id", guild["id"]}}), [this](const Value& reply) {
         if (good(reply) && reply["AddGongHui"].integer() == 1)
-            return createUnionScene::enterHall();
+            return createUnionScene::enterHall("JoinOK");
         if (good(reply))
             return list_->refresh();
         sceneFun.toast("加入公会失败,正在刷新公会列表。");

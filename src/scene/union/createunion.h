@@ -14,7 +14,7 @@ public:
     createUnionScene();
     void update(double dt) override;
     void showList();
-    static void enterHall(std::string_view event = {}); // which greets him there
+    static void enterHall(std::string_view event); // which greets him there
 
 private:
     Weak<unionList> list_;
