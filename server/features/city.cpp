@@ -71,10 +71,7 @@ const Feature city([] {
     answer(CLI_ZAIXIANJIANGLI_LINGQU, takeOnlineGift);
     answer(CLI_CARD_DUI_HUAN, useCode);
     answer(CLI_SYSTEM_GONG_GAO, [](Player& player, const Value&, const Value& reply) {
-        const std::string text = ownFile(player, "notice.txt");
-        if (text.empty())
-            refuse();
-        reply.set("mess", text);
+        reply.set("mess", ownFile(player, "notice.txt")); // empty: there is none
     });
 });
 

@@ -179,8 +179,10 @@ void chatUI::typed()
 void chatUI::send()
 {
     const std::string text = field().text();
-    if (text.empty() || sends_)
+    if (sends_)
         return;
+    if (text.empty())
+        return sceneFun.toast("请不要发送空的内容");
     if (base::utf8::length(text) > longest)
         return sceneFun.toast(format("发送的字符不能超过%d", static_cast<int>(longest)));
     const std::string said = emote_.isNull() ? chatText(ChatPiece::Words, native::forbiddenWords(cfg("forbidden")).dict_isReplace(text)) : chatText(ChatPiece::Emote, emote_.shown());

@@ -81,7 +81,7 @@ void mainScene::afterFirstEvening()
 void mainScene::sendLoadNoticeReq()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_SYSTEM_GONG_GAO}}), [this](const Value& reply) {
-        if (!good(reply)) // there is none: it goes on as after one
+        if (!good(reply) || reply["mess"].text().empty()) // there is none: it goes on as after one
             return dispatchEvent("showSevenDay", {});
         notice_board& board = add(make<notice_board>(this), LOCAL_NOTICE_BOARD);
         board.setContent(reply["mess"].shown());

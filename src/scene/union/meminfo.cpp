@@ -84,7 +84,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     tappable(card, "b2", [this] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
-        friends::request(*this, id());
+        friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
     });
     tappable(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
     tappable(card, "b3", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
