@@ -130,6 +130,7 @@ void beginTrial(Player& player, const Value& fight)
     if (difficulty > trials::difficulties || !trial.playable(difficulty) || player.has(Stamina) < trials::fightStamina)
         refuse();
     fight.set("difficulty", difficulty);
+    player.buff()["ShiLian"].set("id", fight["trial"]);
 }
 
 void winTrial(Player& player, const Value& fight, const Value& reply)

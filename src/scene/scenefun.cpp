@@ -10,6 +10,7 @@
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
+#include "scene/base/baseui.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
@@ -220,6 +221,9 @@ Widget* SceneFun::wayBack()
             return reward->ButtonSure().shown() && reward->ButtonSure().touchable() ? &reward->ButtonSure() : nullptr;
         for (const char* name : waysBack)
             if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
+                return way;
+        if (const auto panel = dynamic_cast<baseUI*>(one))
+            if (Widget* way = panel->wayOut())
                 return way;
     }
     return nullptr;

@@ -96,11 +96,22 @@ void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seco
 
 void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view> buttons)
 {
-    for (const std::string_view name : buttons)
-        getChildByName<Widget>(name, panel.find(name) ? &panel : nullptr).onTap([this] {
+    for (const std::string_view name : buttons) {
+        Widget& button = getChildByName<Widget>(name, panel.find(name) ? &panel : nullptr);
+        button.onTap([this] {
             BUTTON_SOUND();
             close();
         });
+        closers_.emplace_back(&button);
+    }
+}
+
+Widget* baseUI::wayOut() const
+{
+    for (const Weak<Widget>& one : closers_)
+        if (one && one->shown() && one->touchable())
+            return one.get();
+    return nullptr;
 }
 
 void baseUI::close()

@@ -35,6 +35,7 @@ public:
 
     // A tap on one of these, in the layout or in `panel`, clicks and closes it.
     void closedBy(const Node& panel, std::initializer_list<std::string_view> buttons);
+    Widget* wayOut() const; // the first of these that can be tapped now, or null
     virtual void close(); // removes it; a panel that closes in its own way overrides this
     void onClosed(std::function<void()> function) { closed_ = std::move(function); } // called once, when it has gone
 
@@ -43,6 +44,7 @@ private:
     Ref<Widget> rootLayout_;
     Ref<Panel> modal_;
     std::function<void()> modalCallback_, closed_;
+    std::vector<Weak<Widget>> closers_;
     Weak<Node> scene_;
 };
 

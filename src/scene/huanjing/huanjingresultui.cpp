@@ -14,7 +14,11 @@ huanjingresultUI::huanjingresultUI(Node* scene) : baseUI("ui_huanjing/l_huanjinr
     child(panel(), "bottom").setVisible(false);
     list().onScroll([this](ScrollView::Event) { showMore(); });
     for (Widget* anywhere : {&getChildByName<Widget>("PanelMask"), &panel()})
-        anywhere->onTap([this] { hurried_ = true; });
+        anywhere->onTap([this] {
+            hurried_ = true;
+            if (child(panel(), "button").visible())
+                close();
+        });
     closedBy(panel(), {"button"});
 }
 

@@ -147,11 +147,19 @@ void jewelUI::updateAfterDoMake()
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);
     child<Label>(make("mdz"), "txt").setText(format("打造%d次", nextBlows()));
+    showPrice();
     for (int type = 1; type <= 3; ++type)
         child(make(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);
     for (int who = 1; who <= 3; ++who)
         showMaster(who, state["GongJiang"][who - 1].integer(1));
     money_->updateInfo();
+}
+
+void jewelUI::showPrice()
+{
+    const Value fire = cfg("BuildConsumption", type_);
+    child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
+    child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).shown());
 }
 
 void jewelUI::showMaster(int who, std::int64_t day)
@@ -241,6 +249,7 @@ void jewelUI::chooseMakeType(int type)
     type_ = type;
     for (int one = 1; one <= 3; ++one)
         child(make(format("p%d", one)), "xuanzhong").setVisible(one == type);
+    showPrice();
 }
 
 void jewelUI::strike(int times)

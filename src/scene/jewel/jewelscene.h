@@ -30,6 +30,7 @@ private:
     void rollMasters(const Value& days);
 
     void updateAfterDoMake();
+    void showPrice(); // of several blows at once
     void showMaster(int who, std::int64_t day);
     void updateQulity();
 

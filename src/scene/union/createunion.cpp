@@ -126,6 +126,8 @@ void unionList::search()
 void unionList::show()
 {
     const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
+    if (text.empty() && shown_.size() == all_.size())
+        return sceneFun.toast("先写下公会的名称或编号");
     shown_ = Value::list();
     for (const Value& guild : all_.items())
         if (guild["id"].shown().find(text) != text.npos || guild["name"].text().find(text) != text.npos)
