@@ -106,7 +106,7 @@ void Player::setRoleData(const Value& record)
     sMonthSign = ServerList(buff["QianDao"]);
     sPVEEmbattle = listOr(getPVEEmbattle());
     sDTEmbattle = listOr(getDTEmbattle());
-    sPVPEmbattle = listOr(role["PVPEmabattleData"]).clone(); // the server hears of it with a fight
+    sPVPEmbattle = listOr(role["PVPEmabattleData"]);
 
     // Another role begins with its own level and line-up, not with those of the last one.
     if (other || role.has("UBEmabattleData"))

@@ -18,12 +18,12 @@ namespace {
 
 const screens::Known<pvpScene> known("pvpScene");
 
-// Who is gone has left the line-up, too. Before the first fight it is that of the stages.
+// Who is gone has left the line-up, too. Before the first fight it is that of the stages. The role's record has the one
+// with which he fought last.
 void prepareLineUp()
 {
     const Value uids = sPVPEmbattle.empty() ? gPLAYER.getPVEEmbattle() : sPVPEmbattle.clone();
-    while (!sPVPEmbattle.empty())
-        sPVPEmbattle.removeAt(sPVPEmbattle.size() - 1);
+    sPVPEmbattle = Value::list();
     for (const Value& uid : uids.items())
         if (const Value hero = sMercenaryData.getItemByKey(uid); hero.isRecord() && static_cast<int>(sPVPEmbattle.size()) < LineUp::places() - 1)
             sPVPEmbattle.push(hero["uid"]);
