@@ -62,7 +62,8 @@ void buy_goblin_goods_box::change(int by)
 {
     sum_ = std::clamp(sum_ + by, 1, std::max(1, most()));
     counter("Button_sub").setBright(sum_ > 1);
-    counter("Button_add").setBright(sum_ < most());
+    for (const char* more : {"Button_add", "Button_max"})
+        counter(more).setBright(sum_ < most());
     child<Label>(child(main(), "Panel_count_widget"), "Text_sum_sum").setText(Value(sum_).shown());
     child<Label>(child(main(), "Panel_label"), "cost").setText(Value(sum_ * price_).shown());
 }

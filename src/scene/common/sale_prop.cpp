@@ -73,9 +73,9 @@ void Sale_prop::updataUI(const Value& id)
 void Sale_prop::write()
 {
     text("Text_sum_sum").setText(format("%d/%d", choice_.chosen, choice_.most));
-    child(Panel_main(), "Button_sub").setDimmed(choice_.chosen <= 0);
+    child<Widget>(Panel_main(), "Button_sub").setBright(choice_.chosen > 0);
     for (const char* more : {"Button_add", "Button_max"})
-        child(Panel_main(), more).setDimmed(choice_.chosen >= choice_.most);
+        child<Widget>(Panel_main(), more).setBright(choice_.chosen < choice_.most);
     text("Text_count").setText(Value(choice_.chosen * choice_.each).shown());
 }
 

@@ -3,6 +3,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "scene/common/new_get_reward_box.h"
 #include "scene/common/rewardlistnode.h"
 #include "scene/tujian/tujian_role_card.h"
@@ -60,14 +61,16 @@ void getRewardEffect::showHero(const Value& card)
     for (const Value& pair : pairs_.items())
         if (!isCard(pair))
             rest.push(pair);
+    const bool again = heroesBefore_.isNumber() && heroesBefore_.number() == static_cast<double>(sMercenaryData.getItemsNum());
+    if (const Value dust = cfg("object", card)["quantity"]; again && dust.number() > 0) // beside his shards
+        rest.push(Value::list({OBJID::FENCHEN, dust}));
     binding<rewardListNode>(part("prop_list")).setInfo(rest);
 
     hero_->initRoleItemUI(GET_CALL_ROLE_DATA(cfg("object", card)["role_id"]));
     hero_->setCallType(2);
     hero_->node().run(sequence({delay(waits), together({moveBy(rises, {0, way}), scaleTo(rises, large)})}));
     const auto ready = [this] { part("Button_Sure").setVisible(true); };
-    const auto now = static_cast<double>(sMercenaryData.getItemsNum());
-    if (heroesBefore_.isNumber() && heroesBefore_.number() == now)
+    if (again)
         hero_->fenjie(cfg("propsSet", cfg("object", card)["fenjieid"])["props"][0], ready);
     else
         hero_->zhaohuanEffect(ready);
