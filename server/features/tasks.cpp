@@ -177,9 +177,17 @@ void spareLessons(Player& player)
             player.role().needRecord("TrunkTaskFinished").set(lesson, 0);
 }
 
+// One task has come into the chain since: whoever had got past its place goes on where he was.
+void spareNewTask(Player& player)
+{
+    if (const Value finished = player.role().needRecord("TrunkTaskFinished"); finished.has("151"))
+        finished.set("88", 0);
+}
+
 const Feature tasks([] {
     mendRole(6, moveTasks);
     mendRole(7, spareLessons);
+    mendRole(8, spareNewTask);
     answer(CLI_TASK_FINISH, finish);
     answer(CLI_TASK_JUQING_OK, storyTold);
     answer(CLI_GET_NEW_DALIY_TASK, drawDaily);

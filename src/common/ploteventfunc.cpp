@@ -134,7 +134,7 @@ void PlotEventFunc::switchToNewScene(Node& scene)
 {
     const bool fights = scene.name() == "sdtBattle" || scene.name() == "settlementScene";
     lockWinPropInfo_ = lockWinPropInfo_ && fights;
-    if (!fights && scene.name() != "battleLoadingScene" && running_.empty())
+    if (!fights && scene.name() != "battleLoadingScene")
         resumeAllEquipment(); // some guided fights are fought without
     if (mask_ && !running_.empty() && mask_->parent() != &scene)
         mask_->moveInto(scene);

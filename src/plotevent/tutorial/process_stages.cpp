@@ -27,15 +27,20 @@ Lines firstCompanion()
     return {"老灯会补伤口，\n队伍里有了他，就敢走远一点。", "疼了有人管，\n你只管放招。"};
 }
 
+Lines thirdCompanion()
+{
+    return {isWarrior() ? "没想到捡到个宝：\n有老灯在后面补伤口，蝠群也不可怕。" : "没想到捡到个宝：\n有阿岚顶在前面，蝠群也不可怕。"};
+}
+
 struct StageLesson {
     const char* modulePath;
     std::int64_t task;
     Lines (*lines)();
     double before = 0; // seconds until the first one
-    StageParty::Heroes along, joins; // who comes, and of whom the first is chosen by the player
+    StageParty::Heroes named, joins; // who comes, and who of them is chosen by the player
     const char* call = "";           // when he is to be
     bool goesAlong = true;           // false: the player knows the way by now
-    bool tellsOfGear = false;        // it is left at home
+    bool travelsLight = false;       // who is new leaves his gear at home
 };
 
 const std::vector<StageLesson>& lessons()
@@ -43,8 +48,9 @@ const std::vector<StageLesson>& lessons()
     constexpr double settled = 1.25;
     static constexpr const char* third = "还有一位在等，点一下就上阵。\n前面那几个不好惹。";
     static const std::vector<StageLesson> all{
-        {"process_EnterStage_1_2", 66, firstCompanion, 0, {}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
-        {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard}, {scout}, third},
+        {"process_EnterStage_1_2", 66, firstCompanion, 0, {guard, healer}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
+        {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard, scout}, {scout}, third},
+        {"process_EnterStage_1_3", 88, thirdCompanion, 0, {scout, healer, guard}, {guard, healer}, third, true, true},
         {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
         {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, settled, {healer, guard, scout}},
         {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, settled, {}, {}, "", false},
@@ -115,8 +121,8 @@ private:
         follow(pEComm::select_dungeon_1, SCENE_ENTER, 0.5);
         follow([this] {
             pointAt("NodeNewEffect/..");
-            party_.gather(lesson_.along, lesson_.joins);
-            if (lesson_.tellsOfGear)
+            party_.gather(lesson_.named, lesson_.joins);
+            if (lesson_.travelsLight)
                 party_.leaveGear({party_.waits()});
         }, UITOUCH_MASKUI, 1.3);
         follow(pEComm::stage_introduce, UITOUCH_MASKUI, PLOTEVENT_DELAY::t_stage_introduce);

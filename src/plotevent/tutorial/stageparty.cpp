@@ -2,28 +2,39 @@
 
 #include "common/userdata.h"
 #include "progress/heroequipment.h"
+#include "rules/gameconfigdata.h"
+#include "rules/roleattribute.h"
 #include "scene/embattle/lineup.h"
 
 #include <algorithm>
 
-void StageParty::gather(const Heroes& along, const Heroes& joins)
+void StageParty::gather(const Heroes& named, const Heroes& joins)
 {
     former_ = sPVEEmbattle.clone();
-    const auto owned = [](std::int64_t id) { return sMercenaryData.getItemByMember("id", id); };
-    const auto newcomer = std::ranges::find_if(joins, [&](std::int64_t id) { return owned(id).isRecord(); });
-    waits_ = newcomer == joins.end() ? 0 : *newcomer;
-    LineUp party({}, {});
-    const auto room = static_cast<std::size_t>(std::max(0, LineUp::places() - 1 - (waits_ != 0)));
-    const auto add = [&](const Value& hero) {
-        if (hero.isRecord() && hero["id"].id() != waits_ && party.heroes().size() < room && party.whyNot(hero).empty())
-            party.add(hero["uid"]);
+    waits_ = 0;
+    std::vector<Value> all;
+    const auto add = [&all](const Value& hero) {
+        if (hero.isRecord() && std::ranges::find(all, hero["uid"], [](const Value& one) { return one["uid"]; }) == all.end())
+            all.push_back(hero);
     };
-    for (const std::int64_t id : along)
-        add(owned(id));
+    for (const std::int64_t id : named)
+        add(sMercenaryData.getItemByMember("id", id));
+    std::ranges::stable_sort(all, std::greater(), [](const Value& hero) { return RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); });
     for (const Value& uid : former_.items())
         add(sMercenaryData.getItemByKey(uid));
     for (const Value& hero : sMercenaryData.value().items())
         add(hero);
+
+    LineUp party({}, {});
+    for (const Value& hero : all) {
+        if (!party.whyNot(hero).empty())
+            continue;
+        party.add(hero["uid"]);
+        if (std::ranges::find(joins, hero["id"].id()) != joins.end())
+            waits_ = hero["id"].id();
+    }
+    if (waits_ != 0)
+        party.remove(sMercenaryData.getItemByMember("id", waits_)["uid"]);
     sPVEEmbattle = party.standingHeroes();
 }
 

@@ -10,9 +10,9 @@ class StageParty {
 public:
     using Heroes = std::vector<std::int64_t>; // as the table of roles numbers them
 
-    // Those of `along` whom the player has, then whoever came along before, as far as there is room. The first of
-    // `joins` whom he has is left out for the player to choose.
-    void gather(const Heroes& along, const Heroes& joins);
+    // The strongest of those who are named, then whoever came along before, as far as there is room. The last of them
+    // who `joins` is left out for the player to choose.
+    void gather(const Heroes& named, const Heroes& joins);
     std::int64_t waits() const { return waits_; } // who is to be chosen; 0 for nobody
     void leaveGear(const Heroes& ofHeroes);       // the main role's, too, by his class
 

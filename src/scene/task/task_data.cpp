@@ -202,8 +202,15 @@ void TaskData::guideFrontTaskPlot()
 
 void TaskData::guideBehindTaskPlot(const Value& row)
 {
-    if (row["openYinDaoTask"].integer() == 1)
-        runPlot(row["taskHouId"]);
+    if (row["openYinDaoTask"].integer() != 1 || row["taskHouId"].id() == 0)
+        return;
+    // It leads home, too, where the task's own guide must not begin beside it; one that has told nothing yet may later.
+    const auto id = row["id"].id();
+    const bool first = begun_.insert(id).second;
+    gFun.plotEvent->execPlotScriptByID(row["taskHouId"], [this, id, first] {
+        if (first)
+            begun_.erase(id);
+    });
 }
 
 // It comes once more. When it breaks then, too, there is nothing left to show: it counts as told.

@@ -1,0 +1,82 @@
+#include "common/ploteventfunc.h"
+#include "data/datadefine.h"
+#include "plotevent/element/elementfun.h"
+#include "plotevent/ploteventcomm.h"
+#include "plotevent/tutorial/process_welcome.h"
+#include "scene/rolegrow/rolegrowmainui.h"
+#include "scene/rolegrow/upstar.h"
+#include "scene/task/task_data.h"
+
+// After a stage that wants a party that has grown: whoever can advances. Whoever has lost needs it most, and has nothing
+// to hand in afterwards.
+
+namespace {
+
+// His number in the growth screen, from 1; 0 when nobody can.
+int nextToAdvance()
+{
+    const std::vector<GrowRole> roles = growRoles();
+    for (std::size_t at = 0; at < roles.size(); ++at)
+        if (const Advance next = nextAdvance(roles[at]); next.exists() && next.canPay() && roles[at].data["Lev"].number() >= next.level)
+            return static_cast<int>(at) + 1;
+    return 0;
+}
+
+class EndStage_1_3 : public welcomeGuide {
+    Steps getStepList() override
+    {
+        const bool won = plotEventFunc.getBattleResult() != BATTLE_RESULT::FAILURE;
+        Steps steps = {
+            won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
+            {pEComm::blank, UITOUCH_MASKUI},
+            {[this] {
+                 task_data.closeTaskUI(); // it lies over the way
+                 createDialogueLayer().setLeftText(nextToAdvance() > 0 ? "这一仗不轻松吧？\n队伍还得再强一点。" : "这一仗不轻松吧？\n攒够进阶石，再去进阶一次。", key);
+             },
+                SCENE_ENTER, 0.5},
+        };
+        if (nextToAdvance() > 0)
+            advance(steps);
+        if (!won) {
+            steps.push_back({pEComm::remove_dialogueLayer, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER});
+            return steps;
+        }
+        return pEComm::handIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
+    }
+
+    void advance(Steps& steps)
+    {
+        const auto follow = [&steps](StepFun does, int type, double delay = 0) { steps.push_back({std::move(does), type, delay}); };
+        follow(pEComm::show_icon, UITOUCH_TRGGER);
+        follow([this] {
+            task_data.closeTaskUI();
+            pEComm::enter_equip(*this);
+        }, DIRECT, 1.5);
+        follow(pEComm::blank, UITOUCH_MASKUI);
+        follow([this] {
+            const int hero = nextToAdvance();
+            pointAt(format("ListView/Item_%d", hero));
+            const GrowRole who = growRoles().at(static_cast<std::size_t>(hero) - 1);
+            tell(who.isMain() ? "先选你自己。" : format("先选%s。", who.row()["name"]));
+        }, SCENE_ENTER, 0.3);
+        follow([this] {
+            pointAt("ListViewFun/ButtonUpStage");
+            tell("进阶在这一页。");
+        }, UITOUCH_MASKUI, 1.3);
+        follow([this] {
+            pointAt("ButtonUpStar");
+            tell("进阶以后，\n名字也会跟着变。");
+        }, UITOUCH_MASKUI, 0.7);
+        follow(pEComm::blank, UITOUCH_MASKUI);
+        follow([this] {
+            createGuildUI().setRectangleArea(0, 0, 1280, 720);
+            tell("看完了，\n点哪儿都能关掉。");
+        }, OPERATION_OVER);
+        follow(pEComm::close_equip, UITOUCH_MASKUI, 0.5);
+        follow(pEComm::blank, UITOUCH_MASKUI);
+    }
+};
+
+const KnownScript<EndStage_1_3> known("plotevent/tutorial/process_EndStage_1_3");
+
+} // namespace

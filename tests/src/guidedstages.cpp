@@ -1,0 +1,113 @@
+#include "tests/src/world.h"
+
+#include "common/ploteventfunc.h"
+#include "common/userdata.h"
+#include "init.h"
+#include "plotevent/base/ploteventbase.h"
+#include "plotevent/tutorial/stageparty.h"
+#include "progress/task.h"
+#include "scene/eventui/guidemaskui.h"
+#include "scene/task/task_data.h"
+
+namespace {
+
+constexpr std::int64_t guard = 31001, healer = 31002, scout = 31003, stranger = 31005;
+
+struct GuidedStages : World {
+    GuidedStages()
+    {
+        setUpGame();
+        signIn();
+    }
+    ~GuidedStages() override
+    {
+        plotEventFunc.endPlot();
+        task_data.beginsGuides = false;
+    }
+    void join(std::initializer_list<std::int64_t> heroes)
+    {
+        change([&](server::Player& player) {
+            for (const std::int64_t hero : heroes)
+                player.addHero(hero);
+        });
+    }
+    static std::vector<std::int64_t> party()
+    {
+        std::vector<std::int64_t> ids;
+        for (const Value& uid : sPVEEmbattle.items())
+            ids.push_back(sMercenaryData.getItemByKey(uid)["id"].id());
+        std::ranges::sort(ids);
+        return ids;
+    }
+    static Value uidOf(std::int64_t hero) { return sMercenaryData.getItemByMember("id", hero)["uid"]; }
+    // As if the tasks up to there had been handed in, and this one's stage won or not.
+    void stands(std::int64_t task, bool won)
+    {
+        const Value finished = gPLAYER.getFinishTaskInfo(1), row = cfg("zhuxiantask", task);
+        for (Value before = row["previousId"]; before.id() != 0; before = cfg("zhuxiantask", before)["previousId"])
+            finished.set(before.shown(), 0);
+        sMission.insertItemForKey(row["xiaoGuan"].shown(), Value::record({{"id", row["xiaoGuan"]}, {"getStarNum", won ? 3 : 0}}));
+        gTask.updateCurTask();
+    }
+};
+
+TEST_F(GuidedStages, WhoeverIsNamedComesAlongAndTheNewOneWaits)
+{
+    join({stranger, guard, scout});
+    const struct {
+        StageParty::Heroes named, joins;
+        std::vector<std::int64_t> there;
+        std::int64_t waits;
+    } cases[] = {
+        {{healer, guard, scout}, {scout}, {guard}, scout},
+        {{healer, guard, scout}, {}, {guard, scout}, 0},
+        {{healer}, {healer}, {guard, stranger}, 0}, // who is not there is nobody to wait for
+        {{}, {scout}, {guard, stranger}, 0},        // nor who finds no place
+    };
+    for (const auto& one : cases) {
+        sPVEEmbattle = Value::list({uidOf(stranger)});
+        StageParty group;
+        group.gather(one.named, one.joins);
+        EXPECT_EQ(party(), one.there);
+        EXPECT_EQ(group.waits(), one.waits);
+        group.giveUp();
+        EXPECT_EQ(party(), std::vector{stranger}) << "as it was";
+    }
+}
+
+TEST_F(GuidedStages, GearThatWasLeftAtHomeIsThereAfterTheFight)
+{
+    join({guard});
+    const Value hero = sMercenaryData.getItemByMember("id", guard), own = gROLEDATA["RoleData"];
+    for (const Value& who : {hero, own})
+        who.set("UpStageEquip", Value::list({111001, 0, 0, 0, 0, 0, 0, 0}));
+    StageParty group;
+    group.gather({}, {guard});
+    group.leaveGear({guard, gPLAYER.getRoleID()});
+    group.setOff();
+    EXPECT_EQ(hero["UpStageEquip"][0].id(), 0);
+    for (const auto& [name, worn] : {std::pair("battleLoadingScene", 0), {"sdtBattle", 0}, {"mainScene", 111001}}) {
+        const auto scene = make<baseScene>();
+        scene->setName(name);
+        sceneFun.replaceScene(scene);
+        steps(30);
+        for (const Value& who : {hero, own})
+            EXPECT_EQ(who["UpStageEquip"][0].id(), worn) << name;
+    }
+}
+
+// The guide of the fourth stage has nothing to say before it is won. That is no reason to keep still afterwards.
+TEST_F(GuidedStages, AGuideThatHadNothingToTellMayBeginLater)
+{
+    sceneFun.replaceScene(screens::scene("mainScene"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    task_data.beginsGuides = true;
+    stands(7, false);
+    EXPECT_FALSE(task_data.guideTaskPlot());
+    EXPECT_FALSE(plotEventFunc.isNewBie());
+    stands(7, true);
+    EXPECT_TRUE(task_data.guideTaskPlot());
+    EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 5)) << "it leads to the reward";
+}
+
+} // namespace
