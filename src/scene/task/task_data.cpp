@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "plotevent/ploteventdefine.h"
 #include "progress/task.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
@@ -19,6 +20,8 @@
 #include "scene/task/taskfinishui.h"
 #include "scene/task/taskmainui.h"
 #include "timeupdate/timeupdate.h"
+
+#include <algorithm>
 
 TaskData task_data;
 
@@ -204,13 +207,9 @@ void TaskData::guideBehindTaskPlot(const Value& row)
 {
     if (row["openYinDaoTask"].integer() != 1 || row["taskHouId"].id() == 0)
         return;
-    // It leads home, too, where the task's own guide must not begin beside it; one that has told nothing yet may later.
-    const auto id = row["id"].id();
-    const bool first = begun_.insert(id).second;
-    gFun.plotEvent->execPlotScriptByID(row["taskHouId"], [this, id, first] {
-        if (first)
-            begun_.erase(id);
-    });
+    runPlot(row["taskHouId"]);
+    if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
+        plotEventFunc.setTaskID(row["id"].id()); // which it points at
 }
 
 // It comes once more. When it breaks then, too, there is nothing left to show: it counts as told.
