@@ -300,6 +300,7 @@ void winStoryFight(Player& player)
         for (const char* prop : {"prop1", "prop2"})
             player.give(row[prop], 1);
         player.give(Gold, row["gold"].number());
+        player.give(Essence, player.tables("mission", stage)["essence"].number());
         player.addExp(player.tables("mission", stage)["mainroleExp"].number());
         player.quietly([&] {
             for (const Value& hero : player.role()["MercenaryData"].items())

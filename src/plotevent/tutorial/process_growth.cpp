@@ -12,6 +12,8 @@
 #include "scene/rolegrow/upstar.h"
 #include "tools/formulatools.h"
 
+#include <algorithm>
+
 const KnownScript<HeroAdvance> advance("plotevent/tutorial/process_HeroAdvance");
 const KnownScript<HeroEvolution> evolution("plotevent/tutorial/process_HeroEvolution");
 const KnownScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillUpgrade");
@@ -127,16 +129,24 @@ plotEventBase::Steps PassiveSkill::getStepList()
 plotEventBase::Steps ExpPotion::getStepList()
 {
     Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}};
-    constexpr int smallOne = 1311001;
+    constexpr int smallOne = 1311001, middleOne = 1311002;
     constexpr double drinks = 2.5;
     const double potions = getHavePropNum(smallOne);
     bool all = potions > 0 && !sMercenaryData.value().empty();
     for (const Value& hero : sMercenaryData.value().items())
         all = all && isCanUpLevel({hero});
-    if (all)
-        lesson.taps = {{"ListView/Item_2", "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"}, {"Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
-    if (all && potions > 1 && sMercenaryData.getItemsNum() > 1) {
-        lesson.taps.push_back({"ListView/Item_3", "别偏心，\n这位也渴了。", drinks});
+    if (!all)
+        return teach(lesson);
+    // Whoever has just joined would fall first: the larger bottle is for him.
+    const std::vector<GrowRole> roles = growRoles();
+    const auto level = [](const GrowRole& role) { return role.data["Lev"].integer(); };
+    const auto latest = std::ranges::min_element(roles.begin() + 1, roles.end(), {}, level);
+    const bool lags = getHavePropNum(middleOne) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();
+    const auto first = lags ? latest - roles.begin() + 1 : 2;
+    lesson.taps = {{format("ListView/Item_%d", first), lags ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
+        {lags ? "Prop_3/Panel_touch" : "Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
+    if (potions > 1 && roles.size() > 2) {
+        lesson.taps.push_back({format("ListView/Item_%d", first == 2 ? 3 : 2), "别偏心，\n这位也渴了。", drinks});
         lesson.taps.push_back({"Prop_2/Panel_touch", "也来一瓶。", 1.3});
     }
     return teach(lesson);
