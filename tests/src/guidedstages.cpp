@@ -2,6 +2,7 @@
 
 #include "common/ploteventfunc.h"
 #include "common/userdata.h"
+#include "data/datadefine.h"
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/tutorial/stageparty.h"
@@ -93,6 +94,41 @@ TEST_F(GuidedStages, GearThatWasLeftAtHomeIsThereAfterTheFight)
         steps(30);
         for (const Value& who : {hero, own})
             EXPECT_EQ(who["UpStageEquip"][0].id(), worn) << name;
+    }
+}
+
+TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
+{
+    constexpr int won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
+    const struct {
+        int task, result;
+        const char* control;
+        bool tells; // the server of the fight
+    } cases[] = {
+        {3, won, "ButtonGoMain", true}, {3, lost, "again", false}, {66, won, "ButtonGoMain", true}, {110, won, "ButtonGoMain", false}, {110, lost, "again", false},
+        {88, won, "ButtonGoMain", false}, {88, lost, "quit", false}, {130, won, "ButtonGoMain", false}, {130, lost, "again", false},
+    };
+    for (const auto& one : cases) {
+        const auto screen = make<baseScene>();
+        Node& base = screen->create<Panel>(canvasSize);
+        base.setName("PanelBase");
+        double x = 300;
+        for (const char* name : {"ButtonGoMain", "again", "quit"}) {
+            Panel& button = base.create<Panel>(Size{120, 60});
+            button.setName(name);
+            button.setPosition(x += 200, 300);
+        }
+        director().replace(screen);
+        step();
+        const auto asked = game->asked.size();
+        plotEventFunc.setBattleResult(one.result);
+        task_data.guideBehindTaskPlot(cfg("zhuxiantask", one.task));
+        ASSERT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 4)) << one.task;
+        EXPECT_LT((*plotEventFunc.getMaskUI()->wanted() - base.find(one.control)->centreOnScreen()).length(), 2) << one.task << (one.result == won ? " won" : " lost");
+        until([] { return gNet.waiting() == 0; });
+        EXPECT_EQ(game->asked.size() > asked, one.tells) << one.task;
+        plotEventFunc.endPlot();
+        steps(3);
     }
 }
 
