@@ -100,15 +100,16 @@ TEST_F(GuidedStages, GearThatWasLeftAtHomeIsThereAfterTheFight)
 TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
 {
     constexpr int won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
-    const struct {
+    struct Result {
         int task, result;
         const char* control;
         bool tells; // the server of the fight
-    } cases[] = {
-        {3, won, "ButtonGoMain", true}, {3, lost, "again", false}, {66, won, "ButtonGoMain", true}, {110, won, "ButtonGoMain", false}, {110, lost, "again", false},
-        {88, won, "ButtonGoMain", false}, {88, lost, "quit", false}, {130, won, "ButtonGoMain", false}, {130, lost, "again", false},
     };
-    for (const auto& one : cases) {
+    const Result cases[] = {
+        {3, won, "ButtonGoMain", true}, {3, lost, "again", false}, {66, won, "ButtonGoMain", true}, {110, won, "ButtonGoMain", false}, {110, lost, "again", false},
+        {88, won, "ButtonGoMain", false}, {88, lost, "again", false}, {130, won, "ButtonGoMain", false}, {130, lost, "again", false},
+    };
+    const auto check = [this](const auto& one) {
         const auto screen = make<baseScene>();
         Node& base = screen->create<Panel>(canvasSize);
         base.setName("PanelBase");
@@ -129,7 +130,14 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         EXPECT_EQ(game->asked.size() > asked, one.tells) << one.task;
         plotEventFunc.endPlot();
         steps(3);
-    }
+    };
+    for (const auto& one : cases)
+        check(one);
+    change([](server::Player& player) {
+        player.give(48, 20000);
+        player.give(101, 20);
+    });
+    check(Result{88, lost, "quit", false}); // he can grow first
 }
 
 // The guide of the fourth stage has nothing to say before it is won. That is no reason to keep still afterwards.

@@ -2,6 +2,7 @@
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
+#include "plotevent/tutorial/process_endstage_1_1.h"
 #include "plotevent/tutorial/process_welcome.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/upstar.h"
@@ -26,6 +27,8 @@ class EndStage_1_3 : public welcomeGuide {
     Steps getStepList() override
     {
         const bool won = plotEventFunc.getBattleResult() != BATTLE_RESULT::FAILURE;
+        if (!won && nextToAdvance() == 0)
+            return EndStage_1_1::tryAgain();
         Steps steps = {
             won ? PlotStepRecord{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished} : PlotStepRecord{[this] { pointAt("PanelBase/quit"); }, DIRECT, 0.15},
             {pEComm::blank, UITOUCH_MASKUI},
@@ -37,10 +40,8 @@ class EndStage_1_3 : public welcomeGuide {
         };
         if (nextToAdvance() > 0)
             advance(steps);
-        if (!won) {
-            steps.push_back({pEComm::remove_dialogueLayer, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER});
+        if (!won)
             return steps;
-        }
         return pEComm::handIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
     }
 
