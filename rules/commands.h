@@ -1,5 +1,6 @@
 // The numbers by which the game's protocol names its commands. Names are the server's own,
-// misspelt ones included; the server on this machine uses the same list.
+// misspelt ones included; the server on this machine uses the same list. Numbers follow from the order,
+// so a new command comes last.
 #pragma once
 
 #include <string>

@@ -1,5 +1,9 @@
 // Systems that open with the main role's level: rows of the table `systemFunction`. The client shows what is open
 // (common/systems.h), the server lets nobody else in (Player::needs).
+//
+// A new one has its number here and its row there; `build/tables write` then tells players of it at its level. The client
+// finds its screen by screenOf() in common/systems.cpp. Its entry in the city is in src/scene/maincity/ (those behind the
+// opener at the right edge in topbuttonbar.cpp), and the signs of both in standin/signs/systems.cpp.
 #pragma once
 
 struct OPEN_SYSTEM_LEVEL_TYPE {

@@ -20,7 +20,8 @@
 //   film=12/file        file-1.png to file-12.png: one of each step, for what moves
 //   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
 //   opening             the older opening, which nothing leads to
-//   story               a role that is made from now on plays his first battle before he sees the city
+//   story               a role that is made from now on plays his first battle before he sees the city:
+//                       story reads=1 city plays it through
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
 //                       40+ for heroes of level 40 who have grown as far as that allows
@@ -623,6 +624,8 @@ void listen(Walk& walk)
 
 int main(int count, char** words)
 {
+    if (count < 2)
+        return std::fprintf(stderr, "usage: walk <what to do> ..., as the top of src/main_walk.cpp tells\n"), 2;
     const std::string folder = std::filesystem::temp_directory_path().string() + "/walk-" + std::to_string(::getpid()) + "/";
     int result = 0;
     try {

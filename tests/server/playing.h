@@ -67,7 +67,7 @@ protected:
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }
     } folder;
-    base::clock::Held time{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
+    base::clock::Held time{1'766'400'000}; // 2025-12-22 18:40 at UTC+8; the next day: time.advance(86400), beginDay(player)
     Realm realm{folder.path, "cfg/"};
     Player player{realm, realm.accounts.create("tester", "secret")};
     int serial = 0;
