@@ -281,13 +281,6 @@ Value::ListData& Value::needsList(const char* what) const
     return *as_.list;
 }
 
-Value::RecordData& Value::needsRecord(const char* what) const
-{
-    if (type_ != Type::Record)
-        throw ValueError(std::string(what) + ": not a record");
-    return *as_.record;
-}
-
 void Value::set(std::string_view field, Value value) const
 {
     if (type_ != Type::Record)

@@ -69,7 +69,6 @@ public:
     Type type() const { return type_; }
     bool missing() const { return type_ == Type::Missing; }
     bool isNull() const { return type_ <= Type::Null; } // null or missing
-    bool isBoolean() const { return type_ == Type::Boolean; }
     bool isNumber() const { return type_ == Type::Number; }
     bool isText() const { return type_ == Type::Text; }
     bool isList() const { return type_ == Type::List; }
@@ -168,7 +167,6 @@ private:
     Value at(std::int64_t position) const;
     void setAt(std::int64_t position, Value value) const;
     ListData& needsList(const char* what) const;
-    RecordData& needsRecord(const char* what) const;
     static bool equal(const Value& a, const Value& b, int depth);
     Value cloneAt(int depth) const;
 

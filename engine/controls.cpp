@@ -200,11 +200,11 @@ void LoadingBar::draw(Canvas& canvas)
     const double part = percent_ / 100;
     if (!picture_ || picture_->missing || part <= 0)
         return;
-    const Rect where{fromRight_ ? width() * (1 - part) : 0, 0, width() * part, height()};
+    const Rect where{0, 0, width() * part, height()};
     if (stretch_)
         return canvas.nineSlice(*picture_, *stretch_, where);
     const double wide = picture_->region.width;
-    canvas.picture(*picture_, {fromRight_ ? wide * (1 - part) : 0, 0, wide * part, picture_->region.height}, where);
+    canvas.picture(*picture_, {0, 0, wide * part, picture_->region.height}, where);
 }
 
 void LoadingBar::copyLook(const Node& from)
@@ -214,7 +214,6 @@ void LoadingBar::copyLook(const Node& from)
     picture_ = other.picture_;
     stretch_ = other.stretch_;
     percent_ = other.percent_;
-    fromRight_ = other.fromRight_;
 }
 
 Slider::Slider(std::string_view track, std::string_view fill, std::string_view knob)
@@ -303,12 +302,6 @@ TextField::~TextField()
 void TextField::setText(std::string_view text)
 {
     text_ = text;
-    show();
-}
-
-void TextField::setPlaceholder(std::string_view text)
-{
-    placeholder_ = text;
     show();
 }
 

@@ -98,7 +98,6 @@ public:
     void setPicture(std::string_view name, std::optional<Rect> stretch = {});
     void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); }
     double percent() const { return percent_; }
-    void setFromRight(bool fromRight) { fromRight_ = fromRight; } // keeps its right part
     void draw(Canvas& canvas) override;
 
 protected:
@@ -109,7 +108,6 @@ private:
     Ref<Picture> picture_;
     std::optional<Rect> stretch_;
     double percent_ = 100;
-    bool fromRight_ = false;
 };
 
 class Slider : public Widget {
@@ -143,7 +141,6 @@ public:
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
-    void setPlaceholder(std::string_view text);
     void setLongest(std::size_t characters) { longest_ = characters; } // 0 for no limit
     void setPassword(bool password);
     void setFontSize(double size);

@@ -555,12 +555,6 @@ std::shared_ptr<TouchListener> Node::listen(TouchListener listener)
     return life().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
 }
 
-void Node::stopListening()
-{
-    if (life_)
-        life_->listeners.clear();
-}
-
 void Node::onKey(std::function<void(Key, bool)> handler) { life().keys.push_back(std::move(handler)); }
 
 void Node::tell(Event event)

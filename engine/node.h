@@ -269,7 +269,6 @@ public:
 
     // Hears of every touch, wherever it is; widgets listen to those on themselves.
     std::shared_ptr<TouchListener> listen(TouchListener listener);
-    void stopListening();
     void onKey(std::function<void(Key, bool pressed)> handler);
 
     // --- for the engine and for new kinds of node ---

@@ -39,12 +39,6 @@ void RichText::setSize(Size box)
     layOut();
 }
 
-void RichText::setWidth(double width)
-{
-    width_ = width;
-    layOut();
-}
-
 void RichText::setFixedHeight(double height)
 {
     fixedHeight_ = height;

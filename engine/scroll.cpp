@@ -156,10 +156,10 @@ void ScrollView::move(const Touch& touch)
     Vec2 step{direction_ == Direction::Vertical ? 0 : way.x, direction_ == Direction::Horizontal ? 0 : way.y};
     const Vec2 place = inner_->position(), over = place + step - kept(place + step);
     if (over.x != 0)
-        step.x *= bounces_ ? outside : 0;
+        step.x *= outside;
     if (over.y != 0)
-        step.y *= bounces_ ? outside : 0;
-    inner_->shift(bounces_ ? step : kept(place + step) - place);
+        step.y *= outside;
+    inner_->shift(step);
     dragged_ = dragged_ + step;
     finger_ = fromScreen(touch.position);
 }
@@ -235,8 +235,6 @@ void ScrollView::update(double dt)
         const bool beyond = !(kept(place) == place);
         velocity_ = velocity_ * std::exp(-(beyond ? friction * 6 : friction) * dt);
         inner_->shift(velocity_ * dt);
-        if (!bounces_)
-            inner_->setPosition(kept(inner_->position()));
         if (velocity_.length() < (beyond ? 200 : slowest))
             settle(bounceTime);
         told_ = inner_->position();
@@ -295,7 +293,6 @@ void ScrollView::copyLook(const Node& from)
     Panel::copyLook(from);
     direction_ = other.direction_;
     across_ = other.across_;
-    bounces_ = other.bounces_;
     wanted_ = other.wanted_;
     inner_->setSize(other.inner_->size());
     inner_->setPosition(other.inner_->position());

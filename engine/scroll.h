@@ -25,7 +25,6 @@ public:
     void setInnerSize(Size size); // at least as large as the view; stays at the top, or where it was
     void setDirection(Direction direction); // also in mid-touch
     Direction direction() const { return direction_; }
-    void setBounces(bool bounces) { bounces_ = bounces; }
     // Edges are told when the player reaches them or pulls beyond them, not when code jumps there.
     void onScroll(std::function<void(Event)> handler) { scrolled_ = std::move(handler); }
 
@@ -98,7 +97,7 @@ private:
     Vec2 told_;               // the inner place at the last step
     Size wanted_;             // the content's own size
     unsigned edges_ = 0;      // those that this touch has reached, by Event
-    bool bounces_ = true, touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, caught_ = false,
+    bool touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, caught_ = false,
          across_ = false;
 };
 

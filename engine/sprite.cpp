@@ -44,11 +44,10 @@ void Sprite::draw(Canvas& canvas)
         return;
     canvas.setBlend(blend_);
     canvas.setHue(hue_);
-    const Rect where{flippedX_ ? width() : 0, flippedY_ ? height() : 0, flippedX_ ? -width() : width(), flippedY_ ? -height() : height()};
     if (stretch_)
         canvas.nineSlice(*picture_, *stretch_, {0, 0, width(), height()});
     else
-        canvas.picture(*picture_, where);
+        canvas.picture(*picture_, {0, 0, width(), height()});
 }
 
 void Sprite::copyLook(const Node& from)
@@ -59,8 +58,6 @@ void Sprite::copyLook(const Node& from)
     blend_ = other.blend_;
     hue_ = other.hue_;
     keepsSize_ = other.keepsSize_;
-    flippedX_ = other.flippedX_;
-    flippedY_ = other.flippedY_;
     Widget::copyLook(from);
 }
 

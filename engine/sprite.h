@@ -26,7 +26,6 @@ public:
     void setKeepsSize(bool keeps) { keepsSize_ = keeps; }
     void setBlend(Blend blend) { blend_ = blend; }
     void setHue(double degrees) { hue_ = degrees; }
-    void setFlipped(bool x, bool y) { flippedX_ = x, flippedY_ = y; }
     // The part that stretches when the size differs from the picture's: x, y from the upper left
     // corner, and its size.
     void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
@@ -45,7 +44,7 @@ private:
     Blend blend_;
     double hue_ = 0;
     unsigned request_ = 0;
-    bool keepsSize_ = false, flippedX_ = false, flippedY_ = false, waiting_ = false;
+    bool keepsSize_ = false, waiting_ = false;
 };
 
 // A plain colour over its whole size.
@@ -71,7 +70,6 @@ public:
 
     void setStencil(const Ref<Node>& stencil); // placed as a child would be; null cuts to the node's own size
     const Ref<Node>& stencil() const { return stencil_; }
-    void setThreshold(double alpha) { clip_.threshold = alpha; }
     void setInverted(bool inverted) { clip_.inverted = inverted; }
     const Clip* clip() const override;
 
@@ -113,7 +111,6 @@ public:
 
     void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); } // fractions stay
     double percent() const { return percent_; }
-    void setKind(Kind kind) { kind_ = kind; }
     void draw(Canvas& canvas) override;
 
 protected:

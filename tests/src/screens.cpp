@@ -268,7 +268,7 @@ TEST_F(Screens, layoutsHaveNoFaults)
     int count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(shippedFolder() + "res/layout"))
         if (file.path().extension() == ".json" && file.path().filename() != "theme.json"
-            && file.path().parent_path().filename() != "demo") { // those show screens to come, too
+           ) {
             loadLayout(file.path().lexically_relative(shippedFolder() + "res/layout").generic_string());
             ++count;
         }

@@ -24,7 +24,6 @@ public:
     // Asks for a board, and keeps it; `done` is called when it is there.
     void getTypeRankData(int type, std::function<void()> done);
     Value rankData(int type) const { return boards_[std::to_string(type)]; }
-    bool hasFailed(int type) const { return failed_ == type; }
 
     static Value record(); // of the player's bows: MoBaiList, MeiRiMoBai, MeiRiShengWang, LeiJiShengWang
     static bool isMobai(const Value& userId);
@@ -37,7 +36,6 @@ public:
 
 private:
     Value boards_ = Value::record(), today_ = Value::record();
-    int failed_ = -1;
     Weak<rankMainUI> main_;
 };
 
