@@ -92,6 +92,7 @@ TEST_F(FirstDays, LeadWhoeverDoesAsHeIsShownFromTheFirstWordsThroughSixStages)
 
 TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
 {
+    constexpr int toldInTown = 4; // other tasks wait for their stage
     signIn();
     std::set<std::int64_t> levels;
     change([&levels](server::Player& who) {
@@ -114,7 +115,7 @@ TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
         play([] { return false; });
     }
     for (const Value& task : cfg("zhuxiantask").items())
-        EXPECT_TRUE(task["currTaskId"].id() == 0 || isTold(task)) << task["id"].id();
+        EXPECT_TRUE(task["currTaskId"].id() == 0 || task["type"].integer() != toldInTown || isTold(task)) << task["id"].id();
     EXPECT_EQ(player().role()["glyphsGroup"][0]["Attributelevel"].integer(), 3);
     expectNoneBroke(log);
 

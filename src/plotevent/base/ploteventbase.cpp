@@ -212,8 +212,9 @@ void plotEventBase::watch(double dt)
 
 void plotEventBase::nothingOver()
 {
+    constexpr int closing = 1; // of the page that would have come
     if (!ended_ && waiting_ && step().type == OPERATION_OVER)
-        jumpToEnd();
+        jump(_currentStep + 1 + closing);
 }
 
 void plotEventBase::fail(std::string_view why)

@@ -40,8 +40,8 @@ class EndStage_1_3 : public welcomeGuide {
         };
         if (nextToAdvance() > 0)
             advance(steps);
-        if (!won)
-            return steps;
+        if (!won) // the task's own button leads back there
+            return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, false);
         return pEComm::handIn(std::move(steps), pEComm::open_task_interface, nextToAdvance() > 0 ? SCENE_ENTER : UITOUCH_TRGGER, 0.5, true, true);
     }
 

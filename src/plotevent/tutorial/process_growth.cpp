@@ -96,10 +96,11 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
 {
     Lesson lesson{.task = 8, .lines = {"招式要练。打赢一仗就多懂一点，\n懂的那一点叫智慧能量。"}};
     const GrowRole own{gROLEDATA["RoleData"]};
+    constexpr const char* rule = "每升五级，\n每个技能就能再练一级。";
     if (isCanUpSkill(own))
-        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}};
+        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}}, lesson.lines.push_back(rule);
     else
-        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"Skill_1", "每升五级，\n每个技能就能再练一级。"}};
+        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"Skill_1", rule}};
     return teach(lesson);
 }
 
@@ -132,21 +133,23 @@ plotEventBase::Steps ExpPotion::getStepList()
     constexpr int smallOne = 1311001, middleOne = 1311002;
     constexpr double drinks = 2.5;
     const double potions = getHavePropNum(smallOne);
-    bool all = potions > 0 && !sMercenaryData.value().empty();
-    for (const Value& hero : sMercenaryData.value().items())
-        all = all && isCanUpLevel({hero});
-    if (!all)
+    const std::vector<GrowRole> roles = growRoles();
+    std::vector<std::size_t> thirsty; // whoever is not as high as the player yet, by his number in the list
+    for (std::size_t at = 1; at < roles.size(); ++at)
+        if (isCanUpLevel(roles[at]))
+            thirsty.push_back(at + 1);
+    if (potions < 1 || thirsty.empty())
         return teach(lesson);
     // Whoever has just joined would fall first: the larger bottle is for him.
-    const std::vector<GrowRole> roles = growRoles();
-    const auto level = [](const GrowRole& role) { return role.data["Lev"].integer(); };
-    const auto latest = std::ranges::min_element(roles.begin() + 1, roles.end(), {}, level);
+    const auto level = [&roles](std::size_t number) { return roles[number - 1].data["Lev"].integer(); };
+    const auto latest = std::ranges::min_element(thirsty, {}, level);
     const bool lags = getHavePropNum(middleOne) > 0 && level(*latest) + 2 < gPLAYER.getRoleLevel();
-    const auto first = lags ? latest - roles.begin() + 1 : 2;
-    lesson.taps = {{format("ListView/Item_%d", first), lags ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
+    if (lags)
+        std::iter_swap(thirsty.begin(), latest);
+    lesson.taps = {{format("ListView/Item_%d", thirsty[0]), lags ? "这位刚来，\n还没长个。" : "先选一位同伴。"}, {"ListViewFun/ButtonUpLevel", "再到升级这一页。"},
         {lags ? "Prop_3/Panel_touch" : "Prop_2/Panel_touch", "喝一口长一截，\n喝到和你一样高。"}};
-    if (potions > 1 && roles.size() > 2) {
-        lesson.taps.push_back({format("ListView/Item_%d", first == 2 ? 3 : 2), "别偏心，\n这位也渴了。", drinks});
+    if (potions > 1 && thirsty.size() > 1) {
+        lesson.taps.push_back({format("ListView/Item_%d", thirsty[1]), "别偏心，\n这位也渴了。", drinks});
         lesson.taps.push_back({"Prop_2/Panel_touch", "也来一瓶。", 1.3});
     }
     return teach(lesson);
