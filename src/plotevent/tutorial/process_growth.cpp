@@ -60,7 +60,7 @@ plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
         steps.push_back({[this] { createGuildUI().setRectangleArea(0, 0, 1280, 720); }, OPERATION_OVER});
         steps.push_back({pEComm::close_equip, UITOUCH_MASKUI, 0.5});
     } else {
-        steps.push_back({pEComm::close_equip, DIRECT, lesson.seen});
+        steps.push_back({pEComm::close_equip, lesson.endsPlayed ? OPERATION_OVER : DIRECT, lesson.endsPlayed ? 0.2 : lesson.seen});
     }
     steps.push_back({pEComm::blank, UITOUCH_MASKUI});
     return pEComm::handIn(std::move(steps), pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, lesson.levels);
@@ -122,7 +122,8 @@ plotEventBase::Steps PassiveSkill::getStepList()
             lesson.taps.push_back({"zhaohuan_btn", "碎片够了，\n请出来吧。", 0.8});
             called = true;
         }
-    if (gPLAYER.getGold() >= bond["gold"].number())
+    lesson.endsPlayed = gPLAYER.getGold() >= bond["gold"].number();
+    if (lesson.endsPlayed)
         lesson.taps.push_back({"ButtonUnlock", "人齐了，点亮它。", 0.5, called});
     return teach(lesson);
 }

@@ -16,6 +16,7 @@ protected:
         std::vector<const char*> lines; // before the way there
         std::vector<Tap> taps;          // in that order
         bool endsWithBox = false;       // the last tap has a result that covers the screen
+        bool endsPlayed = false;        // it plays something that tells when it is over
         bool toldFirst = false;         // the lesson's gift is needed on the way
         double seen = 1;                // what the last tap brings, before the way back
         bool levels = true;             // its reward brings a level

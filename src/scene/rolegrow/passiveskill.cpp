@@ -1,5 +1,6 @@
 #include "scene/rolegrow/passiveskill.h"
 
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "core/corebasescene.h"
@@ -257,5 +258,8 @@ void passiveSkill::playActivation(const Value& bond)
         screen().updateUI();
         SP::once(bondPart("NodeBonus"), "ui_0277", "1_3");
     });
-    after(4.867, [this] { screen().showEffectModel(false); });
+    after(4.867, [this] {
+        screen().showEffectModel(false);
+        plotEventFunc.runUICallbackFun();
+    });
 }
