@@ -71,7 +71,7 @@ private:
         const auto line = [&text](std::string_view what, const Value& value = {}) { text += std::string(what) + (value.isNull() ? "" : value.shown()) + "\n"; };
         const auto onOff = [](bool on) { return on ? "开" : "关"; };
         line("【--------对应开关部份-------】");
-        line("【新手动画】:", onOff(gPLAYER.isNewBie()));
+        line("【新手动画】:", onOff(isNewbieAni()));
         line("【新手模拟协议】:", onOff(gFun.plotEvent->isSim()));
         line("【Game的Log】:", onOff(PRINT_DEBUG));
         line("【Net的Log】:", onOff(PRINT_NET_LOG));

@@ -2,6 +2,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "engine/controls.h"
+#include "engine/label.h"
 #include "extra/gmcommands.h"
 #include "net/gnet.h"
 #include "scene/base/baseui.h"
@@ -24,7 +25,9 @@ private:
     {
         constexpr double shown = 0.5;
         const gm::Envelope line = gm::envelope(input_->text(), gROLEDATA["UserID"]);
-        gNet.SendPack(line.packet);
+        Label& answer = child<Label>(getChildByName("mask"), "answer");
+        answer.setText("");
+        gNet.ask(*this, line.packet, [&answer](const Value& reply) { answer.setText(good(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
         if (!line.fits)
             logInfo("gm", "参数格式不正确");
         input_->setText(line.fits ? "发送成功" : "参数格式不正确");

@@ -2,6 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/activeness.h"
 #include "rules/drops.h"
 #include "rules/gameconfigdata.h"
 
@@ -31,6 +32,20 @@ Value begun(std::string_view table, std::initializer_list<int> tasks)
     return left;
 }
 
+Value servers()
+{
+    const Value all = Value::list();
+    for (const auto& [id, name, info] : {std::tuple{1, "晨曦之门", "*推荐"}, {2, "暮色之塔", "*新区"}})
+        all.push(Value::record({{"viewid", id}, {"platform", 0}, {"status", 1}, {"Info", info}, {"ServerID", id}, {"ServerName", name}, {"IP", "127.0.0.1"}, {"Port", 9000 + id}}));
+    return all;
+}
+
+Value letter(int id, const char* title, const char* attach)
+{
+    return Value::record({{"id", id}, {"title", title}, {"content", "一点心意"}, {"sender", "player1"}, {"recvtime", now()}, {"attach", attach}, {"hash", "sample"}, {"state", 0},
+        {"remind", 0}, {"top", 0}});
+}
+
 Value sampleUser()
 {
     const Value heroes = Value::record(), missions = Value::record(), maps = Value::record(), chapters = Value::record();
@@ -49,12 +64,19 @@ Value sampleUser()
         maps.set(std::to_string(map), Value::record({{"id", map}, {"isGetRewards", 0}}));
     for (const int chapter : {1, 2, 3, 10000})
         chapters.set(std::to_string(chapter), Value::record({{"id", chapter}}));
-    const Value role = Value::record({{"UserID", 1}, {"RoleData", Value::record({{"RoleType", 400}, {"RoleName", "player0"}, {"Lev", 10}, {"Exp", 4400}, {"QualityLv", 1}, {"Stage", 1}})}});
-    const Value player = Value::record({{"RoleList", Value::list({role})}, {"CommonData", Value::record({{"MercenaryData", heroes}})}, {"MailList", Value::list()},
-        {"EverydayActiveBaseInfo", Value::record({{"active_value", 0}, {"have_get_id", Value::list()}})}, {"EverydayActive", Value::list()},
-        {"EverydayActivePropReward", Value::list()}});
+    const Value items = Value::record(), deeds = Value::list(), chests = Value::list();
+    for (const auto& [uid, id, count] : {std::tuple{"1", 101, 20}, {"2", 1311001, 5}, {"3", 1311002, 5}})
+        items.set(uid, Value::record({{"uid", uid}, {"id", id}, {"count", count}}));
+    for (const Value& deed : cfg("everyday_active").keysById())
+        deeds.push(Value::record({{"ssid", deed.id()}, {"curr", 0}, {"state", 0}}));
+    for (int chest = 1; chest <= activeness::chests; ++chest)
+        chests.push(Value::record({{"reward_id", chest}, {"propSet", cfg("everyday_active_require", 1)[format("re%d", chest)]}, {"state", 0}}));
+    const Value player = Value::record({{"RoleList", Value::list()}, {"CommonData", Value::record({{"MercenaryData", heroes}})},
+        {"MailList", Value::list({letter(1, "你好", ""), letter(2, "礼物", R"([{"id":48,"count":500}])")})},
+        {"EverydayActiveBaseInfo", Value::record({{"active_value", 0}, {"have_get_id", Value::list()}})}, {"EverydayActive", deeds}, {"EverydayActivePropReward", chests}});
     return Value::record({{"ChapterData", chapters}, {"chapterMap", maps}, {"firstChargeData", Value::list({1, 1, 1})}, {"MissionData", missions}, {"RoleData", heroes},
-        {"ServerList", Value::list()}, {"ServerPlayerCountList", Value::list()}, {"pveEmbattleData", Value::list()}, {"PropData", Value::record()}, {"PLAYER", player}});
+        {"ServerList", servers()}, {"ServerPlayerCountList", Value::list({Value::record({{"ServerID", 1}, {"Count", 1}}), Value::record({{"ServerID", 2}, {"Count", 0}})})},
+        {"pveEmbattleData", Value::list({"430926935599", "3", "4"})}, {"PropData", items}, {"PLAYER", player}});
 }
 
 Value stranger(int number, int type, int level, int quality, int affinity, int state)
@@ -73,6 +95,7 @@ void setSponsor(const Value& friendRecord) // some lists read the one, some the 
 
 testSendFun::testSendFun() : suserdata(sampleUser())
 {
+    createRole(Value::record({{"RoleType", 400}, {"RoleName", "player0"}}));
     constexpr int types[] = {300, 400, 300, 300, 300}, levels[] = {10, 10, 11, 11, 11}, qualities[] = {2, 3, 3, 3, 3}, affinities[] = {100, 200, 300, 300, 300}, states[] = {1, 1, 0, 0, 0};
     for (int at = 0; at < 5; ++at) {
         friends_.push(stranger(at + 1, types[at], levels[at], qualities[at], affinities[at], states[at]));
@@ -124,6 +147,9 @@ void testSendFun::createRole(const Value& request)
         {"PVEEmabattleData", suserdata["pveEmbattleData"]}, {"ChapterData", suserdata["ChapterData"]}, {"MissionMapData", suserdata["chapterMap"]}, {"MissionData", suserdata["MissionData"]},
         {"PropData", suserdata["PropData"]}, {"RoleData", data}, {"TrunkTaskFinished", Value::record()}, {"BranchTaskFinished", Value::record()}, {"DataBuff", Value::record()}});
     role.set("CurTaskInfo", Value::record({{"TrunkTask", begun("zhuxiantask", {151})}, {"BranchTask", begun("zhixiantask", {20002, 20005})}}));
+    for (const char* field : {"ChapterData", "MissionMapData", "MissionData", "PropData", "TrunkTaskFinished", "BranchTaskFinished", "CurTaskInfo"})
+        data.set(field, role[field]); // screens look for them here
+    data.set("MercenaryData", suserdata["RoleData"]);
     roles.push(role);
 }
 

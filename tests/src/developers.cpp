@@ -1,6 +1,12 @@
-#include "common/userdata.h"
+#include "tests/src/seentext.h"
+#include "tests/src/world.h"
+
+#include "data/gamesetting.h"
+#include "extra/gmaster.h"
 #include "extra/gmcommands.h"
+#include "extra/testscene.h"
 #include "extra/testsendfun.h"
+#include "init.h"
 
 #include "base/json.h"
 
@@ -25,6 +31,69 @@ TEST(GameMasters, lineIsReadAsItStands)
     EXPECT_FALSE(gm::itemCommand("add 7"));
 }
 
+struct DeveloperScreens : World {
+    DeveloperScreens() { setUpGame(); }
+};
+
+TEST_F(DeveloperScreens, consoleShowsWhatTheServerSays)
+{
+    signIn();
+    sceneFun.getCurScene()->add(screens::panel("gmEntrance"), LOCAL_ZORDER_GM);
+    tap(*find("button"));
+    const auto send = [this](const char* line) {
+        dynamic_cast<TextField&>(*find("ip")).setText(line);
+        tap(*find("send"));
+        until([] { return gNet.waiting() == 0; });
+        steps(60); // it takes the next line
+    };
+    send("task 101");
+    EXPECT_TRUE(says("服务器拒绝了命令"));
+    base::writeFile(folder + "server/masters.json", R"(["tester"])");
+    send("task 101");
+    EXPECT_TRUE(says("重新登录后生效"));
+    send("add 48 5");
+    EXPECT_FALSE(says("重新登录后生效")) << "that was the last command's";
+}
+
+TEST_F(DeveloperScreens, overlayTellsWhetherTheOpeningFilmRuns)
+{
+    director().replace(make<baseScene>());
+    step();
+    for (const bool runs : {false, true}) {
+        runs ? openNewbieAni() : closeNewbieAni();
+        gMasterModule::switchScene();
+        step();
+        EXPECT_TRUE(says(runs ? "【新手动画】:开" : "【新手动画】:关"));
+        gMasterModule::switchScene();
+        step();
+    }
+    closeNewbieAni();
+}
+
+TEST_F(DeveloperScreens, stageLoadsLayoutsWithoutShowingThem)
+{
+    const auto stage = make<testScene>();
+    stage->createCsbUI();
+    EXPECT_FALSE(stage->rootNode());
+    stage->createCsbUI("ui_GM/gm1");
+    ASSERT_TRUE(stage->rootNode());
+    EXPECT_TRUE(stage->rootNode()->findDeep("ip"));
+    EXPECT_FALSE(stage->rootNode()->parent());
+}
+
+TEST_F(DeveloperScreens, sampleRoleCanBePlayed)
+{
+    const Value reply = testSendFun().answer(Value::record({{"cmd", CLI_SELECT_USER}, {"playerId", 1}})), role = reply["data"];
+    for (const char* field : {"CurTaskInfo", "MissionData", "PropData", "PVEEmabattleData"})
+        EXPECT_FALSE(role[field].empty()) << field;
+    EXPECT_TRUE(role["DataBuff"].isRecord());
+    signIn();
+    analyPack(reply);
+    for (const ServerList* list : {&sMission, &sProps, &sMercenaryData, &sChapter})
+        EXPECT_GT(list->getItemsNum(), 0);
+    EXPECT_EQ(sPVEEmbattle.size(), 3u);
+}
+
 TEST(OfflineStub, answersWithWhatItHas)
 {
     testSendFun stub;
@@ -38,6 +107,11 @@ TEST(OfflineStub, answersWithWhatItHas)
     EXPECT_EQ(ask(CLI_REQUEST_FRIEND, {{"dstId", 7}})["data"]["RoleName"].text(), "player7");
     EXPECT_FALSE(ask(CLI_REQUEST_FRIEND, {{"dstId", 7}}).has("data"));
     EXPECT_EQ(ask(CLI_GET_TUIJIAN_FRIEND, {})["data"].size(), 4u);
+    EXPECT_FALSE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
+    for (const char* field : {"task_data", "reward_data"})
+        EXPECT_FALSE(ask(CLI_LOAD_EVERYDAY_ACTIVE_DATA, {})[field].empty()) << field;
+    for (const int list : {testSendFun::GET_SERVER_LIST, testSendFun::GET_ROLE_COUNT_LIST})
+        EXPECT_FALSE(stub.accountAnswer(list)["Data"].empty()) << list;
     ask(CLI_CREATE_USER, {{"RoleName", "新人"}, {"RoleType", 200}});
     EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", 2}})["data"]["RoleData"]["RoleName"].text(), "新人");
     for (const char* chain : {"TrunkTask", "BranchTask"})
