@@ -137,11 +137,11 @@ public:
         for (const auto& [what, name] : purse) {
             const auto& days = accounts_.at(name);
             double in = 0, out = 0;
-            for (std::size_t day = days.size() - std::min(week, days.size()); day < days.size(); ++day)
-                in += days[day].in, out += days[day].out;
+            for (std::size_t at = days.size() - std::min(week, days.size()); at < days.size(); ++at)
+                in += days[at].in, out += days[at].out;
             std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
-            for (std::size_t day = apart - 1; day < days.size(); day += apart)
-                std::printf(" %.0f", days[day].held);
+            for (std::size_t at = apart - 1; at < days.size(); at += apart)
+                std::printf(" %.0f", days[at].held);
             std::vector<std::pair<double, std::string>> all;
             for (const auto& [activity, sum] : sources_.contains(name) ? sources_.at(name) : std::map<std::string, double>())
                 all.emplace_back(-sum, activity);
@@ -285,8 +285,8 @@ private:
         for (int meal = 1; meal <= meals::count; ++meal)
             take(CLI_TILI_LINGQU, {{"id", meal}, {"cost", 0}});
         take(CLI_TILI_LINGQU_EXT);
-        for (int day = 1; day <= signIn::days; ++day)
-            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", day}});
+        for (int award = 1; award <= signIn::days; ++award)
+            take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", award}});
         for (int week = 1; week <= signIn::weeks; ++week)
             take(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", signIn::bonus + week}});
         for (int chest = 1; chest <= activeness::chests; ++chest)

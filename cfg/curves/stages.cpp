@@ -398,8 +398,8 @@ void addSideModes(Tables& to)
         const Place& place = placeAt(level / 5);
         const auto& told = place.stages[static_cast<std::size_t>(number - 1)];
         const bool led = number % 5 == 0 || isLed(told); // by whom the tale tells of
-        const int ahead = led ? 0 : level > glyphs ? 3 : std::min(3, glyphs - level);
-        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + ahead, .waves = 2, .size = std::min(5, 2 + level / 15),
+        const int further = led ? 0 : level > glyphs ? 3 : std::min(3, glyphs - level);
+        addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + further, .waves = 2, .size = std::min(5, 2 + level / 15),
             .boss = led ? leaderOf(place, number) : 0, .strength = led ? strengthOf(place, leaderOf(place, number)) : 0});
     }
     const Value meetings = written("archaeologyEvent");

@@ -12,14 +12,14 @@ namespace server {
 
 namespace {
 
-constexpr int cardsOfPack = 3, heroCard = 16, hero = 1;
+constexpr int cardsOfPack = 3, heroCard = 16, aHero = 1;
 
 Value rowOf(Player& player, const Value& card) { return player.tables("object", card["propID"]); }
 
 bool isStranger(Player& player, const Value& card)
 {
     const Value row = rowOf(player, card);
-    return row["type"].integer() == heroCard && row["call_type"].integer() == hero && player.heroOf(row["role_id"].id()).missing();
+    return row["type"].integer() == heroCard && row["call_type"].integer() == aHero && player.heroOf(row["role_id"].id()).missing();
 }
 
 // Cards of those who join by a main task that is still to come: no pack brings them before.
@@ -172,7 +172,7 @@ Value drawCards(Player& player, std::int64_t bag, bool sure)
         cards.push_back(drawn(player.random, all, "weight"));
     std::ranges::stable_sort(cards, {}, [&](const Value& card) { // things, creatures, heroes
         const Value row = rowOf(player, card);
-        return row["type"].integer() != heroCard ? 0 : row["call_type"].integer() == hero ? 2 : 1;
+        return row["type"].integer() != heroCard ? 0 : row["call_type"].integer() == aHero ? 2 : 1;
     });
     const Value told = Value::list();
     for (const Value& card : cards)

@@ -400,8 +400,8 @@ TEST_F(Plots, theFirstHeroJoinsOutOfAPack)
     enum { task = 44, ticket = 1332001, hero = 31001 };
     signIn();
     for (const char* before : {"1", "2", "3"})
-        for (const Value& finished : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
-            finished.set(before, 0);
+        for (const Value& tasks : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+            tasks.set(before, 0);
     change([](server::Player& player) { player.give(ticket, 1); });
     toTheCity();
     LogCapture log;

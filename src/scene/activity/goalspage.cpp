@@ -329,10 +329,10 @@ public:
         }
         sure.onTap([this] {
             BUTTON_SOUND();
-            const auto picked = picked_;
+            const auto choose = picked_;
             const Value id = chosen_;
             close();
-            picked(id);
+            choose(id);
         });
     }
 

@@ -106,12 +106,12 @@ void roleBase::showCritical(Vec2 number)
         return;
     constexpr int side = 5, overNumber = 170;
     const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, 200);
-    for (int number = -side; number <= side; ++number) {
-        Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{number * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
+    for (int copy = -side; copy <= side; ++copy) {
+        Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
-        word.setOpacity(255 / std::pow(1.6, std::abs(number)));
+        word.setOpacity(255 / std::pow(1.6, std::abs(copy)));
         const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
-        if (number != 0)
+        if (copy != 0)
             word.run(sequence({gather, removeSelf()}));
         else
             word.run(sequence({gather, together({fadeOut(1), engine::moveBy(1, {0, 150}).ease(sineIn)}), removeSelf()}));
