@@ -372,6 +372,7 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
         tap({640, 470}); // refused, unless it is wanted
         startServer(port);
         steps(10);
+        until([] { return gNet.waiting() == 0; }, 10); // what was asked meanwhile is asked again
         if (!points())
             continue;
         const Vec2 place = *plotEventFunc.getMaskUI()->wanted();

@@ -67,8 +67,9 @@ std::string TaskFacts::icon() const { return isDaily() ? "images/taskicon/daliyt
 std::vector<TaskFacts::Thing> TaskFacts::things(const Value& known) const
 {
     std::map<std::int64_t, double> all;
-    for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
-        all[pair[0].id()] = pair[1].number();
+    if (isDaily())
+        for (const Value& pair : cfg("propsSet", row["rewardunit"])["props"].items())
+            all[pair[0].id()] = pair[1].number();
     for (const auto& [thing, count] : row["jiangLiItems"].fields())
         if (const Value shards = known.isList() && known.indexOf(Value(thing).id()) < 0 ? Value() : insteadOf(thing); shards.isList()) {
             all[shards[0].id()] += shards[1].number();
