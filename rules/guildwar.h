@@ -1,5 +1,5 @@
-// What the game and its server both know of a guild war. How a line is fought: those in front meet, the winner stays with the life that he has left, a draw
-// removes both, until one side has nobody.
+// What the game and its server both know of a guild war. How a line is fought: those in front meet, the winner stays with
+// the life that he has left, a draw removes both, until one side has nobody.
 #pragma once
 
 #include "base/value.h"

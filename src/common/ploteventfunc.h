@@ -81,3 +81,12 @@ extern PlotEventFunc plotEventFunc;
 template <class Script> struct KnownScript {
     explicit KnownScript(std::string_view modulePath) { PlotEventFunc::addScript(modulePath, [] { return Ref<plotEventBase>(make<Script>()); }); }
 };
+
+// One that plays many lessons makes itself known for each, by the name of its module; the lessons stay where they are.
+template <class Script> struct KnownLessons {
+    template <class Lessons> explicit KnownLessons(const Lessons& lessons)
+    {
+        for (const auto& lesson : lessons)
+            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<Script>(lesson)); });
+    }
+};

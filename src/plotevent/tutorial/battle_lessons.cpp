@@ -69,7 +69,7 @@ bool boss(const BattleBase& battle) { return battle.mainUI->boss() && fights(*ba
 
 class battleLeaderSkill;
 struct Lesson {
-    const char* name;
+    const char* modulePath;
     int (*since)(const BattleBase&);
     bool (*suits)(const BattleBase&);
     void (battleLeaderSkill::*plan)();
@@ -83,7 +83,7 @@ public:
     void dispose() override
     {
         if (std::exchange(begun_, false))
-            gLocal.setRoleParam(1, {"lessons", lesson_.name});
+            gLocal.setRoleParam(1, {"lessons", lesson_.modulePath});
         if (auto* const now = dynamic_cast<BattleBase*>(getBattle())) {
             letGo(*now);
             freeSkills(*now);
@@ -370,13 +370,7 @@ const std::vector<Lesson>& lessons()
 
 bool given(std::string_view lesson) { return gLocal.getRoleParam({"lessons", lesson}).integer() == 1; }
 
-struct KnownLessons {
-    KnownLessons()
-    {
-        for (const Lesson& lesson : lessons())
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.name), [&lesson] { return Ref<plotEventBase>(make<battleLeaderSkill>(lesson)); });
-    }
-} const known;
+const KnownLessons<battleLeaderSkill> known(lessons());
 
 } // namespace
 
@@ -400,8 +394,8 @@ std::string dueLesson(const BattleBase& battle)
     const int level = gPLAYER.getRoleLevel();
     for (const Lesson& lesson : lessons()) {
         const int since = lesson.since(battle);
-        if (since != 0 && level >= since && level < since + tooLate && isToCome(lesson.name) && (!lesson.after || given(lesson.after)) && lesson.suits(battle))
-            return "plotevent/tutorial/" + std::string(lesson.name);
+        if (since != 0 && level >= since && level < since + tooLate && isToCome(lesson.modulePath) && (!lesson.after || given(lesson.after)) && lesson.suits(battle))
+            return "plotevent/tutorial/" + std::string(lesson.modulePath);
     }
     return "";
 }

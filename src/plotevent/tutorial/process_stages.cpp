@@ -166,12 +166,6 @@ class EndStage_1_6_2 : public lastGuide {
 
 const KnownScript<EndStage_1_6_2> last("plotevent/tutorial/process_EndStage_1_6_2");
 
-struct KnownStages {
-    KnownStages()
-    {
-        for (const StageLesson& lesson : lessons())
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<enterStage>(lesson)); });
-    }
-} const known;
+const KnownLessons<enterStage> known(lessons());
 
 } // namespace

@@ -75,13 +75,7 @@ const std::vector<SystemLesson>& lessons()
     return all;
 }
 
-struct Known {
-    Known()
-    {
-        for (const SystemLesson& lesson : lessons())
-            PlotEventFunc::addScript("plotevent/tutorial/" + std::string(lesson.modulePath), [&lesson] { return Ref<plotEventBase>(make<systemGuide>(lesson)); });
-    }
-} const known;
+const KnownLessons<systemGuide> known(lessons());
 
 } // namespace
 
