@@ -22,7 +22,7 @@ using Who = std::function<Value()>; // the record, as it is when it is asked for
 
 Value roleIdOf(const Value& who) { return who.has("RoleType") ? who["RoleType"] : who["id"]; }
 
-// Whether a piece is in the bag or can be made. Many heroes want the same ones.
+// Whether a piece is in the bag or can be made and paid. Many heroes want the same ones.
 bool canHave(const Value& item)
 {
     static std::map<std::int64_t, bool> found;
@@ -30,8 +30,10 @@ bool canHave(const Value& item)
     if (std::exchange(look, RefreshNode::look()) != RefreshNode::look())
         found.clear();
     const auto [entry, isNew] = found.try_emplace(item.id());
-    if (isNew)
-        entry->second = GetPropState(item).state != PropState::None;
+    if (isNew) {
+        const PropState state = GetPropState(item);
+        entry->second = state.state == PropState::Craftable ? state.cost <= gPLAYER.getGold() : state.state != PropState::None;
+    }
     return entry->second;
 }
 
@@ -104,7 +106,7 @@ bool checkFumo(const Value& who)
     const Value opens = levels.isRecord() ? levels["value"] : levels;
     for (int slot = 1; slot <= gCon.Equipset_num; ++slot) {
         const Value worn = cell(who["FuMo"], slot);
-        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > who["Lev"].integer())
+        if (worn.missing() || worn.id() != 0 || cell(opens, slot).integer() > gPLAYER.getRoleLevel()) // heroes follow the main role
             continue;
         for (const Value& wearer : classes.items())
             if (enchantings().contains({ENCHANT_POS_TYPE[slot - 1], wearer.id()}))
@@ -179,7 +181,7 @@ bool refreshgushenEverOne(int god)
 bool refreshgushenhuanxing()
 {
     const double days = gROLEDATA["DataBuff"]["loginDays"].number(), level = static_cast<double>(gPLAYER.getRoleLevel());
-    for (int god = 1; god <= oldgods::count; ++god)
+    for (int god = 1; god <= oldgods::count && isCanClickSystemByType(System::OLD_GOD); ++god)
         if (const Value row = cfg("godmain", god); row.isRecord() && gROLEDATA["RoleData"]["GuShen"][god].missing() && oldgods::mayWake(row, level, days)
             && getHavePropNum(row["propsid"]) >= row["Itemnumber"].number())
             return true;
@@ -207,7 +209,7 @@ bool refreshbagEquip()
         if (item["pack_type"].integer() != EquipmentPage || item["type"].integer() != Piece)
             continue;
         for (const Value& recipe : cfg("composition").items())
-            if (recipe["materialID1"].id() == entry["id"].id() && entry["count"].number() >= recipe["material_num1"].number())
+            if (recipe["materialID1"].id() == entry["id"].id() && entry["count"].number() >= recipe["material_num1"].number() && recipe["cost"].number() <= gPLAYER.getGold())
                 return true;
     }
     return false;

@@ -10,7 +10,7 @@
 #include "rules/cells.h"
 #include "rules/digging.h"
 #include "rules/gameconfigdata.h"
-#include "rules/timeutil.h"
+#include "rules/restock.h"
 #include "rules/trials.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -62,18 +62,7 @@ bool refreshArena()
 // Whether the honour shop has new goods since it was last looked at.
 bool refreshArenaJunxu()
 {
-    if (!isCanClickSystemByType(System::ARENA))
-        return false;
-    const Value seen = gLocal.getRoleParam({"JunXuCheckTime"});
-    if (seen.isNull())
-        return true;
-    const double now = gTime.getServerTime();
-    const double last = TimeUtil::sameDay(seen.number(), now) ? TimeUtil::dateOf(seen.number()).hour : 0, hour = TimeUtil::dateOf(now).hour;
-    const Value row = cfg("honormarket", 1);
-    for (int at = 1; at <= 100 && row.has(format("refreshTime%d", at)); ++at)
-        if (const double refresh = row[format("refreshTime%d", at)].number() / 60; last < refresh && refresh <= hour)
-            return true;
-    return false;
+    return isCanClickSystemByType(System::ARENA) && gLocal.getRoleParam({"JunXuCheckTime"}).number() < restock::last(cfg("honormarket", 1), gTime.getServerTime());
 }
 
 bool isHaveCanBuyGoblinGoods(const Value& stall)
@@ -106,9 +95,8 @@ bool refreshTrials()
 
 bool refreshShopSet()
 {
-    const double most = gPLAYER.getVipValue()["storeFreeRefresh"].number();
     for (const auto& [shop, system] : {std::pair{"LMSDShop", System::DRAGON_TOWER}, {"JunXu", System::ARENA}, {"WuQiShop", System::KAOGU_SHOP}, {"heiShi", System::MALL}})
-        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)) && buff(shop).isRecord() && buff(shop)["FreeShuaXinCount"].number() < most)
+        if (isCanClickSystemByType(system) && (system != System::MALL || hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET)) && hasFreeRefresh(shop))
             return true;
     return false;
 }

@@ -113,19 +113,6 @@ double craftable(const Value& id)
     return least;
 }
 
-// Of its recipe and of all below it, each once.
-double goldFor(const Value& id, int depth = 0)
-{
-    const Value recipe = recipeOf(id);
-    double gold = recipe["cost"].number();
-    if (depth < deepestRecipe)
-        eachMaterial(recipe, [&](const Value& material, double) {
-            gold += goldFor(material, depth + 1);
-            return true;
-        });
-    return gold;
-}
-
 Value sevenDays()
 {
     const Value record = gROLEDATA.needRecord("DataBuff").needRecord("QiDay");
@@ -154,7 +141,7 @@ PropState GetPropState(const Value& id)
     if (made && recipeOf(id).missing())
         logError("no recipe makes item %s", id.shown());
     const double owned = held(id), more = made ? craftable(id) : 0;
-    PropState result{.count = owned + more, .cost = made ? goldFor(id) : 0};
+    PropState result{.count = owned + more, .cost = more > 0 ? goldToMake({id}) : 0};
     result.state = owned > 0 ? (more > 0 ? PropState::HeldAndCraftable : PropState::Held) : more > 0 ? PropState::Craftable : PropState::None;
     return result;
 }

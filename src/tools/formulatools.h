@@ -11,7 +11,7 @@ bool hasFreeRefresh(std::string_view shop); // by its record in DataBuff, for sh
 
 struct PropState {
     enum { None, Held, Craftable, HeldAndCraftable } state = None;
-    double count = 0, cost = 0; // gold for everything in its recipe
+    double count = 0, cost = 0; // gold to make one
 };
 PropState GetPropState(const Value& id);
 double goldToMake(const std::vector<Value>& items); // one after the other from what is in the bag; what can no longer be made costs nothing

@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 using base::Value;
@@ -52,6 +53,55 @@ TEST(Tables, StagesGiveWhatNamesThemAsItsSource)
             const Value mission = rows.at("mission")[path["get_id"].shown()];
             EXPECT_TRUE(gives(mission, id) || (id > 15000000 && id != line && (gives(mission, line) || gives(mission, line + 1))))
                 << id << " " << item.value["name"].text() << " at " << path["get_desc"].text();
+        }
+}
+
+// The same for everything that is no stage: its tables hold the thing, its first form, or what it is made from.
+TEST(Tables, PlacesGiveWhatNamesThemAsTheirSource)
+{
+    struct Giver {
+        const char *table, *column;
+        bool set = false; // a row of propsSet
+    };
+    struct Place {
+        std::int64_t path;
+        std::vector<Giver> givers;
+        std::set<std::int64_t> also; // currencies that have columns of their own
+    };
+    const Place places[] = {{3, {{"honormarketgroup", "propID"}, {"stagemarket", "propID"}}, {95}}, {4, {{"blackmarketgroup", "propID"}}, {}},
+        {5, {{"everyday_active_require", "re%d", true}}, {}},
+        {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}}, {48}}, {7, {{"saodang", "prop%dID"}}, {}},
+        {9, {{"archaeology", "prop%d"}, {"archaeologyChestEvent", "prop%d"}, {"archaeologyChest3Event", "prop%d"}, {"archaeologyBattleEvent", "prop%d"}, {"archaeologySurprise", "propId"},
+                {"archaeologyMarketGroup", "propID"}}, {52}},
+        {10, {{"dragonMarketGroup", "propID"}, {"dragonTemple", "propID%d"}, {"dragonTemplePropGroup", "prop%d"}}, {}}, {11, {{"RankAttribute", "Items%d"}, {"CloakExchange", "CloakID"}}, {91}},
+        {13, {{"dreamland_level", "rewardid"}}, {}}, {14, {{"goblin_goods", "prop_id"}}, {}},
+        {16, {{"Fortinreward", "prop_%d"}, {"WitchKingreward", "prop_%d"}, {"ForinExchange", "ExchangeOutput"}, {"WitchKingExchange", "ExchangeOutput"}, {"KillReward", "KillReward%d"}}, {}},
+        {25, {{"hotsale", "propID"}}, {}}, {26, {{"recommend", "buyExpID"}, {"bagitem", "propID"}}, {}}, {27, {}, {49}}, {28, {{"dailydiscount", "item"}, {"dailydiscountres", "itemid"}}, {}}};
+    const auto rows = readTables("cfg").rows;
+    std::map<std::int64_t, std::set<std::int64_t>> found;
+    for (const auto& [path, givers, also] : places) {
+        found[path] = also;
+        const auto add = [&things = found[path]](const auto& again, const Value& what) -> void {
+            for (const auto& [item, count] : what.fields())
+                things.insert(Value(item).id());
+            for (std::size_t at = 0; what.isList() && at < what.size(); ++at)
+                what[at].isList() ? again(again, what[at][0]) : again(again, what[at]);
+            things.insert(what.id());
+        };
+        for (const auto& [table, column, set] : givers)
+            for (const Value& row : rows.at(table).items())
+                for (int at = 1; at <= 10; ++at)
+                    if (const Value what = row[std::string_view(column).find('%') == std::string_view::npos ? std::string(column) : base::format(column, at)]; !what.missing())
+                        add(add, set ? rows.at("propsSet")[what.shown()]["props"] : what);
+    }
+    constexpr std::int64_t gear = 15000000, gems = 1250100, lastGem = 1250699;
+    for (const Value& item : rows.at("object").items())
+        for (int at = 1; at <= 5; ++at) {
+            const std::int64_t path = item[base::format("get_path_%d", at)].integer(), id = item["id"].integer(), line = id / 100 * 100;
+            if (!found.contains(path) || found[path].contains(id))
+                continue;
+            EXPECT_TRUE((id > gear && found[path].contains(line)) || ((id > gear || (id > gems && id <= lastGem)) && found[path].contains(line + 1)))
+                << id << " " << item["name"].text() << " at " << rows.at("path")[std::to_string(path)]["get_desc"].text();
         }
 }
 

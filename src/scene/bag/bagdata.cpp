@@ -13,10 +13,13 @@ constexpr std::int64_t marked[] = {1349001, 1349002, 1349003};
 
 } // namespace
 
-bool BagData::isMarked(std::int64_t itemId) { return std::ranges::find(marked, itemId) != std::end(marked); }
+bool BagData::isMarked(std::int64_t itemId)
+{
+    return std::ranges::find(marked, itemId) != std::end(marked) && cfg("libao", cfg("object", itemId)["quantity"])["level"].integer() <= gPLAYER.getRoleLevel();
+}
 bool BagData::hasMarked()
 {
-    return std::ranges::any_of(marked, [](std::int64_t id) { return getHavePropNum(id) > 0; });
+    return std::ranges::any_of(marked, [](std::int64_t id) { return getHavePropNum(id) > 0 && isMarked(id); });
 }
 
 void BagData::load()
@@ -47,7 +50,7 @@ void BagData::load()
     std::vector<Entry>& worn = tabs_[equipment - 1];
     for (Entry& entry : worn) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();
-        entry.canCompose = recipe.isRecord() && recipe["material_num1"].number() <= entry.count;
+        entry.canCompose = recipe.isRecord() && recipe["material_num1"].number() <= entry.count && recipe["cost"].number() <= gPLAYER.getGold();
     }
     std::ranges::stable_sort(worn, std::greater(), &Entry::canCompose);
 }

@@ -118,6 +118,7 @@ void propGetWay::addWay(const Value& way)
             return gotoSWWithPathId(way["id"]);
         lock->setAnimation(0, "1_3");
         lock->addAnimation(0, "1_4", true);
+        gotoSWWithPathId(way["id"]); // says what opens it
     });
 }
 
