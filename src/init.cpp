@@ -23,7 +23,6 @@
 #include "scene/task/task_data.h"
 #include "sdkplatform/platformbase.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/logtools.h"
 #include "tools/soundfunc.h"
 

@@ -18,7 +18,7 @@
 #include "scene/battle/growthsteps.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
-#include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/number.h"
 #include "base/random.h"

@@ -82,7 +82,7 @@
 #include "server/moments.h"
 #include "server/server.h"
 #include "start.h"
-#include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/clock.h"
 #include "base/file.h"

@@ -10,7 +10,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/scriptfiles.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "rules/meals.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/dates.h"
 
 // What activities and welfare have waiting.
 

@@ -14,7 +14,6 @@
 #include "rules/trials.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
 
 // What tasks, side modes, shops, the guild and friends have waiting.

@@ -14,7 +14,7 @@
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/notice.h"
 #include "scene/eventui/guidemaskui.h"
 #include "timeupdate/timeupdate.h"

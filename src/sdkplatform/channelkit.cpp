@@ -5,6 +5,7 @@
 #include "net/gnet.h"
 #include "sdkplatform/sdkdefine.h"
 #include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/number.h"
 #include "native/updates.h"

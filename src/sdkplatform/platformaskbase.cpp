@@ -10,6 +10,7 @@
 #include "sdkplatform/sdkdefine.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/clock.h"
 #include "base/json.h"

@@ -5,6 +5,7 @@
 #include "sdkplatform/channelkit.h"
 #include "sdkplatform/sdkdefine.h"
 #include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/json.h"
 

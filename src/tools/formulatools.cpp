@@ -9,7 +9,8 @@
 #include "rules/restock.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/dates.h"
+#include "tools/records.h"
 
 #include <cmath>
 #include <map>

@@ -1,5 +1,6 @@
 #include "tools/scenetools.h"
 
+#include "common/richtext.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "core/config.h"
@@ -10,7 +11,6 @@
 #include "scene/base/messageboxes.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 
 #include "engine/screen.h"
 #include "native/device.h"
@@ -43,6 +43,17 @@ void DO_LISTVIEW(ListView& list, std::size_t selected)
         return;
     const double offset = left <= 0 ? left : right - list.width();
     list.scrollTo((offset - list.inner().x()) / range * 100, 0, std::abs(offset) / speed);
+}
+
+richText& createFontForNode(Node& parent, std::string_view text, double interval, std::function<void()> done)
+{
+    const Ref<richText> made = richText::create(35, {}, {1066.67, 650}, 13);
+    made->setStringWithKeyword(text);
+    made->enableOutline({0, 0, 0}, 2);
+    made->setAnchor(0.5, 0.5);
+    made->setPosition(canvasSize.width / 2, canvasSize.height / 4);
+    made->showOneByOne(interval, std::move(done));
+    return parent.add(made, LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
 void SHOW_GOLDEN_NOT_ENOUGH()

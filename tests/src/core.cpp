@@ -8,7 +8,8 @@
 #include "init.h"
 #include "server/commands.h"
 #include "rules/timeutil.h"
-#include "tools/commontools.h"
+#include "tools/texts.h"
+#include "tools/dates.h"
 #include "tools/formulatools.h"
 #include "tools/stringtools.h"
 

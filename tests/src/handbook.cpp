@@ -18,7 +18,7 @@
 #include "scene/tujian/tujian_role_showui.h"
 #include "scene/tujian/tujianscene.h"
 #include "scene/tujian/tujianui.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 
 namespace {
 

@@ -8,12 +8,12 @@
 #include "scene/base/basescene.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/bubblingdialogue.h"
-#include "scene/common/bufficon.h"
-#include "scene/common/heroshow.h"
-#include "scene/common/roleheadicon.h"
-#include "scene/common/skillicon.h"
-#include "scene/common/skillinfo.h"
-#include "scene/common/tujianrole.h"
+#include "scene/common/heroes/bufficon.h"
+#include "scene/common/heroes/heroshow.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/heroes/skillicon.h"
+#include "scene/common/heroes/skillinfo.h"
+#include "scene/common/heroes/tujianrole.h"
 
 #include "base/json.h"
 

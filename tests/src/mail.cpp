@@ -2,7 +2,7 @@
 
 #include "common/keptmail.h"
 #include "init.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
 #include "scene/email/emailui.h"
 #include "server/features/mail.h"
 

@@ -12,7 +12,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/sdtbattle/sdtmainui.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
+#include "tools/scenetools.h"
 
 namespace kaichangdonghua {
 

@@ -6,7 +6,7 @@
 #include "rules/commands.h"
 #include "rules/packs.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/dates.h"
 
 #include "base/json.h"
 

@@ -4,7 +4,7 @@
 #include "data/datadefine.h"
 #include "plotevent/ploteventcomm.h"
 #include "rules/dungeon.h"
-#include "scene/common/gotpropsui.h"
+#include "scene/common/items/gotpropsui.h"
 #include "scene/scenefun.h"
 
 const KnownScript<EndStage_1_1> known("plotevent/tutorial/process_EndStage_1_1");

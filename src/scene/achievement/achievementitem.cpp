@@ -9,8 +9,8 @@
 #include "progress/vip.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"
-#include "scene/common/prop_icon_x.h"
-#include "scene/common/prop_tips_ui.h"
+#include "scene/common/items/prop_icon_x.h"
+#include "scene/common/items/prop_tips_ui.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

@@ -6,7 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/label.h"
-#include "scene/common/rewardlistnode.h"
+#include "scene/common/items/rewardlistnode.h"
 #include "timeupdate/timeupdate.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
 #include "scene/common/dropdown.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/common/sliderbar.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"

@@ -4,7 +4,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "scene/base/promptbox.h"
-#include "scene/common/afford.h"
+#include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 
 void offerSpecialGoods(Node& page, std::int64_t item, std::string_view question, std::function<void()> bought)

@@ -5,11 +5,10 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/afford.h"
 #include "scene/common/helptips.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
+#include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 

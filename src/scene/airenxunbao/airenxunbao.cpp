@@ -5,8 +5,8 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "scene/base/basescene.h"
-#include "scene/common/afford.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

@@ -2,7 +2,7 @@
 #include "engine/label.h"
 #include "scene/archaeology/ground.h"
 #include "scene/base/baseui.h"
-#include "scene/common/refreshshop.h"
+#include "scene/common/shops/refreshshop.h"
 #include "tools/soundtools.h"
 
 #include "base/number.h"

@@ -9,7 +9,7 @@
 #include "scene/battle/battlebase.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
+#include "tools/texts.h"
 
 #include "base/number.h"
 #include "engine/files.h"

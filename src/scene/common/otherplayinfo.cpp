@@ -7,8 +7,8 @@
 #include "engine/sprite.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/prop_icon_x.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/items/prop_icon_x.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/buytimes.h"
+#include "scene/common/shops/buytimes.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 

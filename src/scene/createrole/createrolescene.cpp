@@ -14,7 +14,7 @@
 #include "scene/common/sliderbar.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/texts.h"
 #include "tools/soundtools.h"
 
 #include "engine/rich_text.h"

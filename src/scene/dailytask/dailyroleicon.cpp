@@ -3,8 +3,8 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "scene/common/roleheadicon.h"
-#include "scene/common/skillicon.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/heroes/skillicon.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

@@ -8,7 +8,7 @@
 #include "net/gnet.h"
 #include "rules/expedition.h"
 #include "rules/rewards.h"
-#include "scene/common/skillicon.h"
+#include "scene/common/heroes/skillicon.h"
 #include "scene/dailytask/dailytaskui.h"
 #include "scene/dailytask/selectrolelist.h"
 #include "timeupdate/timeupdate.h"

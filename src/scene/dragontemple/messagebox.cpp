@@ -4,7 +4,7 @@
 #include "net/gnet.h"
 #include "rules/prices.h"
 #include "scene/base/baseui.h"
-#include "scene/common/afford.h"
+#include "scene/common/shops/afford.h"
 #include "scene/dragontemple/temple.h"
 
 // One more attempt, or one more way back to the door, for diamonds. Whoever opened it sees the reply.

@@ -1,7 +1,7 @@
 #include "common/screens.h"
 #include "engine/label.h"
 #include "scene/base/baseui.h"
-#include "scene/common/refreshshop.h"
+#include "scene/common/shops/refreshshop.h"
 #include "scene/dragontemple/temple.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"

@@ -5,7 +5,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "scene/battle/battleloading/battlemodule.h"
-#include "scene/common/buytimes.h"
+#include "scene/common/shops/buytimes.h"
 #include "scene/scenefun.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/bufficon.h"
+#include "scene/common/heroes/bufficon.h"
 
 namespace {
 

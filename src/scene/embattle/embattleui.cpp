@@ -14,7 +14,7 @@
 #include "rules/roleattribute.h"
 #include "scene/base/promptbox.h"
 #include "scene/battle/role/rolebase.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
 #include "scene/gushen/oldgodicon.h"
 #include "scene/gushen/oldgodselectpanel.h"
 #include "scene/scenefun.h"

@@ -2,8 +2,8 @@
 
 #include "common/userdata.h"
 #include "data/datadefine.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "scene/common/sliderbar.h"
 #include "scene/embattle/embattleui.h"
 

@@ -3,8 +3,8 @@
 #include "scene/eventui/elvesmodeldialogue.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
+#include "tools/texts.h"
 
 #include "base/clock.h"
 #include "engine/sprite.h"

@@ -6,7 +6,7 @@
 #include "net/gnet.h"
 #include "scene/base/baseui.h"
 #include "scene/base/press.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/maincity/mainleftui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

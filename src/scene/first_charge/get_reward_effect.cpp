@@ -4,11 +4,11 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "scene/common/new_get_reward_box.h"
-#include "scene/common/rewardlistnode.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/rewardlistnode.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 const screens::Known<getRewardEffect> known("get_reward_effect");

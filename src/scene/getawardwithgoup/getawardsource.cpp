@@ -3,7 +3,7 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "scene/base/baseui.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 
 void getAwardSource::pushElementDataList(const Value& things)
 {

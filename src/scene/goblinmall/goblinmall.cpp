@@ -5,9 +5,9 @@
 #include "net/gnet.h"
 #include "progress/goals.h"
 #include "scene/base/basescene.h"
-#include "scene/common/buy_more_than_one.h"
-#include "scene/common/buyobj.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/shops/buy_more_than_one.h"
+#include "scene/common/shops/buyobj.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

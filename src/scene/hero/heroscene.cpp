@@ -2,7 +2,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "scene/base/basescene.h"
-#include "scene/common/heroshow.h"
+#include "scene/common/heroes/heroshow.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

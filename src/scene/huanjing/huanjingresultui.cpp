@@ -2,7 +2,7 @@
 
 #include "common/gfun.h"
 #include "data/datadefine.h"
-#include "scene/common/itemlook.h"
+#include "scene/common/items/itemlook.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 

@@ -9,8 +9,8 @@
 #include "scene/login/start_login.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/sdkdefine.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
+#include "tools/texts.h"
 
 #include "base/clock.h"
 #include "base/number.h"

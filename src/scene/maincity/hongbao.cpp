@@ -6,7 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
 #include "scene/scenefun.h"

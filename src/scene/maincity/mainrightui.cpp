@@ -13,7 +13,7 @@
 #include "scene/maincity/symbol.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/scenefun.h"
-#include "tools/commontools.h"
+#include "tools/dates.h"
 
 namespace {
 

@@ -20,7 +20,7 @@
 #include "scene/activity/activemodule.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/chat/chat_data_process.h"
-#include "scene/common/goldandtoken.h"
+#include "scene/common/shops/goldandtoken.h"
 #include "scene/common/loadedanew.h"
 #include "scene/maincity/mailbox.h"
 #include "scene/maincity/mainbottomui.h"

@@ -2,9 +2,9 @@
 
 #include "common/spine.h"
 #include "data/cfgloader.h"
-#include "scene/common/goldandtoken.h"
-#include "scene/common/new_get_reward_box.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/prop_icon_x.h"
+#include "scene/common/shops/goldandtoken.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"

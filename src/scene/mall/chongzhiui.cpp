@@ -11,7 +11,7 @@
 #include "scene/mall/vipinfo.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/dates.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "common/glocal.h"
 #include "common/screens.h"
-#include "scene/common/refreshshop.h"
+#include "scene/common/shops/refreshshop.h"
 #include "timeupdate/timeupdate.h"
 
 // The black market: eight things, which are others a few times a day.

@@ -4,7 +4,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
-#include "scene/common/goldandtoken.h"
+#include "scene/common/shops/goldandtoken.h"
 #include "scene/mall/mallmodule.h"
 #include "scene/scenefun.h"
 #include "tools/anitools.h"

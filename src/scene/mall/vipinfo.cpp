@@ -2,7 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "scene/common/herobadges.h"
+#include "scene/common/heroes/herobadges.h"
 
 #include <cmath>
 

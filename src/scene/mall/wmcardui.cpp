@@ -9,7 +9,7 @@
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/anitools.h"

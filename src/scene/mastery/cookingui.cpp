@@ -3,7 +3,7 @@
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/common/sliderbar.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"

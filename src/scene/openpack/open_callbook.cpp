@@ -8,10 +8,10 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "scene/base/basescene.h"
-#include "scene/common/itemlook.h"
+#include "scene/common/items/itemlook.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
 

@@ -1,7 +1,7 @@
 // Chests of the campaign: those beside the road, and the one that all stars of a place open.
 #pragma once
 
-#include "scene/common/gotpropsui.h"
+#include "scene/common/items/gotpropsui.h"
 
 class Map_chest : public baseCustomWidget {
 public:

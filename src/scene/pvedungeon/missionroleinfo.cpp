@@ -1,7 +1,7 @@
 #include "scene/pvedungeon/missionroleinfo.h"
 
 #include "data/datadefine.h"
-#include "scene/common/heroshow.h"
+#include "scene/common/heroes/heroshow.h"
 
 missionRoleInfoUI::missionRoleInfoUI(Node* scene, const Value& roleId) : baseUI("ui_pvedungeon/l_missionroleinfoui", scene)
 {

@@ -2,8 +2,8 @@
 
 #include "common/spine.h"
 #include "data/datadefine.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "rules/dungeon.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

@@ -3,7 +3,7 @@
 #include "common/spine.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/pvpscene/arena_result.h"
 #include "tools/soundtools.h"
 

@@ -6,8 +6,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/arena.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "scene/pvpscene/arena_head.h"
 #include "tools/soundtools.h"
 

@@ -1,7 +1,7 @@
 // A party as its heads, wherever line-ups are looked at in the arena.
 #pragma once
 
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
 
 // The main role first, with his crown, and then his heroes, into icons whose names count from 1: "icon_%d". Those that
 // nobody needs are hidden.

@@ -3,7 +3,7 @@
 #include "common/userdata.h"
 #include "engine/label.h"
 #include "scene/base/baseui.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/pvpscene/arena_head.h"
 #include "scene/pvpscene/legendrewards.h"
 #include "tools/soundtools.h"

@@ -5,7 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/afford.h"
+#include "scene/common/shops/afford.h"
 #include "scene/pvpscene/arena_head.h"
 #include "scene/pvpscene/arena_run_head.h"
 #include "scene/pvpscene/embattle_compare.h"

@@ -8,9 +8,9 @@
 #include "progress/friends.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/new_get_reward_box.h"
-#include "scene/common/prop_icon_x.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

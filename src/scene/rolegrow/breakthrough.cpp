@@ -2,8 +2,8 @@
 
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
+#include "tools/records.h"
 
 #include <algorithm>
 

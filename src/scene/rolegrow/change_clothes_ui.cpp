@@ -7,7 +7,7 @@
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

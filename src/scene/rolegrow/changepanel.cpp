@@ -1,7 +1,7 @@
 #include "scene/rolegrow/changepanel.h"
 
 #include "common/spine.h"
-#include "scene/common/heroshow.h"
+#include "scene/common/heroes/heroshow.h"
 
 void ChangePanel::setModelInfo(const Value& roleData)
 {

@@ -7,7 +7,7 @@
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "scene/base/press.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/enchantdo.h"
 #include "scene/rolegrow/enchantequip.h"
 #include "scene/rolegrow/enchantrules.h"

@@ -7,7 +7,7 @@
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/press.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"

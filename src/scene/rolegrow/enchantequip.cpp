@@ -4,7 +4,7 @@
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/itemgrid.h"
+#include "scene/common/items/itemgrid.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/scenefun.h"

@@ -1,7 +1,7 @@
 #include "scene/rolegrow/enchantsuit.h"
 
 #include "rules/gameconfigdata.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"
 
 #include "base/number.h"

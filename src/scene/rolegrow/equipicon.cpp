@@ -2,7 +2,7 @@
 
 #include "common/spine.h"
 #include "scene/base/press.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 
 namespace {
 

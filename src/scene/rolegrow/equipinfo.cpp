@@ -6,9 +6,9 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "scene/base/press.h"
-#include "scene/common/composition.h"
-#include "scene/common/prop_icon_x.h"
-#include "scene/common/propgetway.h"
+#include "scene/common/items/composition.h"
+#include "scene/common/items/prop_icon_x.h"
+#include "scene/common/items/propgetway.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 

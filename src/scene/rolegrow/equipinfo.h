@@ -4,7 +4,7 @@
 //   rolegrow::equipInfoUI::open({.id = 111011});
 #pragma once
 
-#include "scene/common/propinfoui.h"
+#include "scene/common/items/propinfoui.h"
 
 class Composition;
 class NeedIcon;

@@ -6,7 +6,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "scene/common/catapult/catapult.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/glyphboxes.h"
 #include "scene/rolegrow/glyphs.h"

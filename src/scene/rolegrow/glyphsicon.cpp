@@ -1,7 +1,7 @@
 #include "scene/rolegrow/glyphsicon.h"
 
 #include "common/spine.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 
 Value glyphRow(const Value& glyph) { return getGlyphsDataByIdAndStage(glyph["id"], glyph["Stage"].integer()); }
 

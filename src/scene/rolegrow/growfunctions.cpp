@@ -15,8 +15,8 @@
 #include "scene/rolegrow/uplevel.h"
 #include "scene/rolegrow/upstage.h"
 #include "scene/rolegrow/upstar.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
+#include "tools/records.h"
 
 #include <algorithm>
 

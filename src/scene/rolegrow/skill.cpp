@@ -11,7 +11,7 @@
 #include "rules/skills.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/helptips.h"
-#include "scene/common/skillicon.h"
+#include "scene/common/heroes/skillicon.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"

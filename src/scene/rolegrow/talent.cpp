@@ -9,7 +9,7 @@
 #include "rules/gameconfigdata.h"
 #include "scene/base/messageboxes.h"
 #include "scene/base/promptbox.h"
-#include "scene/common/skillicon.h"
+#include "scene/common/heroes/skillicon.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"

@@ -2,7 +2,7 @@
 
 #include "common/screens.h"
 #include "data/cfgloader.h"
-#include "scene/common/skillicon.h"
+#include "scene/common/heroes/skillicon.h"
 
 const screens::Known<talentskillinfoUI> known("talentskillinfoUI");
 

@@ -1,7 +1,7 @@
 #include "scene/rolegrow/up_star_box.h"
 
 #include "rules/gameconfigdata.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/rolegrow/starset.h"
 #include "scene/scenefun.h"

@@ -6,7 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/rewards.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"
 #include "scene/scenefun.h"

@@ -6,7 +6,7 @@
 #include "progress/vip.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 #include "scene/rolegrow/equipicon.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/rolegrow/rolegrowmainui.h"

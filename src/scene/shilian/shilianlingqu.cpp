@@ -1,8 +1,8 @@
 #include "scene/shilian/shilianlingqu.h"
 
 #include "common/spine.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"

@@ -9,7 +9,7 @@
 #include "progress/task.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
-#include "scene/common/new_get_reward_box.h"
+#include "scene/common/items/new_get_reward_box.h"
 #include "scene/maincity/mainbottomui.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"

@@ -4,7 +4,7 @@
 #include "common/spine.h"
 #include "core/corebasescene.h"
 #include "engine/label.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
 #include "timeupdate/timeupdate.h"

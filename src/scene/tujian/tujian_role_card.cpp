@@ -4,8 +4,8 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/creatures.h"
-#include "scene/common/itemlook.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/propicon.h"
 #include "scene/tujian/cardwaking.h"
 #include "tools/scenetools.h"
 

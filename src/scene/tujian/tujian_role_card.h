@@ -7,7 +7,7 @@
 //   createWidget<propCard>(place).setInfo(1210401, 10);
 #pragma once
 
-#include "scene/common/tujianrole.h"
+#include "scene/common/heroes/tujianrole.h"
 
 class cardWaking;
 class propIcon;

@@ -9,7 +9,7 @@
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>

@@ -12,7 +12,7 @@
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_life_showui.h"
 #include "scene/tujian/tujian_role_card.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 #include "tools/soundtools.h"
 
 #include "engine/layout.h"

@@ -12,8 +12,8 @@
 #include "scene/scenefun.h"
 #include "scene/union/createunion.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
 #include "tools/soundtools.h"
+#include "tools/texts.h"
 
 #include "base/utf8.h"
 

@@ -6,7 +6,7 @@
 #include "engine/controls.h"
 #include "net/gnet.h"
 #include "scene/battle/battleloading/battlemodule.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/rounds.h"
 #include "scene/unionwar/sign.h"

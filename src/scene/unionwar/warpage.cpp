@@ -5,7 +5,7 @@
 #include "data/datadefine.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "tools/soundtools.h"
 
 Node& warPage::part(std::string_view name) const

@@ -7,12 +7,11 @@
 #include "engine/label.h"
 #include "net/gnet.h"
 #include "scene/base/press.h"
-#include "scene/common/new_get_reward_box.h"
-#include "scene/common/prop_icon_x.h"
-#include "scene/common/roleheadicon.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/scenefun.h"
 #include "scene/worldboss/scene.h"
-#include "tools/commontools.h"
 #include "tools/formulatools.h"
 
 namespace {

@@ -8,7 +8,7 @@
 #include "rules/roleattribute.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
-#include "scene/common/afford.h"
+#include "scene/common/shops/afford.h"
 #include "timeupdate/timeupdate.h"
 
 #include <cmath>

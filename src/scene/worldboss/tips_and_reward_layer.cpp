@@ -2,8 +2,8 @@
 
 #include "data/cfgloader.h"
 #include "engine/label.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/prop_icon_x.h"
 #include "tools/soundtools.h"
 
 tips_and_reward::tips_and_reward(Node* scene, int boss) : baseUI("ui_worldboss/tips_and_reward", scene)

@@ -4,7 +4,7 @@
 #include "data/cfgloader.h"
 #include "rules/dungeon.h"
 #include "scene/battle/sdtbattle/battleroleicon.h"
-#include "scene/common/propicon.h"
+#include "scene/common/items/propicon.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"
 

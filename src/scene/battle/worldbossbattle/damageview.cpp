@@ -2,7 +2,7 @@
 
 #include "scene/battle/battlebase.h"
 #include "scene/battle/damageranking.h"
-#include "scene/common/prop_icon_x.h"
+#include "scene/common/items/prop_icon_x.h"
 #include "scene/scenefun.h"
 
 #include "engine/scroll.h"

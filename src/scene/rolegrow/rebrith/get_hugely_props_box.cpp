@@ -1,11 +1,11 @@
 #include "scene/rolegrow/rebrith/get_hugely_props_box.h"
 
 #include "data/datadefine.h"
-#include "scene/common/itemlook.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/new_get_reward_box.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
 #include "scene/scenefun.h"
 
 void fillRefund(Node& row, const Value& props, std::size_t first, int places)

@@ -8,17 +8,17 @@
 #include "net/gnet.h"
 #include "scene/base/press.h"
 #include "scene/base/promptbox.h"
-#include "scene/common/itemlook.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/heroes/tujianrole.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
 #include "scene/common/listviewex.h"
-#include "scene/common/prop_tips_ui.h"
-#include "scene/common/propicon.h"
-#include "scene/common/roleheadicon.h"
-#include "scene/common/tujianrole.h"
 #include "scene/rolegrow/rebrith/get_hugely_props_box.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
-#include "tools/commontools.h"
+#include "tools/records.h"
 
 role_rebrith_ui::role_rebrith_ui() : RebirthTab("ui_rolegrow/ui_rebrith/n_role_rebrith"), uids_(rebirth::getAllCanRebirthData())
 {

@@ -1,0 +1,26 @@
+#include "scene/common/heroes/herobadges.h"
+
+#include "common/screens.h"
+#include "common/systems.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "tools/soundtools.h"
+
+#include "engine/sprite.h"
+
+void job_Icon::setJobId(const Value& jobId) { getChildByName<Sprite>("SpriteIcon").setPicture("images/job/" + cfg("job", jobId)["job_icon"].text()); }
+void race_Icon::setRaceId(const Value& raceId) { getChildByName<Sprite>("SpriteIcon").setPicture("images/race/" + cfg("race", raceId)["race_icon"].text()); }
+
+void vipNode::setLevel(const Value& level) { getChildByName<Label>("num").setText(level.shown()); }
+void baseNode::setLevel(const Value& level) { getChildByName<Label>("txt").setText(level.shown()); }
+
+void baseNode::autoJump()
+{
+    Widget& stand = getChildByName<Widget>("ditu_VIP_1");
+    stand.setTouchable(hasMallPage(MALL_PAGE_TYPE::REWARD));
+    stand.onTap([] {
+        BUTTON_SOUND();
+        QUICK_VIP = MALL_PAGE_TYPE::REWARD;
+        screens::push("mallScene");
+    });
+}

@@ -1,0 +1,238 @@
+#include "scene/common/items/composition.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "engine/scroll.h"
+#include "net/gnet.h"
+#include "scene/base/press.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/prop_icon_x.h"
+#include "scene/common/items/propgetway.h"
+#include "tools/formulatools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t mostMaterials = 4;
+constexpr Colour enough{255, 246, 222}, tooFew{254, 90, 89};
+
+} // namespace
+
+// --- a step of the way ---
+
+void ArrowIcon::onAttach()
+{
+    prop_ = &binding<Prop_icon_x>(getChildByName("prop"));
+    prop_->setTouchEnabled(false);
+}
+
+void ArrowIcon::setIcon(const Value& id) { prop_->setIcon(id, 1); }
+
+void ArrowIcon::setSelect(bool selected)
+{
+    getChildByName("Image_select_bg").setVisible(selected);
+    getChildByName("Image_arrow").setVisible(!selected);
+}
+
+// --- the panel ---
+
+void Composition::onAttach()
+{
+    ways_ = &binding<propGetWay>(child(child(main(), "Panel_path"), "ways"));
+    ways_->addBackCallBack([this] {
+        BUTTON_SOUND();
+        if (way_.size() > 1)
+            onClickPropItem(way_.size() - 2);
+    });
+    child<Widget>(crafting(), "Button_com").onTap([this] {
+        BUTTON_SOUND();
+        onClickComButton();
+    });
+    for (std::size_t count = 1; count <= mostMaterials; ++count) {
+        const Node& panel = child(crafting(), format("Panel_%d", count));
+        binding<Prop_icon_x>(child(panel, "prop")).setShowPropInfoBox(true);
+        for (std::size_t at = 0; at < count; ++at)
+            binding<NeedIcon>(child(panel, format("prop%d", at + 1))).prop().onTap([this, at](const Value&) {
+                if (playing_ || at >= recipe_.materials.size())
+                    return;
+                const Material material = recipe_.materials[at];
+                setList(material.id, material.need);
+            });
+    }
+}
+
+Composition::Recipe Composition::recipeOf(const Value& id)
+{
+    Recipe recipe;
+    if (cfg("object", id)["composition"].id() == 0)
+        return recipe;
+    for (const Value& row : cfg("composition").items())
+        if (row["propid"].id() == id.id()) {
+            recipe.cost = row["cost"].number();
+            for (std::size_t at = 1; at <= mostMaterials && row[format("materialID%d", at)].id() != 0; ++at)
+                recipe.materials.push_back({row[format("materialID%d", at)], row[format("material_num%d", at)].number(1)});
+            break;
+        }
+    return recipe;
+}
+
+void Composition::resetList(const Value& id, double count)
+{
+    way_.clear();
+    setList(id, count);
+}
+
+void Composition::setList(const Value& id, double count)
+{
+    way_.push_back({id, count});
+    showWay();
+    setPanel();
+}
+
+void Composition::onClickPropItem(std::size_t step)
+{
+    way_.resize(step + 1);
+    showWay();
+    setPanel();
+}
+
+void Composition::updateCurrPanel()
+{
+    if (!way_.empty())
+        setPanel();
+}
+
+void Composition::showWay()
+{
+    ListView& list = child<ListView>(main(), "list_view");
+    list.removeItems();
+    for (std::size_t step = 0; step < way_.size(); ++step) {
+        const Ref<Widget> entry = makeWidget<ArrowIcon>();
+        ArrowIcon& icon = *entry->attached<ArrowIcon>();
+        icon.setIcon(way_[step].id);
+        icon.setSelect(step + 1 == way_.size());
+        pressable(*entry, [this, step] {
+            finish();
+            onClickPropItem(step);
+        });
+        list.push(entry);
+    }
+    list.jumpTo(100, 0);
+}
+
+void Composition::setPanel()
+{
+    const Step& shown = way_.back();
+    recipe_ = recipeOf(shown.id);
+    const bool made = !recipe_.materials.empty(), known = !cfg("object", shown.id).missing();
+    crafting().setVisible(known && made);
+    child(main(), "Panel_path").setVisible(known && !made);
+    if (known)
+        made ? setComPanel(shown.id) : setPathPanel(shown);
+}
+
+void Composition::setComPanel(const Value& id)
+{
+    itemlook::showName(child<Label>(crafting(), "Text_name"), itemlook::rowOf(id));
+    Label& cost = child<Label>(crafting(), "Text_cost");
+    cost.setText(format("%d", static_cast<std::int64_t>(recipe_.cost)));
+    cost.setColour(recipe_.cost <= gPLAYER.getGold() ? enough : tooFew);
+    for (std::size_t count = 1; count <= mostMaterials; ++count)
+        child(crafting(), format("Panel_%d", count)).setVisible(count == recipe_.materials.size());
+    const Node& panel = child(crafting(), format("Panel_%d", recipe_.materials.size()));
+    child(panel, "prop").attached<Prop_icon_x>()->setIcon(id, 1);
+    for (std::size_t at = 0; at < recipe_.materials.size(); ++at) {
+        NeedIcon& icon = *child(panel, format("prop%d", at + 1)).attached<NeedIcon>();
+        icon.setIcon(recipe_.materials[at].id, getHavePropNum(recipe_.materials[at].id), recipe_.materials[at].need);
+        icon.refreshCanCom();
+    }
+}
+
+void Composition::setPathPanel(const Step& wanted)
+{
+    constexpr std::size_t mostWays = 3;
+    Node& panel = child(main(), "Panel_path");
+    ways_->showEffect(wanted.id, mostWays);
+    child<Label>(panel, "Text_need").setText(format("(需要:%d)", static_cast<std::int64_t>(wanted.count)));
+    child<Label>(panel, "Text_have_count").setText(Value(getHavePropNum(wanted.id)).shown());
+}
+
+// --- making ---
+
+void Composition::onClickComButton()
+{
+    if (playing_ || gNet.waiting() > 0)
+        return;
+    if (std::ranges::any_of(recipe_.materials, [](const Material& one) { return getHavePropNum(one.id) < one.need; }))
+        return gFun.scene->toast("材料不足,请再去收集");
+    if (gPLAYER.getGold() < recipe_.cost)
+        return gFun.scene->toast("金币不足");
+    gNet.SendPack(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", way_.back().id}}));
+}
+
+void Composition::compositonListener(const Value& id)
+{
+    if (way_.empty() || way_.back().id.id() != id.id())
+        return updateCurrPanel();
+    setSpine(id);
+    setPanel();
+}
+
+void Composition::play(Node& place, std::string_view animation, std::function<void()> done, double z)
+{
+    SP& shown = place.add(SP::create("ui_0022"), z);
+    shown.setPosition(place.width() / 2, place.height() / 2);
+    shown.setAnimation(0, animation);
+    shown.onComplete([&shown, done = std::move(done)] {
+        if (done)
+            done();
+        shown.remove();
+    });
+}
+
+// The materials fly together, and the new thing flashes.
+void Composition::setSpine(const Value& id)
+{
+    constexpr double gathers = 0.333, waits = 0.5, flies = 0.3333, done = 0.76666;
+    const std::size_t count = recipe_.materials.size();
+    Node &panel = child(crafting(), format("Panel_%d", count)), &product = child(panel, "prop");
+    playing_ = true;
+    made_ = id;
+    play(panel, format("1_%d", count + 1), {}, -1);
+    panel.run(sequence({delay(gathers),
+        [this, &panel, &product, materials = recipe_.materials] {
+            for (std::size_t at = 0; at < materials.size(); ++at) {
+                Node& place = child(panel, format("prop%d", at + 1));
+                const Ref<Widget> flying = makeWidget<Prop_icon_x>();
+                flying->attached<Prop_icon_x>()->setIcon(materials[at].id, 1);
+                flying->attached<Prop_icon_x>()->setTouchEnabled(false);
+                flying->setScale(0.8);
+                flying->setPosition(place.position());
+                panel.add(flying, 5).run(sequence({delay(waits), together({moveTo(flies, product.position()).ease(sineIn), fadeOut(flies)}), removeSelf()}));
+                play(place, "1_6");
+            }
+        },
+        delay(done), [this, &product, making = ++makings_] {
+            play(product, "1_7", [this, making] {
+                if (making != makings_ || !playing_) // the next one takes its own time
+                    return;
+                finish();
+                // Whoever has enough of a material goes on with what it is for.
+                if (way_.size() > 1 && way_.back().id.id() == made_.id() && getHavePropNum(made_) >= way_.back().count)
+                    onClickPropItem(way_.size() - 2);
+            });
+        }}));
+}
+
+void Composition::finish()
+{
+    if (!std::exchange(playing_, false))
+        return;
+    child(crafting(), format("Panel_%d", recipe_.materials.size())).stopActions();
+    gFun.scene->toast("合成成功");
+    if (compositSuccessCallFunc_)
+        compositSuccessCallFunc_(Value(made_));
+}

@@ -1,0 +1,94 @@
+#include "scene/common/items/gotpropsui.h"
+
+#include "common/spine.h"
+#include "data/datadefine.h"
+#include "rules/rewards.h"
+#include "scene/common/items/propicon.h"
+#include "scene/scenefun.h"
+#include "tools/soundtools.h"
+
+gotPropsUI::gotPropsUI(Node* scene, const Value& rewards, bool playAction) : RewardBand("ui_common/l_gotpropsui", scene, rewards, 60), playsAction_(playAction)
+{
+    ButtonSure().onTouch([this](Widget&, TouchPhase phase) { touchEvent(phase); });
+    showScaleEffect(&PanelBase());
+}
+
+void gotPropsUI::touchEvent(TouchPhase phase)
+{
+    if (phase != TouchPhase::Ended)
+        return;
+    BUTTON_SOUND();
+    if (playsAction_)
+        gotAction();
+    else
+        closeUI();
+}
+
+void gotPropsUI::gotAction()
+{
+    if (std::exchange(taken_, true)) // a second tap
+        return;
+    constexpr double fading = 0.3, staying = 2;
+    Widget& band = ImageBg();
+    const Node& top = child(band, "NodeTop");
+    band.setPassesOpacity(false); // the things stay
+    const Ref<Widget> other = otherButton_.lock();
+    for (Node* part : {&child(top, "SpriteTitle"), &child(top, "Sprite_TopBg"), &child(band, "SpriteLine2"), static_cast<Node*>(&band), static_cast<Node*>(&ButtonSure()), static_cast<Node*>(other.get())})
+        if (part)
+            part->run(fadeOut(fading));
+    after(fading, [this] {
+        for (const propIconName* icon : GetPropIconList()) {
+            SP& sparkle = ImageBg().add(SP::create("ui_0371"));
+            sparkle.setPosition(icon->node().position());
+            sparkle.setAnimation(0, "1");
+        }
+    });
+    after(fading + staying, [this] { playCloseUI(); });
+}
+
+void gotPropsUI::playCloseUI()
+{
+    PanelBase().run(sequence({fadeOut(0.5), [this] { end(); }}));
+}
+
+void gotPropsUI::closeUI()
+{
+    hideScaleEffect(&PanelBase(), [this] { end(); });
+}
+
+void gotPropsUI::end()
+{
+    if (const auto closed = std::exchange(closed_, nullptr))
+        closed();
+    remove();
+}
+
+// --- chests ---
+
+Value chestThings(const Value& propsSet)
+{
+    const Value things = Value::list();
+    for (const Value& one : propsetid(propsSet).items())
+        things.push(Value::record({{"id", one["id"]}, {"count", one["num"]}}));
+    return things;
+}
+
+gotPropsUI& showChest(std::string_view title, const Value& things, int state, std::function<void(gotPropsUI& box)> claim)
+{
+    Node* scene = sceneFun.getCurScene();
+    gotPropsUI& box = scene->add(make<gotPropsUI>(scene, things, true), LOCAL_ZORDER_SCENE_UI_TOP);
+    box.setVisible(true);
+    box.setTitleFileName(title);
+    box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
+    auto& button = dynamic_cast<Button&>(box.ButtonSure());
+    button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
+    baseUI::setButtonEnable(button, state == Waiting);
+    button.onTap([&box, &button, state, claim = std::move(claim)] {
+        BUTTON_SOUND();
+        if (state != Waiting)
+            return box.closeUI();
+        baseUI::setButtonEnable(button, false); // once
+        claim(box);
+    });
+    return box;
+}

@@ -1,0 +1,130 @@
+#include "scene/common/items/new_get_reward_box.h"
+
+#include "common/gfun.h"
+#include "common/spine.h"
+#include "core/corebasescene.h"
+#include "data/datadefine.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/prop_tips_ui.h"
+#include "scene/common/items/propicon.h"
+#include "tools/soundtools.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int perRow = 5;
+constexpr double across = 150, down = 140, roof = 30;
+constexpr double aroundBand = 250; // the title above and the button below
+constexpr int best = 5;            // quality
+
+} // namespace
+
+RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot) : baseUI(layout, scene)
+{
+    addIcons(rewards, foot);
+    land();
+}
+
+void RewardBand::addIcons(const Value& rewards, double foot)
+{
+    const int count = static_cast<int>(rewards.size()), rows = (count + perRow - 1) / perRow;
+    Widget& band = ImageBg();
+    band.setSize(band.width(), down * rows + roof + foot);
+    getChildByName("NodeTop", &band).setY(band.height());
+
+    Follow follow = PanelBase().follow();
+    follow.needs = std::max(follow.needs, band.height() + aroundBand);
+    PanelBase().setFollow(follow);
+    rootLayout()->relayout();
+
+    for (int at = 0; at < count; ++at) {
+        const int row = at / perRow, inRow = std::min(perRow, count - row * perRow);
+        propIconName& icon = createWidget<propIconName>(band);
+        icon.node().setZ(1);
+        icon.node().setPosition(band.width() / 2 + (at % perRow - (inRow - 1) / 2.0) * across, down * (rows - 1 - row) + 70 + foot);
+        icon.setPropInfo(rewards[at]["id"], rewards[at]["count"]);
+        icon.PropIcon().onTap([](const Value& id) { Prop_tips_UI::open(id); });
+        icons_.push_back(&icon);
+    }
+}
+
+// One after the other, the best last, each of these with a light and a chime.
+void RewardBand::land()
+{
+    const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
+    std::vector<propIconName*> order = icons_;
+    std::stable_sort(order.begin(), order.end(), [&](const auto* one, const auto* other) { return quality(one) < quality(other); });
+    const double apart = std::min(0.06, 0.9 / std::max<double>(1, order.size()));
+    double at = UI_SCALE_TIME;
+    for (propIconName* icon : order) {
+        Node& node = icon->node();
+        node.setOpacity(0);
+        node.run(sequence({delay(at), together({fadeIn(0.1), squeezeTo(0.2, 1.5, 1).ease(backOut)})}));
+        if (quality(icon) == best)
+            node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
+        at += apart;
+    }
+}
+
+// Behind all icons: the light may not wash out its neighbours' names.
+void RewardBand::shineBehind(const propIconName& icon)
+{
+    STAR_SOUND();
+    const Node& node = icon.node();
+    const Vec2 place = node.position() + child(node, "PropIcon").position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
+    Sprite& rays = ImageBg().create<Sprite>("theme/rays.png");
+    rays.setSize(230, 230);
+    rays.setPosition(place);
+    SP& flash = ImageBg().add(SP::create("ui_0371"));
+    flash.setPosition(place);
+    flash.setAnimation(0, "1");
+}
+
+void RewardBand::showTitle(std::string_view which, std::string_view picture)
+{
+    const Node& top = getChildByName("NodeTop", &ImageBg());
+    for (const std::string_view title : {"title", "SpriteTitle"})
+        child(top, title).setVisible(title == which);
+    child<Sprite>(top, which).setPicture(picture);
+}
+
+// --- what has been received ---
+
+NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui_common/l_new_get_reward_box", scene, rewards, 30)
+{
+    ButtonSure().onTap([this] {
+        BUTTON_SOUND();
+        closeUI();
+    });
+    turnLight();
+    showScaleEffect(&PanelBase());
+    GET_REWARD_SOUND();
+}
+
+NewGetPropsUI& NewGetPropsUI::open(const Value& rewards)
+{
+    Node* scene = gFun.scene->getCurScene();
+    return scene->add(make<NewGetPropsUI>(scene, rewards), LOCAL_ZORDER_SCENE_UI_TOP);
+}
+
+void NewGetPropsUI::turnLight()
+{
+    Node& light = getChildByName("Sprite_TopBg", &PanelBase());
+    const Node& band = ImageBg();
+    light.setPosition(band.position() + Vec2{0, band.height() / 2 + 76});
+    light.run(forever(rotateBy(3, 179.22)));
+}
+
+void NewGetPropsUI::autoClose(double seconds)
+{
+    after(seconds, [this] { closeUI(true); });
+}
+
+void NewGetPropsUI::closeUI(bool byItself)
+{
+    const auto closed = std::exchange(closed_, nullptr);
+    close();
+    if (closed)
+        closed(byItself);
+}

@@ -1,0 +1,153 @@
+#include "scene/common/items/propgetway.h"
+
+#include "common/gotosw.h"
+#include "common/richtext.h"
+#include "common/spine.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "progress/task.h"
+#include "rules/dungeon.h"
+#include "scene/common/items/itemlook.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr Colour normal{6, 182, 44}, heroic{210, 4, 241}, hint{255, 200, 0}, town{100, 184, 255};
+
+bool isStage(const Value& way)
+{
+    const std::int64_t type = way["get_type"].integer();
+    return type == PathTypeEnum::DUNGEON || type == PathTypeEnum::HERO_DUNGEON;
+}
+
+bool leads(const Value& way) { return hasWay(way) && !(isStage(way) && gTask.isOver(way["get_id"])); }
+bool isOpen(const Value& way) { return !isStage(way) || sMission.getItemByKey(way["get_id"]).isRecord(); }
+
+} // namespace
+
+void propGetWay::onAttach()
+{
+    const Ref<Node> model(&getChildByName("model"));
+    model->remove();
+    list().setModel(model);
+    Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
+    none.setVisible(false);
+    none.onTap([] {
+        BUTTON_SOUND();
+        gotoMallById(MALL_PAGE_TYPE::BLACK_MARKET);
+    });
+}
+
+ListView& propGetWay::list() const { return child<ListView>(bg(), "listView"); }
+
+void propGetWay::addBackCallBack(std::function<void()> back) { child<Widget>(bg(), "back_btn").onTap(std::move(back)); }
+
+std::vector<Value> propGetWay::waysTo(const Value& itemId)
+{
+    std::vector<Value> ways;
+    const Value row = cfg("object", itemId);
+    for (int at = 1;; ++at) {
+        const Value path = row[format("get_path_%d", at)];
+        if (path.integer() == 0)
+            return ways;
+        if (const Value way = cfg("path", path); way.isRecord() && leads(way))
+            ways.push_back(way);
+    }
+}
+
+void propGetWay::showEffect(const Value& itemId, std::size_t most)
+{
+    std::vector<Value> ways = waysTo(itemId);
+    ways.resize(std::min(ways.size(), most));
+    list().removeItems();
+    Widget& none = child<Widget>(bg(), "Panel_no_way_tips");
+    none.setVisible(ways.empty());
+    none.setTouchable(hasMallPage(MALL_PAGE_TYPE::BLACK_MARKET));
+    child(none, "Text_hieshi").setVisible(none.touchable());
+    for (const Value& way : ways)
+        addWay(way);
+    list().jumpToTop();
+    showItem(itemId);
+}
+
+void propGetWay::showItem(const Value& itemId)
+{
+    const Value row = itemlook::rowOf(itemId);
+    const Node& prop = child(bg(), "prop");
+    Sprite& icon = child<Sprite>(prop, "icon");
+    icon.setPicture("images/" + row["icon"].text());
+    itemlook::showGround(child<Sprite>(prop, "ground"), itemlook::quality(row));
+    child<Sprite>(prop, "frame").setPicture(format("images/ui/common/frame_prop_%d.png", itemlook::quality(row)));
+    if (auto* name = dynamic_cast<Label*>(prop.find("name")))
+        itemlook::showName(*name, row);
+}
+
+void propGetWay::addWay(const Value& way)
+{
+    Widget& entry = static_cast<Widget&>(list().pushModel());
+    child<Sprite>(entry, "icon").setPicture("images/pathIcon/" + way["get_icon"].text());
+    child<Label>(entry, "desc").setText(way["get_desc"].view());
+    const std::int64_t type = way["get_type"].integer();
+    child(entry, "desc").setVisible(!isStage(way) && type != PathTypeEnum::OTHER);
+    child(entry, "Panel_mission_info").setVisible(isStage(way));
+    child(entry, "Image_lock_mask").setVisible(!isOpen(way));
+    if (isStage(way))
+        showStage(entry, way);
+    else if (type == PathTypeEnum::OTHER)
+        showHint(entry, way);
+    if (type == PathTypeEnum::PURE_TEXT)
+        return entry.setTouchable(false);
+
+    SP* lock = nullptr;
+    if (!isOpen(way)) {
+        lock = &entry.add(SP::create("ui_0373"));
+        lock->setPosition(57, entry.height() / 2 + 5);
+        lock->setAnimation(0, "1_4", true);
+    }
+    entry.onTouch([way, lock](Widget& tapped, TouchPhase phase) {
+        if (phase != TouchPhase::Moved)
+            tapped.setSqueeze(phase == TouchPhase::Began ? 0.9 : 1);
+        if (phase != TouchPhase::Ended)
+            return;
+        BUTTON_SOUND();
+        if (isOpen(way) || !lock)
+            return gotoSWWithPathId(way["id"]);
+        lock->setAnimation(0, "1_3");
+        lock->addAnimation(0, "1_4", true);
+        gotoSWWithPathId(way["id"]); // says what opens it
+    });
+}
+
+void propGetWay::showStage(Node& entry, const Value& way)
+{
+    const Node& info = child(entry, "Panel_mission_info");
+    const bool hero = way["get_type"].integer() == PathTypeEnum::HERO_DUNGEON;
+    Label& type = child<Label>(info, "Text_type");
+    type.setText(hero ? "(英雄)" : "(普通)");
+    type.setColour(hero ? heroic : normal);
+    const auto stage = way["get_id"].id();
+    if (const Value map = cfg("chapterMap", dungeon::getMapIdByMissionId(stage)); map.isRecord())
+        child<Label>(info, "Text_chapter_name").setText(map["name"].view());
+    if (const int number = dungeon::getNumberIdByMissionId(stage))
+        child<Label>(info, "Text_mission_name").setText(format("第%d关 ", number));
+}
+
+// A sentence in which the names of places stand out.
+void propGetWay::showHint(Node& entry, const Value& way)
+{
+    const Label& like = child<Label>(entry, "Text_other_text");
+    child(entry, "icon").setVisible(false);
+    richText::Keywords places;
+    for (const Value& map : cfg("chapterMap").items())
+        places.emplace_back(map["desc"].text(), town);
+    const auto text = richText::create(like.fontSize(), hint, like.size(), std::floor(like.fontSize() * 0.3));
+    text->enableOutline({0, 0, 0}, 2);
+    text->setStringWithKeyword(way["get_desc"].view(), places);
+    text->setAnchor(like.anchor());
+    text->setPosition(like.position());
+    entry.add(text);
+}

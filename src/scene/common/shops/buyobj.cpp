@@ -1,0 +1,224 @@
+#include "scene/common/shops/buyobj.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "progress/goals.h"
+#include "scene/base/messageboxes.h"
+#include "scene/common/heroes/roleheadicon.h"
+#include "scene/common/items/itemlook.h"
+#include "scene/common/items/propicon.h"
+#include "scene/common/items/propinfoui.h"
+#include "scene/common/sliderbar.h"
+#include "tools/anitools.h"
+#include "tools/soundtools.h"
+
+#include "engine/scroll.h"
+
+namespace {
+
+constexpr struct {
+    std::int64_t id;
+    const char* icon;
+} currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"}, {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
+constexpr int boxZ = 22;
+
+std::string_view iconOf(const Value& currency)
+{
+    for (const auto& [id, icon] : currencies)
+        if (id == currency.id())
+            return icon;
+    return "rongyu"; // honour
+}
+
+} // namespace
+
+bool showWhoNeeds(const Value& itemId, const Node& holder)
+{
+    ListView& list = child<ListView>(holder, "list");
+    list.removeItems();
+    const auto roles = getHeroListCanUseEqu(itemId);
+    for (const std::int64_t role : roles) {
+        const auto cell = make<Panel>(Size{148, 151});
+        roleHeadIcon& head = createWidget<roleHeadIcon>(*cell);
+        head.setInfo(role);
+        head.node().setPosition(74, 75.5);
+        list.push(cell);
+    }
+    Node& bar = child(holder, "sliderbar");
+    sliderBar* slider = bar.attached<sliderBar>();
+    (slider ? *slider : binding<sliderBar>(bar)).setInfo(list);
+    return !roles.empty();
+}
+
+buyObjNode& buyObjNode::open(const Value& info)
+{
+    const Ref<Widget> node = makeWidget<buyObjNode>();
+    buyObjNode& box = *node->attached<buyObjNode>();
+    gFun.scene->getCurScene()->add(node, boxZ).setPosition(LOGIC_SIZE.width / 2, 480);
+    box.setInfo(info);
+    return box;
+}
+
+void buyObjNode::onAttach()
+{
+    panel_ = &binding<propInfoUI>(child(base(), "propinfo"));
+    panel_->HideLevel();
+    static_cast<Widget&>(part("buy")).onTap([this] { buy(); });
+    static_cast<Widget&>(part("use")).onTap([this] { use(); });
+    getChildByName<Widget>("black").onTap([this] {
+        BUTTON_SOUND();
+        close();
+    });
+}
+
+void buyObjNode::setbuyCallback(Node& shop, std::function<void()> buy)
+{
+    shop_ = Weak<Node>(&shop);
+    buy_ = std::move(buy);
+}
+
+void buyObjNode::setInfo(const Value& info)
+{
+    info_ = info;
+    node().setZ(boxZ);
+    showThing();
+    showPrice();
+    Button& buy = static_cast<Button&>(part("buy"));
+    baseUI::setButtonEnable(buy, info["buyGray"].isNull() || info["buyGray"] == Value(false));
+    if (info["buyGray"].isText())
+        buy.setCaption(info["buyGray"].view());
+    if (!showWhoNeeds(info["id"], base()))
+        hideList();
+    SCALE_OPEN(base());
+}
+
+void buyObjNode::showThing()
+{
+    panel_->showInfoFunc(info_["id"]);
+    if (info_["count"].number() > 1)
+        panel_->prop_icon().setCount(info_["count"]);
+}
+
+void buyObjNode::showPrice()
+{
+    static_cast<Label&>(part("cost")).setText(info_["cost"].shown());
+    for (const auto& currency : currencies)
+        part(currency.icon).setVisible(currency.icon == iconOf(info_["costType"]));
+}
+
+void buyObjNode::buy()
+{
+    BUTTON_SOUND();
+    if (buy_ && !shop_)
+        return close();
+    if (info_["costType"].id() == OBJID::KEJIN && info_["cost"].number() > gPLAYER.getKeJin())
+        keZhuanNotEnough::open();
+    else if (const auto buying = buy_)
+        buying();
+}
+
+void buyObjNode::use()
+{
+    BUTTON_SOUND();
+    if (const Value held = sProps.getItemByMember("id", info_["id"]); held.isRecord())
+        gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}}));
+}
+
+void buyObjNode::refresh()
+{
+    showThing();
+    if (isshowUseButtonIfHaveMore_)
+        showUseButtonIfHaveMore();
+}
+
+void buyObjNode::showUseButtonIfHaveMore()
+{
+    isshowUseButtonIfHaveMore_ = true;
+    if (!sProps.getItemByMember("id", info_["id"]).isRecord())
+        return;
+    part("use").setVisible(true);
+    for (const char* name : {"buy", "ditu_jinbihuidi", "Text", "cost"})
+        part(name).setVisible(false);
+    for (const auto& currency : currencies)
+        part(currency.icon).setVisible(false);
+}
+
+void buyObjNode::hideList()
+{
+    for (const char* name : {"list", "frame", "line", "sliderbar"})
+        child(base(), name).setVisible(false);
+}
+
+void buyObjNode::close()
+{
+    SCALE_CLOSE(base(), [this] { node().remove(); });
+}
+
+// --- the cell ---
+
+namespace {
+
+// What a price is paid in, as cells call its sign. A cell that lacks one shows this picture in place of its first.
+constexpr struct {
+    std::int64_t id;
+    const char *name, *picture;
+} signs[] = {{OBJID::KEJIN, "KeJin", "ui/common/icon_zuanshi.png"}, {OBJID::GOLD, "gold", "ui/common/icon_jinbi.png"}, {OBJID::FENCHEN, "fenchen", "currency/fenchen.png"},
+    {OBJID::LONGBI, "longbi", "currency/longbi.png"}, {OBJID::SUIPIAN, "kgsuipian", "currency/kaogu.png"}, {OBJID::RONGYU, "rongyu", "currency/rongyu.png"},
+    {OBJID::XINDE, "xinde", "currency/xinde.png"}, {OBJID::JINHUASHI, "stone", "currency/11.png"}};
+
+void showSign(const Node& cost, std::int64_t currency)
+{
+    Sprite* first = nullptr;
+    bool found = false;
+    for (const auto& [id, name, picture] : signs)
+        if (auto* sign = dynamic_cast<Sprite*>(cost.find(name))) {
+            first = first ? first : sign;
+            sign->setVisible(id == currency);
+            found = found || id == currency;
+        }
+    if (found || !first)
+        return;
+    first->setVisible(true);
+    for (const auto& [id, name, picture] : signs)
+        if (id == currency)
+            first->setPicture(picture);
+}
+
+} // namespace
+
+void mallObj::onAttach() { obj_ = &binding<propClone>(getChildByName("obj")); }
+
+void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank)
+{
+    obj_->setInfo(id, count.isNull() ? Value(1) : count);
+    const Node& cost = getChildByName("costbg");
+    child<Label>(cost, "num").setText(Value(price).shown());
+    showSign(cost, currency);
+    if (Node* const badge = node().find("rexiaobg")) {
+        badge->setVisible(!rank.isNull());
+        child<Label>(*badge, "txt").setText(format("热销NO.%d", rank.integer()));
+    }
+    for (int sign = 1; sign <= 4; ++sign)
+        child(getChildByName("type"), format("type%d", sign)).setVisible(sign == tag);
+    itemlook::showName(child<Label>(getChildByName("namebg"), "name"), cfg("object", id));
+    sold(!count.isNull() && count.number() == 0);
+}
+
+void mallObj::sold(bool out)
+{
+    getChildByName("mall_chushou").setVisible(out);
+    getChildByName<Widget>("bg").setTouchable(!out);
+    if (out)
+        showTishi(false);
+    obj_->gray(out);
+    for (const char* name : {"bg", "namebg", "type", "costbg"}) {
+        getChildByName(name).setGrey(out);
+        getChildByName(name).setGreyBelow(out);
+    }
+}
+
+void mallObj::select(bool chosen) { getChildByName("select").setVisible(chosen); }
+void mallObj::showTishi(bool wanted) { getChildByName("tishi").setVisible(wanted); }

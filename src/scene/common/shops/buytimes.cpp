@@ -1,0 +1,188 @@
+#include "scene/common/shops/buytimes.h"
+
+#include "common/gfun.h"
+#include "common/gotosw.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "net/gnet.h"
+#include "progress/vip.h"
+#include "rules/prices.h"
+#include "rules/timeutil.h"
+#include "scene/base/messageboxes.h"
+#include "timeupdate/power_timer_module.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+#include <algorithm>
+
+struct DailyBox {
+    const char *layout, *mask, *panel, *button;
+    // The texts, and how two of them are written.
+    const char *bought, *boughtFormat, *cost, *gives, *givesFormat;
+    Command command;
+    const char* usedUp;         // said when the day's limit is reached
+    bool staysUsedUp = false, staysForDiamonds = false;
+    bool vipHelps = false;      // a higher level allows more
+    const char* atTheTop = nullptr; // said instead, in a toast over the box, where no higher level is left
+    int ahead = 0;              // 1: tells the number of the purchase that is offered, not of those that were made
+};
+
+namespace {
+
+constexpr const char *usedUpToday = "今天可购买的次数已用完！", *vipText = "VIP等级提升可增加副本购买次数上限,快去提升VIP等级吧";
+
+const DailyBox& boxOf(DailyOffer::Kind kind)
+{
+    static constexpr DailyBox guild{"ui_common/union_fuben_buy_times", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次",
+        CLI_GONGHUI_TIAOZHAN_BUY, "购买次数已达上限！", false, false, false, nullptr, 1};
+    static constexpr DailyBox boxes[] = {
+        {"ui_common/l_buy_power_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_buy_power_point", "%s", CLI_SHILIAN_BUY, usedUpToday, true, true},
+        {"ui_common/l_buy_raid_times_box", "PanelMask", "PanelBase", "Buttonbuy", "Text_buytimes", "%s/%s 次", "Text_cost", "Text_times", "%s", CLI_GONGHUI_TIAOZHAN_BUY, usedUpToday, false, true},
+        {"ui_common/l_promptboxbuytime", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_SHUABEN, vipText, false, false, true},
+        guild, guild,
+        {"ui_common/l_buy_boss_count_box", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_BUY_BOSS_COUNT, vipText, false, false, true,
+            "购买次数已达上限，请明日再来挑战！"},
+        {"ui_pvp/nopvptimesUI", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_JINGJICHANG_BUY_POINT, usedUpToday}};
+    return boxes[kind];
+}
+
+double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
+
+} // namespace
+
+DailyOffer dailyOffer(DailyOffer::Kind kind, const Value& missionId)
+{
+    const Value buff = gROLEDATA["DataBuff"], vip = gPLAYER.getVipValue();
+    const double raids = buff["GongHui"]["BuyTiaoZhanCount"].number(), runs = buff["ShuaBen"]["VipBuyCount"].number(), stamina = buff["ShiLian"]["BuyTiaoZhanCount"].number();
+    const auto cost = [](const char* table, double bought) { return prices::ofNext(cfg(table), bought); };
+    switch (kind) {
+    case DailyOffer::Stamina: return {stamina, vip["dailytrailbuycount"].number(), cost("buypower", stamina), prices::rowOfNext(cfg("buypower"), stamina)["value"].number()};
+    case DailyOffer::Raids: return {raids, vip["guilddungeonsdailybuycount"].number(), cost("gdbuycost", raids), 3};
+    case DailyOffer::Runs: return {runs, vip["dailymissionbuycount"].number(), cost("missionrefresh", runs), rule("buyDungeonAddNum")};
+    case DailyOffer::GuildDungeon: return {raids, rule("guilddungeonsdailybuycount"), cost("gdbuycost", raids), 3};
+    case DailyOffer::SuperDungeon: return {raids, rule("superdungeonsdailybuycount"), cost("gdbuycost", raids), 3};
+    case DailyOffer::StagePlays: {
+        const double plays = sMission.getItemByKey(missionId.shown())["VipBuyBossCount"].number();
+        return {plays, vip["dailyHeromissionbuycount"].number(), cost("heromissionrefresh", plays), 1};
+    }
+    case DailyOffer::ArenaFights: {
+        const double fights = buff["JingJiChang"]["BuyPoints"].number();
+        return {fights, vip["BuydailypvpNumber"].number(), cost("pvprefresh", fights), rule("pvpbuycount")};
+    }
+    }
+    return {};
+}
+
+void buy_power_box() { BuyTimesBox::open(make<StaminaBox>()); }
+void buy_raid_times_box() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Raids)); }
+void promptBoxBuyTimeUI() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::Runs)); }
+void buyHeroBossTimes(const Value& missionId) { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::StagePlays, missionId)); }
+void NopvpTimes() { BuyTimesBox::open(make<BuyTimesBox>(DailyOffer::ArenaFights)); }
+void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(dungeonType == 2 ? DailyOffer::SuperDungeon : DailyOffer::GuildDungeon)); }
+
+// --- the box ---
+
+BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
+    : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
+{
+    closedBy(panel(), {box_.mask});
+    child<Widget>(panel(), box_.button).onTap([this] {
+        BUTTON_SOUND();
+        buy();
+    });
+    write();
+}
+
+void BuyTimesBox::open(const Ref<BuyTimesBox>& box)
+{
+    gFun.scene->getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP);
+    box->showScaleEffect(&box->panel());
+}
+
+Widget& BuyTimesBox::panel() const { return getChildByName<Widget>(box_.panel); }
+
+Label& BuyTimesBox::text(std::string_view name) const
+{
+    if (auto* label = dynamic_cast<Label*>(panel().findDeep(name)))
+        return *label;
+    throw MissingChild(format("%s has no text %s", box_.layout, name));
+}
+
+void BuyTimesBox::write()
+{
+    const std::string bought = Value(offer_.bought + box_.ahead).shown();
+    Label& times = text(box_.bought);
+    times.setText(offer_.unlimited() ? bought + "/" : format(box_.boughtFormat, bought, Value(offer_.most).shown()));
+    text(box_.cost).setText(Value(offer_.cost).shown());
+    text(box_.gives).setText(format(box_.givesFormat, Value(offer_.gives).shown()));
+    if (Node* endless = panel().find("max")) {
+        endless->setVisible(offer_.unlimited());
+        endless->setX(times.x() + times.width() + 5);
+    }
+}
+
+void BuyTimesBox::buy()
+{
+    switch (offer_.ask(gPLAYER.getKeJin())) {
+    case DailyOffer::UsedUp:
+        if (box_.atTheTop && !gVip.isHaveNextVipLevel())
+            return gFun.scene->toast(box_.atTheTop);
+        if (box_.vipHelps)
+            keZhuanNotEnough::open(box_.usedUp);
+        else
+            gFun.scene->toast(box_.usedUp);
+        if (!box_.staysUsedUp)
+            close();
+        break;
+    case DailyOffer::TooFewDiamonds:
+        keZhuanNotEnough::open();
+        if (!box_.staysForDiamonds)
+            close();
+        break;
+    case DailyOffer::Buy:
+        gNet.SendPack(missionId_.isNull() ? Value::record({{"cmd", box_.command}}) : Value::record({{"cmd", box_.command}, {"missionId", missionId_}}));
+        close();
+        break;
+    }
+}
+
+// --- stamina ---
+
+StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
+{
+    const bool full = staminaMost() <= gPLAYER.getPowerPoint();
+    child(panel(), "Panel_no").setVisible(full);
+    for (const char* part : {"Panel_power_time", "Panel_desc", "Buttonbuy"})
+        child(panel(), part).setVisible(!full);
+    const Node& none = child(panel(), "Panel_no");
+    child<Widget>(none, "Image_yuanzheng").onTap([this] { goToTrials(); });
+    if (!hasScreen(OPEN_SYSTEM_LEVEL_TYPE::TRIALS)) {
+        child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
+        for (const char* way : {"Image_yuanzheng", "go"})
+            child(none, way).setVisible(false);
+    }
+}
+
+double StaminaBox::secondsToFull(double missing, double step, double period, double next)
+{
+    return missing <= 0 || step <= 0 ? 0 : std::max(0.0, std::ceil(missing / step) - 1) * period + next;
+}
+
+void StaminaBox::update(double)
+{
+    const double next = gPowerTimer.getRecoverTime(), missing = staminaMost() - gPLAYER.getPowerPoint();
+    text("Text_time").setText(TimeUtil::clockText(next));
+    text("Text_all_time").setText(TimeUtil::clockText(secondsToFull(missing, rule("power_re_value"), rule("power_re_time") * 60, next)));
+}
+
+void StaminaBox::goToTrials()
+{
+    BUTTON_SOUND();
+    if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS))
+        return gFun.scene->toast(getClickTextByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS));
+    close();
+    gotoYuanZheng();
+}

@@ -1,0 +1,95 @@
+#include "scene/common/shops/goldandtoken.h"
+
+#include "common/gotosw.h"
+#include "common/screens.h"
+#include "common/spine.h"
+#include "common/systems.h"
+#include "common/userdata.h"
+#include "data/datadefine.h"
+#include "scene/common/helptips.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "base/number.h"
+
+namespace {
+
+constexpr const char* thirds[] = {"Panel_FenChen", "Panel_JingHua", "Panel_xinde", "Panel_kaogu", "Panel_evolve_stone"};
+
+} // namespace
+
+Node& goldAndToken::panel(std::string_view name) const { return child(getChildByName("PanelBase"), name); }
+
+void goldAndToken::onAttach()
+{
+    const auto onTap = [this](const char* name, void (*function)()) { dynamic_cast<Widget&>(panel(name)).onTap(function); };
+    using System = OPEN_SYSTEM_LEVEL_TYPE;
+    for (const auto& [name, system] : {std::pair{"Panel_Gold", System::DIAN_JIN_SHOU}, {"Panel_Token", System::MALL}}) {
+        child(panel(name), "plus").setVisible(hasScreen(system));
+        dynamic_cast<Widget&>(panel(name)).setTouchable(hasScreen(system));
+    }
+    onTap("Panel_Gold", [] {
+        if (sceneFun.getCurScene()->name() != "dianjinScene") // where more comes from
+            gotoDianjinshou();
+    });
+    onTap("Panel_Token", [] {
+        constexpr int fromLevel = 5;
+        if (gPLAYER.getRoleLevel() < fromLevel)
+            return sceneFun.toast(format("%d级开启", fromLevel));
+        BUTTON_SOUND();
+        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
+        screens::push("mallScene");
+    });
+    onTap("Panel_FenChen", [] {
+        BUTTON_SOUND();
+        openFenchenTips();
+    });
+    onTap("Panel_JingHua", [] {
+        BUTTON_SOUND();
+        openJinghuaTips();
+    });
+}
+
+void goldAndToken::showThird(std::string_view name)
+{
+    for (const char* third : thirds)
+        panel(third).setVisible(name == third);
+}
+
+void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
+
+void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(gPLAYER.getKeJin())); }
+void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(gPLAYER.getGold())); }
+void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(gPLAYER.getArcaneStive())); }
+void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
+void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
+void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
+void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount())); }
+
+void goldAndToken::updateInfo()
+{
+    if (!held_) {
+        updateToken();
+        updateGold();
+    }
+    updateDust();
+    updateJingHua();
+    updateXinDe();
+    updateSuipian();
+    updateStone();
+}
+
+void goldAndToken::fly(Node& layer, const Ref<Node>& reward, bool token)
+{
+    Node& icon = symbol(token);
+    reward->moveInto(layer, true);
+    const Vec2 target = layer.fromScreen(icon.parent()->toScreen(icon.position()));
+    reward->run(sequence({moveTo(0.5, target).ease(rateOut(0.5)), [self = Weak<goldAndToken>(this), reward = reward.get(), token, &icon] {
+                              reward->remove();
+                              if (!self)
+                                  return;
+                              SP::once(icon, "ui_0260", token ? "1_5" : "1_4", {icon.width() / 2 - (token ? 5 : 0), icon.height() / 2 + (token ? 7 : 3)});
+                              token ? self->updateToken() : self->updateGold();
+                          }}));
+}

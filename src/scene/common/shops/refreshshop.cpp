@@ -1,0 +1,132 @@
+#include "scene/common/shops/refreshshop.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "progress/goals.h"
+#include "rules/prices.h"
+#include "rules/restock.h"
+#include "scene/base/basescene.h"
+#include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/shops/afford.h"
+#include "scene/common/shops/buyobj.h"
+#include "scene/common/shops/shopbottom.h"
+#include "scene/scenefun.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+void refreshShop::onAttach()
+{
+    for (int place = 1; place <= places; ++place) {
+        const std::string name = format(cellNames_, place);
+        Node* found = node().findPath(name);
+        Node& cell = found ? *found : getChildByName(name); // says what is missing
+        cells_[static_cast<std::size_t>(place) - 1] = &binding<mallObj>(cell);
+        cell.setVisible(false);
+        child<Widget>(cell, "bg").onTap([this, place] { open(place); });
+    }
+    bar_ = &binding<shopbottom>(getChildByName(barName_));
+    bar_->setRefreshProtocal(shop_.refresh);
+    bar_->setPage(page_);
+    bar_->onRefreshed([this](const Value& reply) { refreshed(reply); });
+}
+
+Value refreshShop::record() const { return gROLEDATA.needRecord("DataBuff").needRecord(shop_.record); }
+Value refreshShop::goods() const { return shop_.paged ? record()["propGroup"][page_ - 1] : record()["propGroup"]; }
+
+void refreshShop::load()
+{
+    const double due = restock::next(cfg(shop_.pages, 1), gTime.getServerTime());
+    next_ = due > 0 ? due + 1 : 0; // the clocks may differ a little
+    gNet.ask(node(), Value::record({{"cmd", shop_.list}}), [this](const Value& reply) {
+        if (!reply[shop_.record].isRecord())
+            return;
+        gROLEDATA.needRecord("DataBuff").set(shop_.record, reply[shop_.record]);
+        fill();
+    });
+}
+
+void refreshShop::myUpdate(double)
+{
+    if (next_ > 0 && gTime.getServerTime() >= next_ && node().shown())
+        load();
+}
+
+void refreshShop::setPage(int page)
+{
+    page_ = page;
+    bar_->setPage(page);
+    fill();
+}
+
+void refreshShop::fill()
+{
+    const Value all = goods();
+    for (std::size_t place = 0; place < places; ++place) {
+        const Value thing = all[place];
+        mallObj& cell = *cells_[place];
+        cell.node().setVisible(thing.isRecord());
+        if (!thing.isRecord())
+            continue;
+        cell.setInfo(thing["id"], thing["cost"].number(), thing["costType"].id(), static_cast<int>(thing["iconType"].integer()), thing["count"].number());
+        cell.showTishi(thing["count"].number() > 0 && !getHeroListCanUseEqu(thing["id"]).empty());
+    }
+    showBar();
+}
+
+void refreshShop::showBar()
+{
+    const Value now = record();
+    bar_->setInfo(now["FreeShuaXinCount"].number(), now["FreeShuaXinTime"].number(), prices::ofNext(cfg(shop_.prices), now["KeJinShuaXinCount"].number()),
+        gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - now["ShuaXinCount"].number());
+    if (changed_)
+        changed_();
+}
+
+void refreshShop::open(int place)
+{
+    const Value thing = goods()[place - 1];
+    if (!thing.isRecord() || sceneFun.current()->dragged())
+        return;
+    BUTTON_SOUND();
+    buyObjNode& box = buyObjNode::open(thing.clone());
+    box_ = Weak<Node>(&box.node());
+    box.setbuyCallback(node(), [this, place] { buy(place); });
+}
+
+void refreshShop::buy(int place)
+{
+    const Value thing = goods()[place - 1].clone();
+    const int page = page_;
+    if (!afford(thing["costType"], thing["cost"].number()))
+        return;
+    gNet.ask(node(), Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}, {"id", thing["id"]}}),
+        [this, thing, page, place](const Value& reply) { bought(reply, thing, page, place); });
+}
+
+void refreshShop::bought(const Value& reply, const Value& thing, int page, int place)
+{
+    if (box_)
+        box_->attached<buyObjNode>()->close();
+    if (!good(reply)) {
+        sceneFun.toast("这件东西已经不在了");
+        return load();
+    }
+    if (const Value all = record()["propGroup"], sold = shop_.paged ? all[page - 1][place - 1] : all[place - 1]; sold.isRecord())
+        sold.set("count", 0);
+    fill();
+    NewGetPropsUI::open(Value::list({Value::record({{"id", thing["id"]}, {"count", thing["count"]}})}));
+}
+
+void refreshShop::refreshed(const Value& reply)
+{
+    if (!good(reply)) {
+        sceneFun.toast("没能换到新货");
+        return load();
+    }
+    const Value now = record();
+    for (const char* field : {"ShuaXinCount", "FreeShuaXinCount", "FreeShuaXinTime", "KeJinShuaXinCount", "propGroup"})
+        now.set(field, reply[field]);
+    fill();
+}

@@ -1,0 +1,102 @@
+#include "scene/common/shops/shopbottom.h"
+
+#include "common/gfun.h"
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+#include "net/gnet.h"
+#include "rules/timeutil.h"
+#include "scene/base/messageboxes.h"
+#include "timeupdate/timeupdate.h"
+#include "tools/soundtools.h"
+
+#include "engine/label.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int refreshCard = 68;
+
+} // namespace
+
+ShopRefresh::Mode ShopRefresh::mode() const
+{
+    if (free <= 0)
+        return cards > 0 ? Card : Diamonds;
+    return free >= freeMax ? AllFree : SomeFree;
+}
+
+ShopRefresh::Answer ShopRefresh::ask(double diamonds) const
+{
+    if (left <= 0 && free <= 0)
+        return UsedUp;
+    return free <= 0 && cards <= 0 && price > diamonds ? TooFewDiamonds : Send;
+}
+
+void ShopRefresh::advance(double now)
+{
+    const double come = cooldown > 0 ? std::floor((now - freeTime) / cooldown) : 0;
+    if (come <= 0)
+        return;
+    freeTime += come * cooldown;
+    free = std::min(freeMax, free + come);
+}
+
+double ShopRefresh::untilFree(double now) const { return cooldown > 0 ? cooldown - std::fmod(std::max(0.0, now - freeTime), cooldown) : 0; }
+
+// --- the bar ---
+
+void shopbottom::onAttach()
+{
+    node().setVisible(false);
+    state_.freeMax = gPLAYER.getVipValue()["storeFreeRefresh"].number();
+    state_.cooldown = cfg("commondata", "storeFreeRefreshAddTime")["value"].number() * 60;
+    child<Widget>(getChildByName("bg"), "btg").onTap([this] { refresh(); });
+}
+
+void shopbottom::setInfo(double freeUsed, double freeSince, double price, double left)
+{
+    state_.free = state_.freeMax - freeUsed;
+    state_.freeTime = freeSince;
+    state_.price = price;
+    state_.left = left;
+    state_.cards = sProps.getItemByMember("id", refreshCard)["count"].number();
+    write("times", Value(left).shown());
+    write("cardnum", Value(state_.cards).shown());
+    write("cost", Value(price).shown());
+    known_ = true;
+    myUpdate(0);
+    node().setVisible(true);
+}
+
+void shopbottom::write(std::string_view name, std::string_view text)
+{
+    for (int mode = 1; mode <= 4; ++mode)
+        if (auto* label = dynamic_cast<Label*>(getChildByName(format("mode%d", mode)).find(name)))
+            label->setText(text);
+}
+
+void shopbottom::myUpdate(double)
+{
+    if (!known_)
+        return;
+    const double now = gTime.getServerTime();
+    state_.advance(now);
+    for (int mode = 1; mode <= 4; ++mode)
+        getChildByName(format("mode%d", mode)).setVisible(mode == state_.mode());
+    write("cdtime", TimeUtil::clockText(state_.untilFree(now)));
+    write("freetime", format("%s/%s", Value(state_.free).shown(), Value(state_.freeMax).shown()));
+}
+
+void shopbottom::refresh()
+{
+    BUTTON_SOUND();
+    switch (state_.ask(gPLAYER.getKeJin())) {
+    case ShopRefresh::UsedUp: gFun.scene->toast("今日刷新次数已用完！"); break;
+    case ShopRefresh::TooFewDiamonds: keZhuanNotEnough::open(); break;
+    case ShopRefresh::Send:
+        gNet.ask(node(), Value::record({{"cmd", prot_}, {"type", page_}}), [this](const Value& reply) { return refreshed_ ? refreshed_(reply) : void(); });
+        break;
+    }
+}

@@ -1,0 +1,34 @@
+#include "tools/records.h"
+
+#include "common/userdata.h"
+#include "data/cfgloader.h"
+
+Value GET_CALL_ROLE_DATA(const Value& roleId, bool owned)
+{
+    const Value row = cfg("rolelist", roleId);
+    Value hero = owned ? sMercenaryData.getItemByMember("id", roleId.id()) : Value();
+    if (hero.missing())
+        hero = Value::record({{"Lev", 0}, {"QualityLv", row["qualityLv"]}, {"Star", row["initStar"]}, {"Rarity", row["rarity"]}});
+    return Value::record({{"jsonData", row}, {"data", hero}, {"isGoBattble", 0}});
+}
+
+bool isMainRoleById(const Value& roleId) { return cfg("rolelist", roleId)["createValue"].integer() == 2; }
+
+Value getGlyphsDataByIdAndStage(const Value& idNum, const Value& stage)
+{
+    for (const Value& row : cfg("glyphs").items())
+        if (row["idNum"].id() == idNum.id() && row["stage"].id() == stage.id()) // a table leaves a 0 out
+            return row;
+    return {};
+}
+
+double getGoblinCurrencyByType(const Value& type)
+{
+    constexpr int evolveStones = 10000;
+    const Value held = gROLEDATA["DataBuff"]["Goblin"];
+    if (!held.isRecord())
+        return 0;
+    return type.id() == evolveStones ? gPLAYER.getEvolveStoneCount() : held[type].number();
+}
+
+bool isCurrPveEmbattle(const Value& uid) { return sPVEEmbattle.indexOf(uid) >= 0; }

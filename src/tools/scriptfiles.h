@@ -1,0 +1,8 @@
+// JSON files in the folder that the game may write to.
+#pragma once
+
+#include "house.h"
+
+Value readWriteScript(std::string_view fileName); // missing where there is none
+bool saveWriteScript(std::string_view fileName, const Value& value);
+void removeScriptFile(std::string_view fileName);
