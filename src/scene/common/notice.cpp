@@ -132,11 +132,12 @@ void noticeModule::switchToNewScene(Node& scene)
     strip_->moveInto(scene);
     // What ran in the old scene may have ended with it.
     strip_->stopActions();
-    if (!text_)
-        return UpdateGuangBo();
-    text_->stopActions();
+    if (text_)
+        text_->stopActions();
     strip_->setVisible(false);
     strip_->run(sequence({delay(arriving), [this] {
+                              if (!text_)
+                                  return UpdateGuangBo();
                               if (waits())
                                   return;
                               place();
