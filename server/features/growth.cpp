@@ -18,8 +18,9 @@ void upStage(Player& player, const Value& request, const Value& reply)
     if (player.row("newstagegrow", 1)["level_" + nameOf(now)].integer() > who["Lev"].integer())
         refuse();
     if (const Value materials = growth["propSet_" + nameOf(now)]; materials.id())
-        player.pay(player.row("propsSet", materials)["props"]);
-    player.pay(Gold, growth["resourceNum_" + nameOf(now)].number());
+        for (const Value& thing : player.row("propsSet", materials)["props"].items())
+            payFor(player, who, thing[0], thing[1].number());
+    payFor(player, who, Gold, growth["resourceNum_" + nameOf(now)].number());
     who.set("QualityLv", then.quality);
     who.set("Stage", then.stage);
     player.did(Deed::Advance);
@@ -73,6 +74,12 @@ void buySkillPoints(Player& player, const Value&, const Value& reply)
 }
 
 } // namespace
+
+void payFor(Player& player, const Value& who, const Value& item, double count)
+{
+    player.pay(item, count);
+    who.needRecord("Paid").add(item.shown(), count);
+}
 
 const Feature growth([] {
     eachDay("RoleData.SkillPointBuyCount", 0);

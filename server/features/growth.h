@@ -45,4 +45,8 @@ inline Value gradeRow(Player& player, const Value& who)
     return player.row("newstagegrow", player.row("roleattribute", rowOf(player, who)["attribute"])[base::format("newStageGrowId%d", who["Rarity"].integer(1))]);
 }
 
+// --- what advances and stars have taken: prices change, so who begins anew gets back what `Paid` holds, {id: count} ---
+
+void payFor(Player& player, const Value& who, const Value& item, double count);
+
 } // namespace server

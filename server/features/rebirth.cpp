@@ -1,5 +1,7 @@
 #include "server/features/growth.h"
 
+#include "rules/gameconfigdata.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -12,13 +14,24 @@ namespace server {
 
 namespace {
 
+constexpr int smallStars = 10;
+
+std::int64_t starStep(const Value& star, const Value& small) { return star.integer() * smallStars + small.integer(); }
+std::int64_t firstStep(Player& player, const Value& hero) { return starStep(rowOf(player, hero)["initStar"], 0); }
+std::pair<Value, std::int64_t> pricesOf(Player& player, const Value& hero, std::int64_t step)
+{
+    const Value sets = player.tables("newstargrow", player.tables("roleattribute", rowOf(player, hero)["attribute"])["newStarGrowId"]);
+    return {player.tables("newstargrowset", sets[base::format("star%dIdSet", step / smallStars)]), step % smallStars};
+}
+
 class Refund {
 public:
     Refund(Player& player, const Value& hero) : player_(player), hero_(hero)
     {
         potions();
-        grades();
-        stars();
+        for (const auto& [item, count] : hero["Paid"].fields())
+            add(item, count.number());
+        pieces();
         skills();
         glyphs();
         for (const char* worn : {"UpStageEquip", "FuMo"})
@@ -64,30 +77,12 @@ private:
         }
     }
 
-    void grades()
+    void pieces()
     {
-        const Value prices = gradeRow(player_, hero_);
-        const Grade reached = gradeOf(hero_);
-        for (Grade at{static_cast<int>(player_.freshHero(rowOf(player_, hero_))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {
-            for (const Value& thing : player_.tables("propsSet", prices["propSet_" + nameOf(at)])["props"].items())
-                add(thing[0], thing[1].number());
-            add(Gold, prices["resourceNum_" + nameOf(at)].number());
-        }
-    }
-
-    void stars()
-    {
-        constexpr int steps = 10, pieces = 8;
-        const Value row = rowOf(player_, hero_), sets = player_.tables("newstargrow", player_.tables("roleattribute", row["attribute"])["newStarGrowId"]);
-        const auto total = [](std::int64_t star, std::int64_t step) { return star * steps + step; };
-        const auto reached = total(hero_["Star"].integer(), hero_["StarStage"].integer());
-        for (auto at = total(row["initStar"].integer(), 0); at < reached; ++at) {
-            const Value prices = player_.tables("newstargrowset", sets[base::format("star%dIdSet", at / steps)]);
-            const auto column = [&](const char* name) { return prices[base::format("%s_%d", name, at % steps)]; };
-            add(EvolveStones, column("resourceNum").number());
-            add(Gold, column("gold").number());
-            const Value set = player_.tables("suitEquip", column("equip"));
-            for (int piece = 1; piece <= pieces; ++piece)
+        for (auto at = firstStep(player_, hero_); at < starStep(hero_["Star"], hero_["StarStage"]); ++at) {
+            const auto [prices, small] = pricesOf(player_, hero_, at);
+            const Value set = player_.tables("suitEquip", prices[base::format("equip_%d", small)]);
+            for (int piece = 1; piece <= 8; ++piece)
                 add(set[base::format("equip%d", piece)], 1);
         }
     }
@@ -139,11 +134,43 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
     const Value fresh = player.freshHero(row);
     for (const char* kept : {"Rarity", "StudiedPassiveSkill"})
         fresh.remove(kept);
+    hero.remove("Paid");
     fresh.set("glyphsGroup", freshGlyphs(player, hero));
     for (const auto& field : fresh.fields())
         hero.set(field.key, field.value);
     reply.set("uid", request["uid"]);
     reply.set("Data", hero);
+}
+
+// What heroes had taken was not written down at first, and advances have become dearer since. They get back the least that
+// they can have cost.
+void writeDownWhatWasPaid(Player& player)
+{
+    constexpr int advanceStones = 101;
+    constexpr struct {
+        double gold, stones;
+    } first[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
+        {3200000, 900}, {5500000, 1200}, {9000000, 1500}};
+    for (const Value& hero : player.role()["MercenaryData"].items()) {
+        const Value paid = Value::record(), prices = gradeRow(player, hero);
+        const auto add = [&paid](const Value& item, double count) {
+            if (count > 0)
+                paid.add(item.shown(), count);
+        };
+        const Grade reached = gradeOf(hero);
+        for (Grade at{static_cast<int>(player.freshHero(rowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {
+            const auto& then = first[gCon.qualityStageOfLevel(at.quality, at.stage) - 1];
+            for (const Value& thing : player.tables("propsSet", prices["propSet_" + nameOf(at)])["props"].items())
+                add(thing[0], thing[0].id() == advanceStones ? std::min(then.stones, thing[1].number()) : thing[1].number());
+            add(Gold, std::min(then.gold, prices["resourceNum_" + nameOf(at)].number()));
+        }
+        for (auto at = firstStep(player, hero); at < starStep(hero["Star"], hero["StarStage"]); ++at) {
+            const auto [row, small] = pricesOf(player, hero, at);
+            add(EvolveStones, row[base::format("resourceNum_%d", small)].number());
+            add(Gold, row[base::format("gold_%d", small)].number());
+        }
+        hero.set("Paid", paid);
+    }
 }
 
 // --- enchanted gear: each level is an item of its own ---
@@ -185,6 +212,7 @@ void takeApart(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature rebirth([] {
+    mendRole(9, writeDownWhatWasPaid);
     answer(CLI_MERCENARY_CHONGSHENG_COMPUTER, preview);
     answer(CLI_MERCENARY_CHONGSHENG_ENTER, beginAnew);
     answer(CLI_FUMO_CHONGSHENG, takeApart);

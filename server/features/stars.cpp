@@ -58,8 +58,8 @@ void lightStar(Player& player, const Value& request, const Value& reply)
     for (int slot = 0; slot < slots; ++slot)
         if (who["UpStageEquip"][slot].id() == 0)
             refuse();
-    player.pay(EvolveStones, stones);
-    player.pay(Gold, step["gold"].number());
+    payFor(player, who, EvolveStones, stones);
+    payFor(player, who, Gold, step["gold"].number());
     const bool large = step.small == lastSmallStar;
     who.set("Star", who["Star"].integer() + (large ? 1 : 0));
     who.set("StarStage", large ? 0 : step.small + 1);

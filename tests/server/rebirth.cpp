@@ -13,6 +13,8 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     player.give(1311003, 4);
     player.give(1311001, 3);
     player.give(101, 100);
+    for (const int extract : {54, 55, 56, 57})
+        player.give(extract, 10);
     player.give(Gold, 1'000'000);
     player.give(Essence, 1000);
     const Value skill = player.tables("rolelist", 31001)["skill1"];
@@ -26,6 +28,7 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     const double gold = player.has(Gold), stones = player.has(101), essence = player.has(Essence);
     ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311003)}, {"count", 4}, {"mercenaryUID", uid}})));
     ASSERT_TRUE(done(ask(CLI_USE_ITEM, {{"uid", bottles(1311001)}, {"count", 3}, {"mercenaryUID", uid}})));
+    ASSERT_TRUE(done(ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})));
     ASSERT_TRUE(done(ask(CLI_MERCENARY_UPLEVEL_SKILL, {{"mercenaryUID", uid}, {"skillId", skill}})));
     ASSERT_LT(player.has(Gold), gold);
 
@@ -39,19 +42,22 @@ TEST_F(Rebirth, GivesBackWhatAHeroHasGrownBy)
     EXPECT_EQ(player.has(1311001), 3);
     EXPECT_EQ(player.has(Gold), gold);
     EXPECT_EQ(player.has(101), stones);
+    for (const int extract : {54, 55, 56, 57})
+        EXPECT_EQ(player.has(extract), 10);
     EXPECT_EQ(player.has(Essence), essence);
     std::set<std::int64_t> listed;
     for (const Value& one : props.items())
         listed.insert(one["id"].id());
-    for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{Gold}, std::int64_t{Essence}})
+    for (const std::int64_t spent : {std::int64_t{1311003}, std::int64_t{101}, std::int64_t{Gold}, std::int64_t{Essence}})
         EXPECT_TRUE(listed.contains(spent)) << spent;
     EXPECT_TRUE(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"].empty());
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_ENTER, {{"uid", ""}})["result"].integer(), REFUSED); // the main role
 }
 
-// From the first step to the last, as he stands in the record.
-TEST_F(Rebirth, CountsEveryStarAndQualityStage)
+// Of heroes who grew before that was written down: every star, and for each stage the least that it ever cost.
+TEST_F(Rebirth, NeverGivesBackMoreThanEarlierVersionsTook)
 {
+    constexpr int advanceStones = 101, lastVersionWithout = 8;
     const Value uid = player.addHero(31004)["uid"];
     keep();
     EXPECT_EQ(ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["result"].integer(), REFUSED); // not yet open
@@ -61,7 +67,10 @@ TEST_F(Rebirth, CountsEveryStarAndQualityStage)
     hero.set("Stage", 2);
     hero.set("Star", 1);
     hero.set("StarStage", 1);
-    const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", hero["uid"]}})["Props"];
+    player.record.set("version", lastVersionWithout);
+    keep();
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    const Value props = ask(CLI_MERCENARY_CHONGSHENG_COMPUTER, {{"uid", uid}})["Props"];
     double stones = 0;
     std::size_t pieces = 0;
     for (const Value& one : props.items()) {
@@ -74,6 +83,8 @@ TEST_F(Rebirth, CountsEveryStarAndQualityStage)
         wanted += player.tables("newstargrowset", row["star0IdSet"])[base::format("resourceNum_%d", step)].number();
     EXPECT_EQ(stones, wanted);
     EXPECT_EQ(pieces, 11u * 8u);
+    for (const Value& one : props.items())
+        EXPECT_TRUE(one["id"].id() != advanceStones || one["count"].number() == 10 + 20 + 30) << one["count"].number(); // from the first green to the second blue
 }
 
 TEST_F(Rebirth, GivesBackWhatGlyphsHaveTakenSinceTheirFirstStage)
