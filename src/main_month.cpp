@@ -71,7 +71,7 @@ constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI
 struct Today {
     int won = 0, lost = 0, swept = 0, finished = 0;
     double seconds = 0, life = 0;
-    std::map<std::string, double> learnt; // experience, by what gave it
+    std::map<std::string, double> learnt, minutes; // experience, and time, by what gave and took it
     std::map<std::string, std::pair<double, double>> money; // earned and spent
     std::map<std::string, double> gifts; // of it
     std::map<std::string, double> paid; // gold, by what it was for
@@ -142,14 +142,20 @@ public:
             std::printf("%16s %9.0f %9.0f |", name, in / std::min<double>(week, days.size()), out / std::min<double>(week, days.size()));
             for (std::size_t at = apart - 1; at < days.size(); at += apart)
                 std::printf(" %.0f", days[at].held);
-            std::vector<std::pair<double, std::string>> all;
-            for (const auto& [activity, sum] : sources_.contains(name) ? sources_.at(name) : std::map<std::string, double>())
-                all.emplace_back(-sum, activity);
-            std::ranges::sort(all);
-            for (std::size_t at = 0; at < std::min<std::size_t>(3, all.size()); ++at)
-                std::printf("%s %s %.0f", at ? "," : "; from", all[at].second.c_str(), -all[at].first);
+            if (sources_.contains(name))
+                tellLargest("; from", sources_.at(name));
+            if (uses_.contains(name))
+                tellLargest("; for", uses_.at(name));
             std::printf("\n");
         }
+        if (!wish_.more)
+            return;
+        constexpr double many = 30;
+        std::printf("in the bag:");
+        for (const Value& entry : player_.role()["PropData"].items())
+            if (entry["count"].number() >= many)
+                std::printf(" %.0f %s (%lld),", entry["count"].number(), std::string(cfg("object", entry["id"])["name"].view()).c_str(), static_cast<long long>(entry["id"].id()));
+        std::printf("\n");
     }
 
 private:
@@ -157,7 +163,18 @@ private:
         double held, in, out;
     };
     std::map<std::string_view, std::vector<Account>> accounts_; // day by day
-    std::map<std::string_view, std::map<std::string, double>> sources_; // by activity, all days together
+    std::map<std::string_view, std::map<std::string, double>> sources_, uses_; // by activity and command, all days together
+
+    static void tellLargest(const char* before, const std::map<std::string, double>& sums)
+    {
+        constexpr std::size_t most = 4;
+        std::vector<std::pair<double, std::string_view>> all;
+        for (const auto& [what, sum] : sums)
+            all.emplace_back(-sum, what);
+        std::ranges::sort(all);
+        for (std::size_t at = 0; at < std::min(most, all.size()); ++at)
+            std::printf("%s %s %.0f", at ? "," : before, std::string(all[at].second).c_str(), -all[at].first);
+    }
 
     // --- the fights' own messages reach the server, too ---
     bool isSim() override { return true; }
@@ -190,8 +207,8 @@ private:
         if (const double paid = before["gold"] - player_.has(Currency::Gold); paid > 0)
             today_.paid[commandName(static_cast<Command>(request["cmd"].integer()))] += paid;
         for (const auto& [what, name] : purse)
-            if (const double change = player_.has(what) - before[name]; change > 0)
-                sources_[name][activity_.empty() ? "chests" : activity_] += change;
+            if (const double change = player_.has(what) - before[name]; change != 0)
+                (change > 0 ? sources_[name][activity_.empty() ? "chests" : activity_] : uses_[name][commandName(static_cast<Command>(request["cmd"].integer()))]) += std::abs(change);
         for (const auto& [what, name] : purse)
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
@@ -242,19 +259,26 @@ private:
 
     void session()
     {
-        if (wish_.minutes > 0) { // who has little time begins each day with something else, for a while
-            const double night = std::exchange(bedtime_, clock::wall() + wish_.minutes * 15);
+        const double night = bedtime_;
+        if (wish_.minutes > 0) { // who has little time begins with the day's quests, then goes somewhere else each day, for a while
+            constexpr double sweeping = 300;
+            during("growing", [this] { return grow(); });
+            during("quests", [this] { return doQuests(); });
+            bedtime_ = std::min(night, clock::wall() + wish_.minutes * 15);
             goOut(static_cast<std::size_t>(realm_.clock.day()));
-            bedtime_ = night;
+            bedtime_ = night - sweeping; // what runs are left takes no longer
         }
         for (bool went = true; went;) {
             went = during("tasks", [this] { return doTasks(); });
-            went = grow() || went;
+            went = during("growing", [this] { return grow(); }) || went;
             went = went || during("stages", [this] { return fightOn(); });
             openChests();
             went = went || during("again", [this] { return fightAgain(); }) // with what the way on has left
                 || during("quests", [this] { return doQuests(); }) || during("trials", [this] { return tryTrials(); });
         }
+        bedtime_ = night;
+        while (during("again", [this] { return fightAgain(); }))
+            continue;
         explore();
         for (std::size_t next = 0; next < std::size(outings); ++next)
             goOut(next);
@@ -266,7 +290,9 @@ private:
     template <class F> bool during(const char* activity, F what)
     {
         const std::string before = std::exchange(activity_, activity);
+        const double began = clock::wall();
         const bool any = what();
+        today_.minutes[activity] += (clock::wall() - began) / 60;
         activity_ = before;
         return any;
     }
@@ -369,12 +395,23 @@ private:
         std::vector<Value> team{""};
         for (const Value& uid : lineUp().items())
             team.push_back(uid);
+        saved_ = 0;
         for (const Value& uid : team) {
             any = breakThrough(uid) || any; // each advance makes it dearer
             while (isDue(player_.hero(uid)) && grew("advances", ask(CLI_MERCENARY_UPSTAGE, {{"mercenaryUID", uid}})))
                 any = true;
-            if (const Value who = player_.hero(uid); isDue(who))
-                wish(cfg("propsSet", server::gradeRow(player_, who)["propSet_" + server::nameOf(server::gradeOf(who))])["props"]);
+            if (const Value who = player_.hero(uid); isDue(who)) {
+                const Value row = server::gradeRow(player_, who);
+                const std::string grade = server::nameOf(server::gradeOf(who));
+                const Value things = cfg("propsSet", row["propSet_" + grade])["props"];
+                wish(things);
+                bool hasThem = true;
+                for (const Value& thing : things.items())
+                    hasThem = hasThem && player_.has(thing[0]) >= thing[1].number();
+                saved_ += hasThem ? row["resourceNum_" + grade].number() : 0;
+            }
+        }
+        for (const Value& uid : team) {
             const Value who = player_.hero(uid);
             const Value row = server::rowOf(player_, who);
             wearGear(uid, who, row);
@@ -387,8 +424,13 @@ private:
                 any = grew("talents", ask(uid.view().empty() ? CLI_MAINROLE_STUDY_TALENT : CLI_MERCENARY_STUDY_TALENT,
                           {{"mercenaryUID", uid}, {"idx", tier}, {"skillId", row[base::format("talent%d", tier)][0]}})) || any;
         }
-        for (const Value& uid : team)
+        for (const Value& uid : team) {
+            for (int slot = 1; slot <= glyphs::slots; ++slot)
+                while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_UP_STAGE) && grew("glyph stages", ask(CLI_DIAOWEN_JINJIE, {{"uid", uid}, {"pos", slot}})))
+                    continue;
             strengthenGlyphs(uid);
+        }
+        carveGlyphs(team);
         return any;
     }
 
@@ -424,6 +466,8 @@ private:
             return false;
         if (const double price = step[base::format("resourceNum_%d", small)].number(); price > player_.has(Currency::EvolveStones))
             return wanted_[Currency::EvolveStones] = price, false;
+        if (!canSpare(step[base::format("gold_%d", small)].number()))
+            return false;
         ask(CLI_MERCENARY_ADD_EQUIPSET, {{"mercenaryUID", uid}, {"equipType", 0}});
         for (int slot = 1; slot <= 8; ++slot) {
             const Value piece = cfg("suitEquip", step[base::format("equip_%d", small)])[base::format("equip%d", slot)];
@@ -457,12 +501,30 @@ private:
                 grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
         for (int slot = 1; slot <= enchanting::slots; ++slot)
-            if (who["FuMo"][slot - 1].id() != 0 && 2 * cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number() < player_.has(Currency::Gold))
+            if (who["FuMo"][slot - 1].id() != 0 && canSpare(cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number()))
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
     }
 
-    // An expense that leaves enough for the next advance.
+    // Advances that are due come first.
+    bool canSpare(double gold) const { return gold <= player_.has(Currency::Gold) - saved_; }
     bool small(double gold) const { return gold <= player_.has(Currency::Gold) / 10; }
+
+    // All alike, since masters count the lowest.
+    void carveGlyphs(const std::vector<Value>& team)
+    {
+        for (const std::int64_t ink : glyphs::inks)
+            while (opened(OPEN_SYSTEM_LEVEL_TYPE::GLYPHS_CARVED) && player_.has(ink) > 0) {
+                Value least, whose;
+                int place = 0;
+                for (const Value& uid : team)
+                    for (int slot = 0; slot < glyphs::slots; ++slot)
+                        if (const Value glyph = player_.hero(uid)["glyphsGroup"][slot]; glyph["Carvedlevel"].integer() < glyphs::mostCarved && (least.missing() || glyph["CarvedExp"].number() < least["CarvedExp"].number()))
+                            least = glyph, whose = uid, place = slot + 1;
+                const double count = std::ceil(player_.has(ink) / static_cast<double>(glyphs::slots * team.size()));
+                if (least.missing() || !grew("carvings", answer(Value::record({{"cmd", CLI_JING_DIAO_UP}, {"uid", whose}, {"pos", place}, {"id", ink}, {"num", count}}))))
+                    return;
+            }
+    }
 
     void strengthenGlyphs(const Value& uid)
     {
@@ -515,7 +577,7 @@ private:
         while (grew("ticket packs", ask(CLI_TUIJIAN_BUY, {{"id", 4}, {"buyType", 1}})))
             continue;
         buy("packs", CLI_TUIJIAN_BUY, {{"id", 2}, {"buyType", 1}}, 1000);
-        while (player_.has(Currency::Gold) > 3e6 && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // what nobody needs
+        while (canSpare(3e6) && grew("ten packs", ask(CLI_TUIJIAN_BUY, {{"id", 7}, {"buyType", 1}}))) // what nobody needs
             continue;
         for (const Value& thing : cfg("stagemarket").keysById())
             grew("goods for tiers", ask(CLI_JIEWEI_SHOP, {{"id", thing}}));
@@ -526,6 +588,18 @@ private:
         for (const Value& life : player_.role()["LifeList"].clone().items())
             if (!creatures::awake(life))
                 grew("woken creatures", ask(CLI_TUJIAN_ACTIVE_LIFE, {{"uid", life["uid"]}}));
+        while (buy("ten silver packs", CLI_TUIJIAN_BUY, {{"id", 5}, {"buyType", 1}}, 3500))
+            continue;
+        const Value sale = ask(CLI_MEIRI_XIANSHI_LOAD)["MeiRiXianShi"]["List"].clone();
+        for (const auto& [id, entry] : sale.fields())
+            for (const Value row = cfg("library", entry["id"]); wants(row["item1id"]) && buy("offers", CLI_MEIRI_XIANSHI_BUY, {{"id", id}, {"itemId", row["item1id"]}}, 800 + row["present"].number());)
+                continue;
+        for (const Value& stall : cfg("goblin_mall").items())
+            for (const Value& goods : stall["sale_goods_set"].items()) {
+                const Value row = cfg("goblin_goods", goods[0]);
+                while (wants(row["prop_id"]) && player_.has(Currency::EvolveStones) > 2 * wanted_[Currency::EvolveStones] + 1000 && grew("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
+                    continue;
+            }
         browse(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, "heiShi");
         browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, "JunXu");
         browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, "LMSDShop");
@@ -705,7 +779,7 @@ private:
         const double enough = 0.7 * player_.has(Currency::Gold); // heroes want the rest
         for (const Value& god : cfg("godmain").keysById()) {
             grew("woken gods", ask(CLI_GUSHEN_WAKEUP, {{"id", god}}));
-            while (player_.has(Currency::Gold) > enough && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
+            while (player_.has(Currency::Gold) > enough && canSpare(0) && (grew("gods' runes", ask(CLI_GUSHEN_JINJIE, {{"id", god}})) || grew("gods' stars", ask(CLI_GUSHEN_SHENGXING, {{"id", god}}))))
                 continue;
             for (int slot = 1; slot <= oldgods::gems; ++slot)
                 while (grew("gods' gems", ask(CLI_GUSHEN_JEWEL_UPGRADE, {{"id", god}, {"pos", slot}})))
@@ -792,7 +866,7 @@ private:
                 for (const Value& hero : lineUp().items())
                     if (const Value who = player_.hero(hero); who["Lev"].integer() < player_.level() && (last.missing() || who["Exp"].number() < player_.hero(last)["Exp"].number()))
                         last = hero;
-                if (last.missing() || !grew("potions", ask(CLI_USE_ITEM, {{"uid", uid}, {"count", 1}, {"mercenaryUID", last}})))
+                if (last.missing() || !grew("potions", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}, {"mercenaryUID", last}})))) // a finger on the button
                     return any;
                 any = true;
             }
@@ -1132,6 +1206,9 @@ private:
             std::printf("\n    opened:%s\n    goals:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.learnt)
                 std::printf(" %.0f %s,", amount, what.c_str());
+            std::printf("\n    minutes:");
+            for (const auto& [what, amount] : today_.minutes)
+                std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    has:");
             for (const auto& [what, name] : purse)
                 std::printf(" %.0f %s (+%.0f -%.0f),", player_.has(what), name, today_.money[name].first, today_.money[name].second);
@@ -1159,6 +1236,7 @@ private:
     std::string activity_;
     std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
     std::pair<std::int64_t, int> grownAt_;
+    double saved_ = 0; // gold for the advances that are due
     std::map<std::int64_t, Value> grown_; // the role as it reached each level
     std::set<std::int64_t> lostBelow_; // whom he has met while digging
     double points_ = 0; // of his guild
