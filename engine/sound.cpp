@@ -33,6 +33,7 @@ struct Mixer {
     std::mutex mutex; // of what the mixer's own thread reports
     std::vector<int> finished;
     base::Worker worker;
+    std::function<void(std::string_view file)> told;
 };
 
 Mixer& mixer()
@@ -170,9 +171,12 @@ void beginLater(const std::string& file)
 } // namespace
 
 void setSilent(bool silent) { mixer().silent = silent; }
+void onPlay(std::function<void(std::string_view file)> told) { mixer().told = std::move(told); }
 
 Handle play(std::string_view file, bool loop, double volume)
 {
+    if (mixer().told)
+        mixer().told(file);
     if (!open())
         return none;
     const bool later = loop && !mixer().files.contains(file) && files::exists(file);

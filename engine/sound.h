@@ -30,4 +30,6 @@ void resumeAll();
 void release(std::string_view file); // forgets a file; whatever plays it stops
 void stopAll();
 
+void onPlay(std::function<void(std::string_view file)> told); // hears of each sound that is to begin
+
 } // namespace engine::sound

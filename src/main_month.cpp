@@ -1,10 +1,11 @@
 // Plays day after day as a sensible player would, without pictures, and tells how each day went:
 //
-//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1]
+//   month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]
 //
 // He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes
 // back to it when he has grown or slept. Then he goes wherever else there is something to do, and spends what he has on
 // his line-up. With minutes he plays once a day, for so long. With pays=1 he holds a month's card. The tables are judged by this.
+// keeps=1 leaves his world where the last line says, for `build/walk world=`.
 //
 // A line for each day says how far he has come, the last table what each currency has brought and taken. more=1 adds what
 // he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight. On the
@@ -47,6 +48,7 @@
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
+#include "base/file.h"
 #include "base/number.h"
 #include "engine/files.h"
 #include "engine/sound.h"
@@ -54,6 +56,7 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <memory>
 #include <set>
 #include <unistd.h>
 
@@ -1258,13 +1261,13 @@ const Months::Outing Months::outings[] = {{"arena", &Months::fightOthers}, {"dre
 
 int main(int count, char** words)
 {
-    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}};
+    std::map<std::string, std::int64_t, std::less<>> wish{{"days", 30}, {"minutes", 0}, {"role", 400}, {"seed", 1}, {"more", 0}, {"fights", 0}, {"won", 0}, {"behind", 0}, {"taps", 1}, {"pays", 0}, {"keeps", 0}};
     for (int i = 1; i < count; ++i) {
         const std::string_view word = words[i];
         const auto known = wish.find(word.substr(0, word.find('=')));
         const auto number = word.find('=') == word.npos ? std::nullopt : parseInteger(word.substr(word.find('=') + 1));
         if (known == wish.end() || !number)
-            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1]\n"), 2;
+            return std::fprintf(stderr, "usage: month [days=30] [minutes=0] [role=400] [seed=1] [more=1] [fights=1] [won=days] [behind=0] [taps=0] [pays=1] [keeps=1]\n"), 2;
         known->second = *number;
     }
     useShippedResources();
@@ -1274,9 +1277,14 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    Months months(folder, {wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
-    months.play(static_cast<int>(wish["days"]));
-    months.tellBalance();
+    auto months = std::make_unique<Months>(folder, Months::Wish{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
+    months->play(static_cast<int>(wish["days"]));
+    months->tellBalance();
+    const double ends = clock::wall();
     director().clear();
-    std::filesystem::remove_all(folder);
+    months.reset(); // what he has done is on the disk then
+    if (wish["keeps"] != 0 && writeFile(folder + "time", format("%.0f", ends)))
+        std::printf("%s\n", folder.c_str());
+    else
+        std::filesystem::remove_all(folder);
 }

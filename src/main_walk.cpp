@@ -27,6 +27,7 @@
 //                       40+ for heroes of level 40 who have grown as far as that allows
 //   plays=1             from now on nobody fights by himself, and whatever shines in a fight is tapped; 0: nothing is
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
+//   world=/tmp/month123/  goes on from a copy of what `month keeps=1` has left there; `returns` instead of `city` plays its player
 //   joins=/tmp/walk-123/services  plays on the server of another walk, which has that number and goes on for as long
 //   everybody=level=20  the server gives something to all who have a role there
 //   give=48x10000,101x20  the server gives the role things; hero=31001,31002x20 heroes, one of level 20; level=40 experience
@@ -51,6 +52,7 @@
 //   taps=2              each of these is doubled
 //   holes=folder/       a picture of whatever a guide points at from now on
 //   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
+//   sounds=1            tells each sound and each piece of music when it begins
 //   list                names all nodes that are shown and can be tapped
 //   -                   does what comes on standard input, line by line; the game stands still in between
 //   role                tells the role's number, level, experience, gold, diamonds and current main task
@@ -109,7 +111,7 @@ namespace {
 
 class Walk {
 public:
-    Walk(const std::string& folder, Window& shown) : window(shown), game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
+    Walk(const std::string& folder, Window& shown, double began) : window(shown), clock_{began}, game_({.folder = folder + "server/", .tables = shippedFolder() + "cfg/"})
     {
         files::setWritableFolder(folder + "client/");
         writeFile(folder + "services", writeJson(game_.services()));
@@ -183,6 +185,7 @@ public:
     std::optional<bool> plays;
     std::int64_t taps = 1;
     std::string holes; // where their pictures go
+    double played() const { return played_; }
     void tellTime(std::string_view of)
     {
         std::printf("%s: %.1f s played, %.0f ms computed, longest step %.0f ms\n", std::string(of).c_str(), std::exchange(played_, 0), std::exchange(computed_, 0), std::exchange(longest_, 0));
@@ -235,7 +238,7 @@ private:
     int holesSeen_ = 0;
     bool tapping_ = false;
     std::chrono::steady_clock::time_point next_;
-    clock::Held clock_{1'766'400'000};
+    clock::Held clock_;
     server::GameServer game_;
 };
 
@@ -494,6 +497,10 @@ const std::map<std::string_view, Does> actions{
          return follow(walk, "until=loginScene tap=Button_regist wait=2 tap=Button_Sure wait=1 tap=Button_sure until=Button_begin wait=1 tap=Button_begin "
                              "until=createRoleScene wait=2 tap=640,569 wait=2 tap=Button_Begin until=mainScene");
      }},
+    {"returns", [](Walk& walk, std::string_view) {
+         return follow(walk, "until=loginScene tap=Button_login wait=1 type=TextField_account=month type=TextField_password=secret tap=Button_sure "
+                             "until=Button_begin wait=1 tap=Button_begin until=mainScene");
+     }},
     {"everybody", [](Walk& walk, std::string_view with) {
          const auto sign = std::min(with.find('='), with.size());
          return grantEverybody(walk, with.substr(0, sign), with.substr(std::min(sign + 1, with.size())));
@@ -559,6 +566,10 @@ const std::map<std::string_view, Does> actions{
     {"news", always([](Walk&, std::string_view with) { gGuangBoList.push(Value::record({{"type", 1}, {"mess", with}})); })},
     {"list", always([](Walk&, std::string_view) { list(); })},
     {"role", always([](Walk&, std::string_view) { tellRole(); })},
+    {"sounds", always([](Walk& walk, std::string_view with) {
+         const auto tell = [&walk](std::string_view file) { std::printf("%.1f sound %s\n", walk.played(), std::string(file).c_str()); };
+         sound::onPlay(with == "1" ? std::function<void(std::string_view)>(tell) : nullptr);
+     })},
     {"time", always([](Walk& walk, std::string_view with) { walk.tellTime(with); })},
     {"key", [](Walk& walk, std::string_view with) {
          const Key key = keyNamed(with);
@@ -638,7 +649,15 @@ int main(int count, char** words)
             else if (word.starts_with("size=") && numbers(word.substr(5)).size() == 2)
                 size.width = static_cast<int>(numbers(word.substr(5))[0]), size.height = static_cast<int>(numbers(word.substr(5))[1]);
         Window window(size);
-        Walk walk(folder, window);
+        double began = 1'766'400'000;
+        for (int at = 1; at < count; ++at)
+            if (const std::string_view word = words[at]; word.starts_with("world=")) {
+                const std::string world(word.substr(6));
+                std::filesystem::create_directories(folder);
+                std::filesystem::copy(world + "/server", folder + "server", std::filesystem::copy_options::recursive);
+                began = parseNumber(readFile(world + "/time").value_or("")).value_or(began) + 8 * 3600; // the next morning
+            }
+        Walk walk(folder, window, began);
         walk.real = std::find(words + 1, words + count, std::string_view("pace=real")) != words + count;
         for (int at = 1; at < count; ++at)
             if (const std::string_view word = words[at]; word.starts_with("joins=") && !readServices(word.substr(6)))
@@ -652,7 +671,7 @@ int main(int count, char** words)
                     at += static_cast<int>(parseInteger(with.substr(std::min(with.find('/') + 1, with.size()))).value_or(0));
             } else if (what == "-") {
                 listen(walk);
-            } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && !act(walk, what, with)) {
+            } else if (what != "platform" && what != "size" && what != "pace" && what != "joins" && what != "world" && !act(walk, what, with)) {
                 std::fprintf(stderr, "not possible here: %s\n", words[at]);
                 result = 1;
             }

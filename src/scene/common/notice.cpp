@@ -1,12 +1,14 @@
 #include "scene/common/notice.h"
 
 #include "common/gfun.h"
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "data/globaldefine.h"
 #include "rules/gameconfigdata.h"
+#include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
@@ -121,7 +123,25 @@ void noticeModule::init(Node& scene)
     strip_ = widgetLayout("ui_main/n_guangboui");
     strip_->setVisible(false);
     scene.add(strip_, LOCAL_NOTICE_BOARD + 1);
+    looks();
     UpdateGuangBo();
+}
+
+void noticeModule::looks()
+{
+    constexpr double often = 0.1;
+    strip_->cancel(looking_);
+    looking_ = strip_->every(often, [this] { giveWay(); });
+}
+
+// Boxes, feasts and stories have the screen to themselves: what runs stands still until they are over.
+void noticeModule::giveWay()
+{
+    const Node* const front = sceneFun.front();
+    const bool behind = plotEventFunc.getCurrentPlotEvent() || (front && front->z() > LOCAL_ZORDER_BASE_UI);
+    strip_->setOpacity(behind ? 0 : 255);
+    if (text_)
+        text_->setPaused(behind);
 }
 
 void noticeModule::switchToNewScene(Node& scene)
@@ -130,6 +150,7 @@ void noticeModule::switchToNewScene(Node& scene)
     if (strip_->parent() == &scene)
         return;
     strip_->moveInto(scene);
+    looks();
     // What ran in the old scene may have ended with it.
     strip_->stopActions();
     if (text_)

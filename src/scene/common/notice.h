@@ -21,6 +21,8 @@ public:
 private:
     void UpdateGuangBo();
     bool waits() const;
+    void looks();
+    void giveWay();
     void place(); // where its screen leaves room
     void show(const Value& record);
     void scroll();
@@ -29,6 +31,7 @@ private:
     Ref<Widget> strip_;
     Ref<Node> text_; // in scroll, or null
     double distance_ = 0;
+    Node::Timer looking_ = 0;
 };
 extern noticeModule gNotice;
 

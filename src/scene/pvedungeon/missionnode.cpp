@@ -42,6 +42,11 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
 
     Widget& touch = getChildByName<Widget>("PanelBase");
     touch.setTouchable(false);
+    if (ownLook_) { // one taps at its face
+        const Rect figure = boss ? Rect{-40, -40, 200, 320} : Rect{-15, -10, 150, 200};
+        touch.setPosition(figure.x, figure.y);
+        touch.setSize(figure.width, figure.height);
+    }
     if (!open || (!next_ && !ownLook_)) // stones are stepped on once
         return;
     if (missionId.id() == guidedMission.id())

@@ -287,9 +287,12 @@ void roleGrowMainUI::updateRoleInfo()
     name.setText((who.isMain() ? who.data["RoleName"] : row["name"]).shown() + (stage > 1 ? format("+%d", stage - 1) : ""));
     name.setColour(gCon.Role_qualityColor(who.data["QualityLv"].integer(1)));
     level.setText("Lv." + who.data["Lev"].shown());
-    constexpr double room = 84; // up to the stars, with the level
-    name.setScale(std::min(1.0, room / std::max(1.0, name.width())));
-    level.setX(name.x() + name.width() * name.scale() + 8);
+    // Up to the stars there is room for a short name with the level beside it, or a long one above it.
+    constexpr double beside = 84, alone = 154, middle = 470, above = middle + 13, below = middle - 20;
+    const bool isLong = name.width() > beside;
+    name.setScale(std::min(1.0, (isLong ? alone : beside) / std::max(1.0, name.width())));
+    name.setY(isLong ? above : middle + 2);
+    level.setPosition(isLong ? name.x() : name.x() + name.width() * name.scale() + 8, isLong ? below : middle - 2);
     updateStars();
     child<Label>(info("ImageInfoBg"), "TextZhuanJing").setText(work["nameCn"].shown() + work["jobName"].shown());
     child<Label>(info("ImageInfoBg1"), "TextRace").setText(gCon.RoleSpeciesName(row["race"].integer()));
