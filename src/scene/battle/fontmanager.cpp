@@ -63,6 +63,9 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
     if (style.name)
         addName(hit);
     const Colour plain = amount != 0 ? style.colour : FONT_COLOR::BAI; // what did not hurt anybody is told in white
+    const double whole = scale_, aside = 0.6;
+    if (amount != 0)
+        scale_ *= aside; // what is in brackets leaves the number its size
     for (const auto& [is, word] : {std::pair{hit.qusan, "(驱散)"}, {hit.shanbi, "(闪避)"}, {hit.weimingzhong, "(未命中)"}, {hit.mianyi, "(免疫)"}})
         if (is)
             addWord(word, plain);
@@ -78,6 +81,7 @@ fontManager::fontManager(const HitRecord& hit, const Style& style) : style_(styl
         addDigits(std::round(hit.dangnum));
         addWord("被格挡)", plain);
     }
+    scale_ = whole;
     setSize(width_, line);
     if (style.size == FONT_ZISE::MAX && style.action == FONT_ACTION::SCALE_FADEIN && style.icon && hit.isDamage)
         addBurst();

@@ -145,7 +145,10 @@ void Arena_result::open(int number)
             one.setTouchable(false);
             one.run(fadeTo(0.3, 110));
         }
-    after(opens, [this] { mayLeave(); });
+    after(opens, [this] {
+        child<Label>(getChildByName("Image_tips"), "Text").setText("恭喜获得");
+        mayLeave();
+    });
 }
 
 void Arena_result::mayLeave() { getChildByName("Button_3").setVisible(true); }

@@ -15,14 +15,18 @@ constexpr double bannerHeight = 74;
 // Badges of one moment, with the places they rise from.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
 
-// Heroes stand close together: whose badge would cover another's gets his above it.
-Vec2 freePlace(const Node& parent, Vec2 wanted, double width, double height)
+// Heroes stand close together: whose badge would cover another's gets his above it. Gives the place that it rises from,
+// and how far that one has come: they rise side by side from there.
+std::pair<Vec2, double> freePlace(const Node& parent, Vec2 wanted, double width, double height)
 {
     std::erase_if(badges, [&parent](const auto& one) { return !one.first || one.first->parent() != &parent; });
     const auto covers = [&](const auto& one) { return std::abs(one.second.x - wanted.x) < width && std::abs(one.second.y - wanted.y) < height; };
-    for (auto other = std::ranges::find_if(badges, covers); other != badges.end(); other = std::ranges::find_if(badges, covers))
+    double risen = 0;
+    for (auto other = std::ranges::find_if(badges, covers); other != badges.end(); other = std::ranges::find_if(badges, covers)) {
         wanted.y = other->second.y + height + 1;
-    return wanted;
+        risen = other->first->y() - other->second.y;
+    }
+    return {wanted, risen};
 }
 
 Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
@@ -149,10 +153,11 @@ void roleBase::angerAddFont(double amount)
         return;
     Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", overHead(), MAP_LAYER_ZORER::ANGER);
     badge.setShrink(1 / SMALL_TO_NORMAL_SCALE);
-    const double size = badge.shrink(), forDigits = 50;
-    badge.setPosition(freePlace(*parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size));
-    badges.emplace_back(&badge, badge.position());
-    badge.run(sequence({engine::moveBy(0.7, {0, 100}), delay(1), removeSelf()}));
+    const double size = badge.shrink(), forDigits = 50, rises = 100, way = 0.7;
+    const auto [place, risen] = freePlace(*parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size);
+    badges.emplace_back(&badge, place);
+    badge.setPosition(place + Vec2{0, risen});
+    badge.run(sequence({engine::moveBy(way * (1 - risen / rises), {0, rises - risen}), delay(1), removeSelf()}));
     AtlasLabel& digits = badge.create<AtlasLabel>(std::to_string(whole), "fonts/vipnum.png", Size{24, 29}, U'.');
     digits.setAnchor(0, 0.5);
     digits.setScale(0.7);
