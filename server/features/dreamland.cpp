@@ -61,9 +61,11 @@ void use(Player& player, int door, double times)
     used.set(door, used[door].number() + times);
 }
 
-// Some more or less than the row says.
-double amountOf(Player& player, const Value& level, const std::string& what)
+// Some more or less than the row says. Whoever may by his VIP level harvests double, as others do where nobody falls.
+double amountOf(Player& player, const Value& level, std::string what, bool perfect = false)
 {
+    if (perfect || player.vip("dreamlandperfecton") == 1)
+        what = "perfect" + what;
     const auto least = level[what + "num"].integer();
     return static_cast<double>(player.random.whole(least, std::max(least, level[what + "numfloatmax"].integer())));
 }
@@ -122,10 +124,9 @@ void winDream(Player& player, const Value& fight, const Value& reply)
     const Value level = player.tables("dreamland_level", fight["dream"]);
     if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::sameDay(fight["began"].number(), player.clock.now()))
         use(player, door, 1);
-    const std::string perfect = reply["Star"].integer() == mostStars ? "perfect" : "";
     const auto reward = [&](const Value& to, const char* what) {
         to.set("id", level["rewardid"]);
-        to.set("count", amountOf(player, level, perfect + what));
+        to.set("count", amountOf(player, level, what, reply["Star"].integer() == mostStars));
     };
     const Value found = Value::record();
     reward(found, "drop");

@@ -289,8 +289,7 @@ Value waitRow(Player& player, const Value& own) { return prices::rowOfNext(playe
 
 bool waits(Player& player, const Value& own)
 {
-    constexpr int neverWaits = 10; // VIP level
-    return player.buff()["Vip"]["Lev"].integer() < neverWaits && player.clock.now() - own["FuHuoTime"].number() < waitRow(player, own)["ResurrectionTime"].number();
+    return player.vip("BossResurrectionFree") != 1 && player.clock.now() - own["FuHuoTime"].number() < waitRow(player, own)["ResurrectionTime"].number();
 }
 
 void begin(Player& player, const Value& request, const Value& reply)

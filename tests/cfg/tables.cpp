@@ -182,6 +182,25 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
     EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
 
+// What a VIP level says that it opens is what its columns and the rules open there.
+TEST(Tables, VipLevelsOpenWhatTheyTellOf)
+{
+    const auto rows = readTables("cfg").rows;
+    const Value levels = rows.at("VIP"), rules = rows.at("commondata");
+    for (const auto& [told, column] : {std::pair("PVPGM", "PvpFunction"), {"RD", "redian"}, {"ZDKG", "archaeologyUnlock"}, {"HUANJINGSAODANG", "dreamlandsweepon"}, {"GS", "godautomatic"},
+             {"GHZCJ", "AutoSign"}, {"GHZBM", "AutoParticipate"}, {"HUANJINGWANMEI", "dreamlandperfecton"}, {"BOSSFH", "BossResurrectionFree"}}) {
+        int tells = 0, opens = 0;
+        while (levels[std::to_string(tells)]["special"].indexOf(told) < 0 && tells < 16)
+            ++tells;
+        while (levels[std::to_string(opens)][column].integer() != 1 && opens < 16)
+            ++opens;
+        EXPECT_EQ(tells, opens) << column;
+        if (const std::string rule = std::string_view(told) == "RD" ? "goldenCardPackUnlockVIP" : std::string_view(told) == "ZDKG" ? "archaeologyUnlockVIP" : ""; !rule.empty()) {
+            EXPECT_EQ(rules[rule]["value"].integer(), opens) << rule;
+        }
+    }
+}
+
 // What the first places teach, with their tasks, must open the next ones: nobody harvests on his first evening.
 TEST(Tables, NewcomersMayGoOnWhereAPlaceEnds)
 {

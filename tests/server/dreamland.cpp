@@ -82,6 +82,13 @@ TEST_F(Dreamland, WhoMaySleepDoesAllThatIsLeft)
     }
     EXPECT_EQ(player.has(reply["rewardid"]), before + all);
     EXPECT_NE(ask(CLI_HUANJING_ZHANDOU, {{"id", level}})["result"].integer(), DONE) << "the night is over";
+
+    vip(8);
+    time.advance(86400);
+    beginDay(player);
+    const Value next = player.row("dreamland_level", dreams()["id"][0]);
+    for (const Value& amount : ask(CLI_HUANJING_ZHANDOU, {{"id", next["id"]}})["count"].items())
+        EXPECT_GE(amount.number(), next["perfectdropnum"].number()) << "a VIP level doubles it";
 }
 
 TEST_F(Dreamland, OtherDreamsCostMoreEachTimeUpToTheSeventh)

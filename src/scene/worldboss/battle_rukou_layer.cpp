@@ -155,10 +155,9 @@ void battle_rukou_Layer::showHelp()
 // Who has fought waits until he may come again, or pays.
 void battle_rukou_Layer::showWait()
 {
-    constexpr int neverWaits = 10; // VIP level
     const Value own = record(), row = prices::rowOfNext(cfg("resurrection"), own["FuHuoCount"].number());
     const double ready = own["FuHuoTime"].number() + row["ResurrectionTime"].number();
-    const bool open = scene_.activity_open(boss_), waits = open && gVip.getVipLevel() < neverWaits && ready > gTime.getServerTime();
+    const bool open = scene_.activity_open(boss_), waits = open && gPLAYER.getVipValue()["BossResurrectionFree"].integer() != 1 && ready > gTime.getServerTime();
     Widget &rest = getChildByName<Widget>("fuhuo_btn"), &fight = getChildByName<Widget>("challange_btn");
     rest.setVisible(waits);
     fight.setVisible(!waits);
