@@ -203,7 +203,9 @@ bool gotoWorldBoss() { return pushOpen(System::WORLD_BOSS); }
 
 bool gotoRoleGrowByUidAndType(const Value& uid, bool mainRole, int panel)
 {
-    return screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
+    constexpr int systems[] = {0, System::ROEL_UPSTAGE, System::ROEL_EVOLVE, System::ROLE_UP_LEVEL, System::ROEL_SKILL, System::ROLE_PASSIVE_SKILL, System::ROLE_TALENT, System::R0LE_GLYPHS,
+        System::FUMO, System::CHANGE_CLOTHES}; // by RoleGrowTypeEnum
+    return (panel == 0 || open(systems[panel])) && screens::push("roleGrowScene", Value::record({{"uid", uid}, {"mainRole", mainRole}, {"panel", panel}}));
 }
 
 bool gotoChongsheng() { return open(System::REBIRTH) && screens::show("enchantEquip"); }

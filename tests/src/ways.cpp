@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "progress/goals.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
@@ -20,10 +21,11 @@ namespace {
 
 // Somebody of this level in the city, with the tasks done and the stages won that lead there.
 struct Ways : World, testing::WithParamInterface<int> {
-    void come()
+    void come(int day = 1)
     {
         setUpGame();
         server::Player player(game->realm, game->accounts().create("tester", "secret"));
+        player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
         game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(GetParam()) - player.role()["Exp"].number());
         player.buff().set("NewbieCards", 1); // neither of the gifts that come by themselves
@@ -74,6 +76,19 @@ struct Ways : World, testing::WithParamInterface<int> {
             return false;
         });
         return words;
+    }
+    // What a button of a screen leads to: another screen or a panel over the city, or words that say what is missing.
+    void expectWay(const Node& button, const std::string& from, const std::string& what)
+    {
+        auto& widget = dynamic_cast<Widget&>(const_cast<Node&>(button));
+        const std::size_t panels = city_->children().size();
+        widget.touch(TouchPhase::Began);
+        widget.touch(TouchPhase::Ended);
+        calm();
+        const std::string told = toast();
+        EXPECT_TRUE(inCity() ? city_->children().size() > panels : director().top()->name() != from || told.find("开启") != told.npos || told.find("通关") != told.npos || told.find("解锁") != told.npos)
+            << what << ": " << told;
+        EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
     }
     bool inCity() const { return director().top() == city_.get(); }
 
@@ -128,6 +143,36 @@ TEST_P(Ways, everythingInTheCityAnswers)
         calm();
         EXPECT_TRUE(!inCity() || city_->children().size() > panels) << name;
         EXPECT_EQ(toast().find(gCon.MesNoOPenPT), std::string::npos) << name;
+        comeBack();
+    }
+}
+
+TEST_P(Ways, everyGoalOfTheBookAndEveryDeedLeadsToWhereItIsDone)
+{
+    come(7);
+    std::set<std::int64_t> followed;
+    for (const Value& goal : cfg("target").items()) {
+        if (goal["gotoid"].integer() == 0 || !isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::GROW_BOOK) || checkState(goal).reached || !followed.insert(goal["gotoid"].integer()).second)
+            continue;
+        screens::push("GrowBook_scene");
+        calm();
+        dynamic_cast<Widget*>(shown(format("day_%d", goal["stageid"].integer())))->touch(TouchPhase::Ended);
+        calm();
+        const Node* row = firstShown(director().top(), [&](const Node& node) {
+            const auto hint = dynamic_cast<const Label*>(node.find("des"));
+            return hint && goal["condition_des"].text().starts_with(hint->text()) && node.find("go");
+        });
+        ASSERT_TRUE(row) << goal["condition_des"].text();
+        expectWay(childNode(*row, "go"), "GrowBook_scene", goal["condition_des"].text());
+        comeBack();
+    }
+    for (int card = 1; card <= 11 && isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY); ++card) {
+        screens::push("Every_Day_Activity_scene");
+        calm();
+        Node* const sheet = shown(format("card_%d", card));
+        dynamic_cast<Widget*>(sheet)->touch(TouchPhase::Ended);
+        if (const Node& go = childNode(*sheet, "go"); go.visible())
+            expectWay(go, "Every_Day_Activity_scene", dynamic_cast<Label&>(childNode(*sheet, "name")).text());
         comeBack();
     }
 }

@@ -27,8 +27,8 @@ const char* known(const char* text, const char* before) { return hasScreen(OPEN_
 void openFenchenTips()
 {
     const auto text = richText::create(30, {}, {800, 150}, 13);
-    text->setStringWithKeyword(known("挑战海洋幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ", "开出重复英雄时会自动转换成粉尘。"),
-        {{"海洋幻境", {255, 70, 255}}, {"粉尘", {44, 232, 255}}, {"重复英雄", {255, 134, 63}}});
+    text->setStringWithKeyword(known("挑战粉尘幻境会获取大量粉尘，商城卡包开出重复英雄 \r时会自动转换成粉尘！ ", "开出重复英雄时会自动转换成粉尘。"),
+        {{"粉尘幻境", {255, 70, 255}}, {"粉尘", {44, 232, 255}}, {"重复英雄", {255, 134, 63}}});
     text->enableOutline({0, 0, 0, 225}, 2);
     openTips("ui_common/l_fenchen_tips_layer", text, {0.5, 0.5}, [](Size ground) { return Vec2{ground.width / 2 + 25, ground.height / 2}; });
 }
