@@ -147,20 +147,36 @@ void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view
         mask->setVisible(!enabled);
 }
 
+bool isShade(const Node& part, const Node& layout) { return part.width() >= layout.width() && part.height() >= layout.height(); }
+
+Node& bodyOf(Node& layout)
+{
+    Node* body = nullptr;
+    for (const Ref<Node>& part : layout.children()) {
+        if (isShade(*part, layout))
+            continue;
+        if (body)
+            return layout;
+        body = part.get();
+    }
+    return body ? *body : layout;
+}
+
 void core_baseUI::showScaleEffect()
 {
     setVisible(true);
-    rootLayout_->setSqueeze(0.2);
-    rootLayout_->setOpacity(0);
-    rootLayout_->run(together({sequence({squeezeTo(0.2, 0.2, 1.1).ease(exponentialIn), squeezeTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
+    Node& body = bodyOf(*rootLayout_);
+    body.setSqueeze(0.2);
+    body.setOpacity(0);
+    body.run(together({sequence({squeezeTo(0.2, 0.2, 1.1).ease(exponentialIn), squeezeTo(0.08, 1.1, 1)}), fadeIn(0.2)}));
 }
 
 void core_baseUI::hideScaleEffect(std::function<void()> done)
 {
-    rootLayout_->run(sequence({squeezeTo(0.2, 1, 0).ease(rateOut(0.5)), [this, done = std::move(done)] {
+    bodyOf(*rootLayout_).run(sequence({squeezeTo(0.2, 1, 0).ease(rateOut(0.5)), [this, done = std::move(done)] {
                                    const Ref<Node> kept(this);
                                    setVisible(false);
-                                   rootLayout_->setSqueeze(1);
+                                   bodyOf(*rootLayout_).setSqueeze(1);
                                    if (done)
                                        done();
                                }}));

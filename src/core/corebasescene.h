@@ -52,5 +52,8 @@ void addBlinds(Node& scene, bool takeTouches);
 void fillBand(Widget& root);
 // The same for a panel, which takes its root in.
 void fitToBand(Node& panel, const Ref<Widget>& root);
+// What lies on a layout's shade, if that is one thing; else the layout itself. It grows when a box opens, and the shade stands.
+Node& bodyOf(Node& layout);
+bool isShade(const Node& part, const Node& layout);
 // Grows or shrinks a node around its middle, whatever its anchor and scale are.
 Action squeezeTo(double seconds, double from, double to);

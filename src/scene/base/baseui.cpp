@@ -87,11 +87,29 @@ void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view mark
         mark->setVisible(!enabled);
 }
 
-void baseUI::showScaleEffect(Node* node) { open(*this, node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this); }
+void baseUI::showScaleEffect(Node* node)
+{
+    constexpr double darkening = 0.12;
+    for (const Ref<Node>& part : rootLayout_ && !visible() ? rootLayout_->children() : std::vector<Ref<Node>>())
+        if (isShade(*part, *rootLayout_) && part->opacity() == 255) {
+            part->setOpacity(0);
+            part->run(fadeIn(darkening));
+        }
+    if (!node && rootLayout_)
+        rootLayout_->setVisible(true);
+    open(*this, node ? *node : rootLayout_ ? bodyOf(*rootLayout_) : *this);
+}
 
 void baseUI::hideScaleEffect(Node* node, std::function<void()> done, double seconds)
 {
-    shut(*this, node ? *node : rootLayout_ ? static_cast<Node&>(*rootLayout_) : *this, seconds, std::move(done));
+    if (node || !rootLayout_)
+        return shut(*this, node ? *node : *this, seconds, std::move(done));
+    shut(*this, bodyOf(*rootLayout_), seconds, [this, done = std::move(done)] {
+        const Ref<Node> kept(this);
+        rootLayout_->setVisible(false);
+        if (done)
+            done();
+    });
 }
 
 void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view> buttons)

@@ -59,7 +59,7 @@ protected:
     void offerChests();
     virtual void chestTapped(int chest);
     void askToPay(int chest);
-    void openChest(int chest, bool picked);
+    void openChest(int chest, bool picked, double late = 0);
     void revealPrize(int chest, const Value& prize);
     virtual void updateCosts();
     virtual void timeOver();

@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr double patience = 10, beforePrize = 1.33;
+constexpr double patience = 10, beforePrize = 1.33, apart = 0.15;
 enum From { fromTask = 1, fromGetPath };
 
 double goldOf(const Value& prize) { return prize["id"].id() == OBJID::GOLD ? prize["num"].number() : 0; }
@@ -175,14 +175,20 @@ void settlementVictoryUI::backOpenCostBoxMessage()
     updateCosts();
 }
 
-void settlementVictoryUI::openChest(int chest, bool picked)
+void settlementVictoryUI::openChest(int chest, bool picked, double late)
 {
     const bool free = picked && choice_.freeLeft() > 0;
     const Value prize = boxItems_[choice_.reveal(chest, picked)];
-    SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
-    spine.setAnimation(0, picked ? "1_2" : "1_4");
-    spine.addAnimation(0, picked ? "1_3" : "1_5", true);
-    after(beforePrize, [this, chest, prize, free] {
+    const auto opens = [this, chest, picked] {
+        SP& spine = *chestSpines_[static_cast<std::size_t>(chest)];
+        spine.setAnimation(0, picked ? "1_2" : "1_4");
+        spine.addAnimation(0, picked ? "1_3" : "1_5", true);
+    };
+    if (late > 0)
+        after(late, opens);
+    else
+        opens();
+    after(late + beforePrize, [this, chest, prize, free] {
         if (free)
             hiddenGold_ -= goldOf(prize);
         revealPrize(chest, prize);
@@ -238,9 +244,9 @@ void settlementVictoryUI::timeOver()
     for (int chest = 0; chest < ChestChoice::chests; ++chest)
         if (!choice_.open(chest))
             closed.push_back(chest);
-    while (choice_.freeLeft() > 0 && !closed.empty()) {
+    for (double late = 0; choice_.freeLeft() > 0 && !closed.empty(); late += apart) { // each is heard
         const auto at = static_cast<std::size_t>(decoration().whole(0, static_cast<std::int64_t>(closed.size()) - 1));
-        openChest(closed[at], true);
+        openChest(closed[at], true, late);
         closed.erase(closed.begin() + static_cast<std::ptrdiff_t>(at));
     }
     freePicksOver();
