@@ -208,7 +208,10 @@ void bagScene::showInfoFunc(const Value& itemId)
     Node& have = info("txt_node");
     Label& count = child<Label>(have, "have_txt");
     count.setText(Value(getHavePropNum(itemId)).shown());
-    childNode(have, "txt_2").setX(count.x() + count.width() + 3);
+    Node& unit = childNode(have, "txt_2");
+    unit.setX(count.x() + count.width() + 3);
+    constexpr double end = 416; // as far from the edge as the name
+    have.setX(end - unit.x() - unit.width());
 
     constexpr Size line{350, 32};
     constexpr double around = 40;

@@ -98,6 +98,8 @@ void fanliUI::updateTopInfo()
     child(daily(), "curVIP").attached<vipNode>()->setLevel(now["Lev"].integer());
     child<Label>(daily(), "reward").setText(row["dailyProp"].shown());
     child<Label>(daily(), "reward1").setText(row["dailyEXP"][1].shown());
+    for (const char* stones : {"stone", "reward1"})
+        child(daily(), stones).setVisible(row["dailyEXP"][1].number() > 0);
     child(daily(), "lingqu").setVisible(!had);
     child(daily(), "yilingqu").setVisible(had);
 }
