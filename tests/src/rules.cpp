@@ -303,7 +303,7 @@ TEST_F(Rules, dropsFollowTheirWeights)
 TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
 {
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {}, "RoleData": {"RoleType": 400, "Lev": 60, "PropData": {"1": {"id": 999, "count": 1}},
-        "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 60, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
+        "MercenaryData": {"7": {"uid": "7", "id": 31001, "Lev": 1, "Rarity": 1, "QualityLv": 1, "Stage": 1, "Star": 1, "FuMo": [0, 0, 0, 0, 0, 0, 0, 0]}}}})"));
     const auto marked = [] {
         redDot(MOD_MERCENARY_LIST);
         return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary7")->getChildByName("fumo")->result();
@@ -313,6 +313,29 @@ TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
     EXPECT_TRUE(marked()) << "the unknown item before it hides nothing";
     sProps.value().remove("2");
     EXPECT_FALSE(marked());
+}
+
+TEST_F(Rules, marksTellWhatCanBeDoneNow)
+{
+    const double now = gTime.getServerTime(), hour = 3600; // 18:40
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"Vip": {"Lev": 0}}, "RoleData": {"RoleType": 400, "Lev": 60, "Gold": 0, "PropData": {"1": {"id": 15100100, "count": 10}}}})"));
+    EXPECT_FALSE(redDot(MOD_BAG_EQUIP)) << "ten fragments, and nothing to pay the smith";
+    gROLEDATA["RoleData"].set("Gold", 5000);
+    EXPECT_TRUE(redDot(MOD_BAG_EQUIP));
+
+    const Value shop = gROLEDATA["DataBuff"].needRecord("JunXu");
+    const auto refreshed = [&](double ago) {
+        shop.set("FreeShuaXinCount", 1);
+        shop.set("FreeShuaXinTime", now - ago);
+        return redDot(MOD_SHOP_SET);
+    };
+    EXPECT_FALSE(refreshed(hour));
+    EXPECT_TRUE(refreshed(2 * hour)) << "a free refresh has come back meanwhile";
+
+    for (const auto& [ago, fresh] : {std::pair(20 * hour, false), {22 * hour, true}, {3 * hour, false}}) {
+        gLocal.setRoleParam(now - ago, {"JunXuCheckTime"});
+        EXPECT_EQ(redDot(MOD_ARENA_JUNXU), fresh) << "it was stocked yesterday at nine";
+    }
 }
 
 TEST(RedDots, oneThatFailsHidesNoOther)

@@ -213,6 +213,7 @@ std::vector<mainScene::Load> mainScene::loads() const
         add(System::UNION, CLI_GONGHUI_LOAD);
     for (const int type : {1, 0})
         add(System::ACTIVITY, CLI_LEIJI_DENGLU_LOAD, Value::record({{"type", type}}));
+    add(System::ACTIVITY, CLI_CHONG_CHONG_CHONG_LOAD); // how many of its rewards are left
     return all;
 }
 
