@@ -48,4 +48,10 @@ std::vector<Price> gemsFor(const Tables& tables, const Value& god, int slot, std
     return need > 0 ? std::vector<Price>() : taken;
 }
 
+bool mayCut(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value&)>& held)
+{
+    const Value next = gemRow(tables, god, slot, level + 1);
+    return held(next["type1"]) >= next["consumption1"].number() && !gemsFor(tables, god, slot, level, held).empty();
+}
+
 } // namespace oldgods

@@ -29,5 +29,6 @@ bool mayWake(const Value& god, double level, double loginDays);                 
 // What the next gem takes: three of the level below, and where there are too few, three times as many of the one below
 // that. Empty when there are not enough.
 std::vector<Price> gemsFor(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held);
+bool mayCut(const Tables& tables, const Value& god, int slot, std::int64_t level, const std::function<double(const Value& item)>& held); // and pay the cutter
 
 } // namespace oldgods

@@ -173,7 +173,7 @@ bool refreshgushenEverOne(int god)
     if (stage < oldgods::most ? held(oldgods::runeRow(tables, god, star, stage + 1)) : star < oldgods::most && held(oldgods::starRow(tables, god, star + 1)))
         return true;
     for (int slot = 1; slot <= oldgods::gems; ++slot)
-        if (row[format("gemunlock%d", slot)].integer() <= star && !oldgods::gemsFor(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum).empty())
+        if (row[format("gemunlock%d", slot)].integer() <= star && oldgods::mayCut(tables, god, slot, cell(record["jewel"], slot).integer(), getHavePropNum))
             return true;
     return false;
 }

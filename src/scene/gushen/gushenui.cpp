@@ -250,7 +250,7 @@ void gushenUI::showGems()
         Label& gain = child<Label>(place, "gain");
         gain.setText(open ? gainOf(gem["gemproperties"]) : format("%d星解锁", opens));
         gain.setColour(open ? Colour{255, 255, 255} : Colour{255, 210, 122});
-        child(place, "red").setVisible(open && !oldgods::gemsFor(tables(), god_, slot, level, getHavePropNum).empty());
+        child(place, "red").setVisible(open && oldgods::mayCut(tables(), god_, slot, level, getHavePropNum));
     }
 }
 

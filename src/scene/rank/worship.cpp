@@ -106,7 +106,7 @@ bool reputationWaits(const Value& own)
     if (marks["MeiRiShengWang"].integer(1) == 0 && own["shengwang_today"].number() >= days[forReputation]["TypeValue"].number())
         return true;
     for (const Value& row : cfg("CumulativePrestige").items())
-        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() < gPLAYER.getShengWang())
+        if (!marks["LeiJiShengWang"].has(row["id"].shown()) && row["PrestigeValue"].number() <= gPLAYER.getShengWang())
             return true;
     return false;
 }
