@@ -8,6 +8,8 @@
 
 namespace prices {
 
+constexpr int mostAtOnce = 999; // of one thing
+
 inline base::Value rowOfNext(const base::Value& table, double bought)
 {
     auto at = static_cast<std::int64_t>(bought) + 1;

@@ -40,6 +40,7 @@
 
 #include "base/random.h"
 #include "rules/commands.h"
+#include "rules/prices.h"
 #include "rules/systems.h"
 
 #include <functional>
@@ -94,7 +95,7 @@ public:
 
     // --- what a request asks for ---
     Value row(std::string_view table, const Value& id);
-    std::int64_t count(const Value& asked, std::int64_t most = 999);
+    std::int64_t count(const Value& asked, std::int64_t most = prices::mostAtOnce);
     double vip(std::string_view column); // of the role's level in the table VIP: limits and switches
     void needs(int system);              // refuses until the role's level opens it: OPEN_SYSTEM_LEVEL_TYPE::ARENA
 

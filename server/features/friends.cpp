@@ -15,10 +15,11 @@ namespace server {
 
 namespace {
 
-enum { Known = 1, Missing = 2, Full = 3 };
+enum { Known = 1, Missing = 2, Full = 3, TooNew = 4 };
 constexpr std::int64_t giftKind = 26; // of `object`
 constexpr int partingBook = 94;
-constexpr std::int64_t leastLevel = 7;
+
+std::int64_t leastLevel(Player& player) { return player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
 
 Value friendsOf(Player& player) { return player.buff().needRecord("Friends"); }
 
@@ -163,8 +164,8 @@ void suggest(Player& player, const Value&, const Value& reply)
     constexpr std::size_t many = 6;
     constexpr double near = 5;
     std::vector<std::pair<std::array<double, 3>, std::int64_t>> all;
-    const auto consider = [&](std::int64_t id, std::int64_t level) {
-        if (id != player.record["UserID"].id() && level >= leastLevel && friendshipWith(player, id).missing())
+    const auto consider = [&, least = leastLevel(player)](std::int64_t id, std::int64_t level) {
+        if (id != player.record["UserID"].id() && level >= least && friendshipWith(player, id).missing())
             all.push_back({{isOnline(player.realm, id) ? 0.0 : 1.0, std::floor(std::abs(static_cast<double>(level - player.level())) / near), player.random.between(0, 1)}, id});
     };
     for (const Value& role : player.accounts.roles())
@@ -189,8 +190,10 @@ void askFriend(Player& player, const Value& id)
     constexpr std::size_t mostRequests = 100;
     const Value own = player.record["UserID"];
     Player* const other = player.realm.find(id.id());
-    if (!other || id == own || other->level() < leastLevel)
+    if (!other || id == own)
         refuse(Missing);
+    if (other->level() < leastLevel(player))
+        refuse(TooNew);
     const Value before = friendshipWith(player, id);
     const bool wasAsked = before.isRecord() && !isFriend(before) && before["Sponsor"] == id;
     if (before.isRecord() && !wasAsked)

@@ -186,7 +186,7 @@ bool gotGoblinMallByMapid(const Value& mapId)
 }
 bool gotGoblinMallByid(const Value& id) { return open(System::GOBLIN_MALL) && pushWith("goblin_mall_scene", "openGoblinMall", id); }
 
-bool gotoActivityBy(std::string_view key) { return pushWith("Activity_scene", "openActivity", key); }
+bool gotoActivityBy(std::string_view key) { return open(System::ACTIVITY) && pushWith("Activity_scene", "openActivity", key); }
 bool gotoRestaurantChen() { return pushOpen(System::RESTAURANT_CHEN); }
 bool gotoShouShiZhiZao() { return pushOpen(System::PRODUCE); }
 bool gotodragonTower() { return pushOpen(System::DRAGON_TOWER); }

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
+#include "rules/systems.h"
 
 #include "base/json.h"
 
@@ -50,10 +51,13 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
     if (!hasRoom())
         return;
     gNet.ask(who, Value::record({{"cmd", CLI_REQUEST_FRIEND}, {"dstId", userId}}), [done = std::move(done)](const Value& reply) {
-        enum { Missing = 2, Full = 3 };
+        enum { Missing = 2, Full = 3, TooNew = 4 };
         const Value other = reply["data"];
-        if (!good(reply) || !other["UserID"].id())
-            return gFun.scene->toast(good(reply) || resultOf(reply) == Missing ? "该玩家不存在" : resultOf(reply) == Full ? "对方的好友已经满了" : "该玩家已经在好友队列");
+        if (!good(reply) || !other["UserID"].id()) {
+            const auto why = good(reply) ? Missing : resultOf(reply);
+            return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
+                : why == TooNew ? format("对方到%d级才能加好友", cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer()) : "该玩家已经在好友队列");
+        }
         gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].shown()) : "好友添加成功,等待审核中...");
         if (done)
             done();

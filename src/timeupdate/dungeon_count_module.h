@@ -6,7 +6,6 @@ class DungeonCount {
 public:
     void begin();
     void checkSPointsGeTime(); // each second
-    void checkDigs();
 };
 
 inline DungeonCount gDungeonCount;

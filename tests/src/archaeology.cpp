@@ -25,6 +25,16 @@ TEST_F(DigSite, aDigIsCountedWhenItIsDoneAndNotTwiceForTwoTaps)
     EXPECT_EQ(static_cast<Label*>(find("step")->find("num"))->text(), "1/10");
 }
 
+TEST_F(DigSite, aDigCountsAlsoForWhoLeavesBeforeItIsDone)
+{
+    const auto spades = ground::record()["Count"].integer();
+    tap(*find("dig"));
+    steps(10);
+    tap(*find("back"));
+    ASSERT_TRUE(until([] { return director().top()->name() != "digScene"; }));
+    EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
+}
+
 TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
 {
     change([](server::Player& player) {

@@ -29,7 +29,7 @@ void registerReceiveModules()
 {
     static const bool once = [] {
         for (const auto module : {recComAnalyPack, recLoginAnalyPack, recMallAnalyPack, recZaiXianJiangLiAnalyPack, recShiLianAnalyPack,
-                 recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple, recWorldBossPack,
+                 recHuanJingAnalyPack, recRoleGrowAnalyPack, recActivePack, recUnionPack, recJewelPack, recDragonTemple, recArchaeologyPack, recWorldBossPack,
                  recFriendsPack, recMailPack, recChatDataAnalyPack})
             module();
         return true;

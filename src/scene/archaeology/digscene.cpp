@@ -113,10 +113,7 @@ void digScene::press(std::string_view name, std::function<void()> does)
 void digScene::onEnter()
 {
     baseScene::onEnter();
-    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value& reply) {
-        ground::take(reply);
-        show();
-    });
+    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) { show(); });
     show();
 }
 
@@ -175,21 +172,21 @@ void digScene::showMarks()
 void digScene::update(double dt)
 {
     baseScene::update(dt);
-    showMarks();
     const Value packet = gNet.pdata;
     const double now = gTime.getServerTime();
     // The server knows when a meeting is over.
     const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
     if (over && !std::exchange(asked_, true))
-        gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value& reply) {
+        gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
             asked_ = false;
-            ground::take(reply);
             show();
             if (met_)
                 met_->refresh();
         });
-    if (!digging_)
+    if (!digging_) { // what is dug out is told when it is seen
         showDigs();
+        showMarks();
+    }
     if (!packet.isRecord())
         return;
     switch (packet["cmd"].integer()) {
@@ -200,7 +197,7 @@ void digScene::update(double dt)
     case CLI_CHANGE_SUIPIAN:
     case CLI_CHANGE_GOLD:
     case CLI_CHANGE_KEJIN:
-        if (!digging_) // what was dug out is counted when it is seen
+        if (!digging_)
             show();
         return;
     default: AnalyPack(packet);
@@ -267,7 +264,6 @@ void digScene::showFind(const Value& reply)
     gains.setVisible(true);
     gains.setOpacity(0);
     gains.run(sequence({fadeIn(0.15), delay(seen), fadeOut(0.25), hide()}));
-    ground::take(reply);
     show();
     if (reply["eventId"].id() != 0)
         tellMeeting(reply["eventId"]);
@@ -341,7 +337,6 @@ void digScene::offerDigs()
                 digs_->attached<buyObjNode>()->close();
             if (!good(reply))
                 return sceneFun.toast("没能买到");
-            ground::take(reply);
             show();
         });
     });

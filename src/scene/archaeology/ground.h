@@ -8,11 +8,6 @@
 namespace ground {
 
 inline Value record() { return gROLEDATA.needRecord("DataBuff").needRecord("KaoGu"); }
-inline void take(const Value& reply) // of any answer that brings the record along
-{
-    if (reply["KaoGu"].isRecord())
-        gROLEDATA.needRecord("DataBuff").set("KaoGu", reply["KaoGu"]);
-}
 inline Value about(const Value& meeting) { return cfg("archaeologyEvent", meeting["id"]); }
 
 inline bool isOpen(const Value& site)

@@ -239,7 +239,6 @@ void MeetingsBox::ask(Command command, const Value& with, std::function<void()> 
             return sceneFun.toast("这里已经没有人了");
         if (done)
             done();
-        ground::take(reply);
         if (!reply["props"].empty())
             NewGetPropsUI::open(reply["props"]);
         refresh();

@@ -12,6 +12,7 @@ void recActivePack();              // activities
 void recUnionPack();               // guilds
 void recJewelPack();               // the forge
 void recDragonTemple();
+void recArchaeologyPack();
 void recWorldBossPack();
 void recFriendsPack();
 void recMailPack();

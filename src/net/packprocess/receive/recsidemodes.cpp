@@ -6,7 +6,7 @@
 #include "net/packprocess/packanalymodule.h"
 #include "timeupdate/timeupdate.h"
 
-// Trials, the dreamland, the dragon temple and the world boss. Their screens show the results.
+// Trials, the dreamland, the dragon temple, archaeology and the world boss. Their screens show the results.
 
 namespace {
 
@@ -78,6 +78,15 @@ void recDragonTemple()
     onReceive(CLI_LMSD_CHONG_ZHI, templeReset);
     onReceive(CLI_LMSD_SAODANG_START, [](const Value& reply) { copyFields(reply, temple(), {{"time", "SaoDangTime"}}); });
     onReceive(CLI_LMSD_SAODANG_END, takeTemple);
+}
+
+void recArchaeologyPack()
+{
+    for (const Command command : {CLI_KAOGU_ENTER, CLI_BUY_KAOGU_COUNT, CLI_QIYU_CHECK, CLI_QIYU_ZHANDOU, CLI_QIYU_ZHANDOU_CHONGZHI, CLI_QIYU_BAOXIANG1, CLI_QIYU_BAOXIANG2, CLI_QIYU_BUY_ITEM})
+        onReceive(command, [](const Value& reply) {
+            if (good(reply) && reply["KaoGu"].isRecord())
+                buff().set("KaoGu", reply["KaoGu"]);
+        });
 }
 
 void recWorldBossPack()

@@ -2,6 +2,7 @@
 
 #include "common/gfun.h"
 #include "data/datadefine.h"
+#include "rules/prices.h"
 #include "scene/base/press.h"
 #include "scene/common/items/propinfoui.h"
 #include "scene/common/shops/buyobj.h"
@@ -55,7 +56,7 @@ void buy_goblin_goods_box::setInfo(const Value& itemId, std::int64_t currency, d
     change(0);
 }
 
-int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min(1e6, std::floor(coins_ / price_))) : 0; }
+int buy_goblin_goods_box::most() const { return price_ > 0 ? static_cast<int>(std::min<double>(prices::mostAtOnce, std::floor(coins_ / price_))) : 0; }
 
 // Buttons that could change nothing are dim, and still answer.
 void buy_goblin_goods_box::change(int by)
