@@ -54,7 +54,7 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
         enum { Missing = 2, Full = 3, TooNew = 4 };
         const Value other = reply["data"];
         if (!good(reply) || !other["UserID"].id()) {
-            const auto why = good(reply) ? Missing : resultOf(reply);
+            const auto why = good(reply) ? std::int64_t{Missing} : resultOf(reply);
             return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
                 : why == TooNew ? format("对方到%d级才能加好友", cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer()) : "该玩家已经在好友队列");
         }
