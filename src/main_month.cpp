@@ -64,7 +64,7 @@ namespace {
 
 using server::Currency;
 
-constexpr double day = 86400, thinking = 4; // seconds between two taps
+constexpr double thinking = 4, sweeping = 300, errands = 300; // seconds: between two taps, for all runs of a day, for gifts and shops
 constexpr std::pair<std::int64_t, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
     {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {101, "advance stones"}, {54, "power essence"},
@@ -262,9 +262,10 @@ private:
 
     void session()
     {
+        if (wish_.minutes > 0)
+            bedtime_ -= errands;
         const double night = bedtime_;
         if (wish_.minutes > 0) { // who has little time begins with the day's quests, then goes somewhere else each day, for a while
-            constexpr double sweeping = 300;
             during("growing", [this] { return grow(); });
             during("quests", [this] { return doQuests(); });
             bedtime_ = std::min(night, clock::wall() + wish_.minutes * 15);
@@ -282,6 +283,7 @@ private:
         bedtime_ = night;
         while (during("again", [this] { return fightAgain(); }))
             continue;
+        during("trials", [this] { return tryTrials(); }); // people harvest there while he is away
         explore();
         for (std::size_t next = 0; next < std::size(outings); ++next)
             goOut(next);
@@ -508,8 +510,8 @@ private:
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
     }
 
-    // Advances that are due come first.
-    bool canSpare(double gold) const { return gold <= player_.has(Currency::Gold) - saved_; }
+    // Advances that are due come first, but for trifles.
+    bool canSpare(double gold) const { return gold <= std::max(player_.has(Currency::Gold) - saved_, player_.has(Currency::Gold) / 5); }
     bool small(double gold) const { return gold <= player_.has(Currency::Gold) / 10; }
 
     // All alike, since masters count the lowest.
@@ -603,22 +605,70 @@ private:
                 while (wants(row["prop_id"]) && player_.has(Currency::EvolveStones) > 2 * wanted_[Currency::EvolveStones] + 1000 && grew("goblin's goods", ask(CLI_BUY_DIJING, {{"shopid", stall["id"]}, {"propid", row["id"]}, {"num", 1}})))
                     continue;
             }
-        browse(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, "heiShi");
-        browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, "JunXu");
-        browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, "LMSDShop");
-        browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, "WuQiShop");
+        tidyUp();
+        browse(CLI_GET_HEISHI_LIST, CLI_HEISHI_BUY, CLI_HEISHI_SHUAXIN, "heiShi");
+        browse(CLI_GET_JUNXU_LIST, CLI_JUNXU_BUY, CLI_JUNXU_SHUAXIN, "JunXu");
+        browse(CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, "LMSDShop");
+        browse(CLI_GET_KAOGU_LIST, CLI_KAOGU_BUY, CLI_KAOGU_SHUAXIN, "WuQiShop");
         while (player_.has(Currency::Diamonds) > 600 && grew("dwarfs", ask(CLI_AI_REN_XUN_BAO))) // who bring back more
             continue;
         return true;
     }
 
-    bool wants(const Value& thing)
+    // Of what comes for as long as one plays, but is not taken for so long.
+    double needed(std::int64_t thing)
     {
-        constexpr int shards = 30;
-        return cfg("object", thing)["type"].integer() == shards || wanted_.contains(thing.id()) || !getHeroListCanUseEqu(thing).empty();
+        constexpr std::int64_t breakingStone = 70;
+        constexpr std::pair<std::int64_t, double> enough[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}};
+        if (const auto found = std::ranges::find(enough, thing, &std::pair<std::int64_t, double>::first); found != std::end(enough))
+            return found->second;
+        bool all = thing != breakingStone || !opened(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
+        for (const Value& uid : lineUp().items())
+            all = all || (player_.hero(uid)["Rarity"].integer() == 2 && cfg("tupo", server::rowOf(player_, player_.hero(uid))["id"]).isRecord());
+        return all || player_.role()["Rarity"].integer() == 2 ? 1e9 : 0;
     }
 
-    // A shop's own money buys what is left when his heroes want nothing of it.
+    // Shards of heroes who are there already become dust, what lies in heaps gold, and parts shovels.
+    void tidyUp()
+    {
+        constexpr int shards = 30, pieces = 14, heap = 20, parts = 96, shovel = 1350010;
+        for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
+            const Value thing = cfg("object", entry["id"]);
+            const auto isOf = [&thing](const Value& book) { return book["herofragment"].id() == thing["id"].id(); };
+            if (thing["type"].integer() == shards && !wanted_.contains(thing["id"].id())) {
+                for (const Value& book : cfg("newsummonbook").items())
+                    if (isOf(book) && player_.heroOf(book["heroid"].id()).isRecord())
+                        grew("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
+            } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : needed(thing["id"].id()); entry["count"].number() > kept)
+                grew("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
+        }
+        while (opened(OPEN_SYSTEM_LEVEL_TYPE::KAOGU) && player_.has(parts) >= 100 && good(answer(Value::record({{"cmd", CLI_COMPOSITION_ITEM}, {"id", shovel}}))))
+            continue;
+        for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields())
+            for (double left = entry["id"].id() == shovel ? entry["count"].number() : 0; left > 0; --left)
+                grew("shovels", answer(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", uid}, {"count", 1}})));
+    }
+
+    bool wants(const Value& thing)
+    {
+        if (const auto wanted = wanted_.find(thing.id()); wanted != wanted_.end())
+            return player_.has(thing) < wanted->second;
+        for (const Value& book : cfg("newsummonbook").items())
+            if (book["herofragment"].id() == thing.id())
+                return player_.heroOf(book["heroid"].id()).missing();
+        return !getHeroListCanUseEqu(thing).empty();
+    }
+
+    // A shop's own money buys what is left when his heroes want nothing of it. Tickets bring other goods.
+    void browse(Command list, Command buying, Command others, const char* record)
+    {
+        constexpr int tickets = 68, kept = 10;
+        for (int times = 3; times > 0; --times) {
+            browse(list, buying, record);
+            if (player_.has(tickets) <= kept || !grew("other goods", ask(others)))
+                return;
+        }
+    }
     void browse(Command list, Command buying, const char* record)
     {
         look();
@@ -1160,6 +1210,9 @@ private:
         for (const Value& map : player_.role()["MissionMapData"].keysById())
             if (known_.maps.insert(map.id()).second)
                 all += base::format(" %s (%s),", cfg("chapterMap", map)["name"], dungeon::getDungeionTypeNameByMapId(map.id()));
+        for (const Value& hero : player_.role()["MercenaryData"].items())
+            if (known_.heroes.insert(hero["id"].id()).second)
+                all += base::format(" %s,", cfg("rolelist", hero["id"])["name"]);
         return all;
     }
 
@@ -1249,7 +1302,7 @@ private:
     Today today_;
     struct {
         std::int64_t level = 0;
-        std::set<std::int64_t> maps;
+        std::set<std::int64_t> maps, heroes;
     } known_; // by yesterday
     std::set<std::int64_t> goals_;
     std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage

@@ -157,7 +157,7 @@ Value stageGrowth()
 // Advance stones, and from blue on the essence of the hero's own attribute.
 Value stageMaterials()
 {
-    constexpr int stones[] = {5, 10, 20, 40, 80, 200, 600, 1000, 1200, 1400, 1600, 1900, 2200, 2600, 3000};
+    constexpr int stones[] = {5, 10, 20, 40, 80, 200, 700, 1300, 1400, 1500, 1500, 1700, 2000, 2400, 3000};
     constexpr int essences[] = {0, 0, 0, 3, 5, 8, 15, 30, 50, 60, 70, 80, 90, 120, 150};
     const auto rows = Value::record();
     for (int primary = 1; primary <= 4; ++primary)

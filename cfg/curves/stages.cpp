@@ -123,7 +123,7 @@ void addWave(Tables& to, const Battle& battle, int wave)
 // How many of a thing lie together. The first three heroes and the main roles break through by their shards.
 int numberOf(int item)
 {
-    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 100}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
+    constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 80}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
     const auto found = std::ranges::find(many, item, &std::pair<int, int>::first);
     return found == std::end(many) ? 1 : found->second;
 }
@@ -187,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0165}, {30, 0.0108}, {45, 0.0082}, {50, 0.0066}, {60, 0.0035}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0125}, {30, 0.0076}, {45, 0.0057}, {50, 0.0046}, {60, 0.0025}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -317,7 +317,7 @@ void addHeroStages(Tables& to, int at)
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(gearPiece(line, at + 4, (stage - 1) % 8, true));
         if (type == Boss)
-            battle.drops.push_back(shards[static_cast<std::size_t>(3 * at + stage / 4 - 1) % std::size(shards)]);
+            battle.drops.push_back(shards[stage < 12 || at == 9 ? static_cast<std::size_t>(2 * at + stage / 4 - 1) : static_cast<std::size_t>(at)]); // two are at home in each place, three in the last
         const Value mission = addBattle(to, battle);
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));

@@ -161,7 +161,7 @@ Value drawCards(Player& player, std::int64_t bag, bool sure)
     std::vector<Value> all, strangers, cards;
     const std::set<std::int64_t> later = joinLater(player);
     for (const Value& card : player.tables("bagitem").items())
-        if (card[column].integer() == 1 && card["switch"].integer() == 1 && (rowOf(player, card)["type"].integer() != heroCard || !later.contains(card["propID"].id()))) {
+        if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCard || !later.contains(card["propID"].id()))) {
             all.push_back(card);
             if (sure && isStranger(player, card))
                 strangers.push_back(card);

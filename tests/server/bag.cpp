@@ -21,7 +21,7 @@ TEST_F(Bag, thingsBecomeMoneyOnce)
         std::int64_t item;
         const char* field;
         double each;
-    } cases[] = {{CLI_SALE_PROPS, 1311002, "Gold", 300}, {CLI_RESOLVE_SINGLE_CALL_STONE, 1210401, "FenChen", 30}};
+    } cases[] = {{CLI_SALE_PROPS, 1311002, "Gold", 300}, {CLI_RESOLVE_SINGLE_CALL_STONE, 1210401, "FenChen", 8}};
     for (const auto& [command, item, field, each] : cases) {
         player.give(item, 5);
         keep();
@@ -38,9 +38,9 @@ TEST_F(Bag, thingsBecomeMoneyOnce)
         ask(command, {{"uid", uid}, {"count", 3}});
         EXPECT_NE(ask(command, {{"uid", uid}, {"count", 1}})["result"].integer(), 0) << "all gone";
     }
-    player.give(101, 1);
+    player.give(68, 1);
     keep();
-    EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(101)}, {"count", 1}})["result"].integer(), 0) << "has no price";
+    EXPECT_NE(ask(CLI_SALE_PROPS, {{"uid", uidOf(68)}, {"count", 1}})["result"].integer(), 0) << "has no price";
 }
 
 TEST_F(Bag, packagesGiveWhatTheyHold)

@@ -3,6 +3,7 @@
 #include "server/features/packs.h"
 
 #include <map>
+#include <set>
 
 namespace server {
 
@@ -119,6 +120,24 @@ TEST_F(Packs, LeaveOutWhoJoinsByATaskThatIsStillToCome)
     for (const int task : {7, 44})
         player.role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     EXPECT_TRUE(met(guard));
+}
+
+TEST_F(Packs, HoldShardsOfThoseWhoLiveWhereThePlayerMayGo)
+{
+    constexpr int ticketBag = 19, shards = 30;
+    std::set<std::int64_t> near;
+    for (const Value& map : player.tables("chapterMap").items())
+        for (int at = 1; map["unLockLevel"].integer() <= player.level() && map.has(base::format("MissionId%d", at)); ++at)
+            for (int drop = 1; drop <= 20; ++drop)
+                near.insert(player.tables("mission", map[base::format("MissionId%d", at)])[base::format("dropPropsId%d", drop)].id());
+    std::set<std::int64_t> found;
+    for (int packs = 0; packs < 300; ++packs)
+        for (const Value& card : drawCards(player, ticketBag, false).items())
+            if (player.tables("object", card["id"])["type"].integer() == shards)
+                found.insert(card["id"].id());
+    EXPECT_GT(found.size(), 5u);
+    for (const std::int64_t id : found)
+        EXPECT_TRUE(near.contains(id)) << id;
 }
 
 } // namespace server
