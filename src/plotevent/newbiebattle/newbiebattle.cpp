@@ -272,7 +272,6 @@ void newBieBattle::showAchievement()
     if (!box)
         return chengjiuEnd();
     sceneFun.blockMessage(true);
-    box->setPosition(0, 120);
     add(box, LOCAL_ZORDER_SCENE_UI_TOP);
     box->setVisible(true);
     if (const auto panel = dynamic_cast<baseUI*>(box.get()))

@@ -189,7 +189,6 @@ void xinshoudh::chengjiu()
     const Ref<Node> box = screens::panel("ach_get_ach_layer", seenLight);
     if (!box)
         return;
-    box->setPosition(0, 120);
     fight().add(box, above);
     box->setVisible(true);
     if (const auto panel = dynamic_cast<baseUI*>(box.get()))

@@ -177,7 +177,6 @@ void baseScene::UpdateChengJiu()
     many ? gChengJiuFinshList.clear() : gChengJiuFinshList.removeAt(0);
     if (!box)
         return UpdateChengJiu();
-    box->setPosition(0, 120);
     announced_ = &add(box, LOCAL_ACHIEVEMENT_BOX);
     box->setVisible(true);
     Node* fades = box->findDeep("Panel_main");
