@@ -26,6 +26,7 @@ namespace {
 constexpr double large = 1.3, grows = 0.37, holds = 0.3;
 constexpr std::size_t perRow = 5, perPage = 10, mostCards = 30;
 constexpr int cards = 16, hero = 1; // types of `object`
+constexpr int dust = 17;
 
 // A card turns as its quality wants it: the better, the longer it trembles.
 struct Turn {
@@ -52,7 +53,7 @@ openCallBookUI::openCallBookUI(Node* scene, const Value& with)
     : baseUI("ui_tujian/U_TujianCardSpineUI", scene), look_(static_cast<packs::Look>(with["look"].integer(packs::Green))), drawn_(with["list"]), book_(!with["list"].isList()), dust_(dustBeforeDraw)
 {
     getChildByName<Widget>("bg").onTap([this] { ahead(); });
-    const Ref<richText> tip = richText::create(26, {}, {750, 50}, 7);
+    const Ref<richText> tip = richText::create(26, {}, {750, 34}, 7);
     tip->setStringWithKeyword("重复获得的英雄将被转化为召唤粉尘", {{"英雄", {255, 200, 0}}, {"召唤粉尘", {50, 255, 250}}});
     tip->adaptWidth();
     tip->setAnchor(0.5, 0.5);
@@ -210,7 +211,6 @@ void openCallBookUI::show(std::size_t at)
 
 void openCallBookUI::showThing(Place& place)
 {
-    constexpr int dust = 17;
     propCard& thing = createWidget<propCard>(*place.node);
     thing.setInfo(place.drawn["id"], place.drawn["count"]);
     thing.node().setPosition(place.middle);
@@ -302,7 +302,10 @@ void openCallBookUI::awake(std::size_t at)
 void openCallBookUI::crumble(std::size_t at, const Value& row)
 {
     getChildByName("Image_tipsbg").setVisible(true);
-    places_[at].card->fenjie(cfg("propsSet", row["fenjieid"])["props"][0], [this, at, row] {
+    Value left = cfg("propsSet", row["fenjieid"])["props"][0];
+    if (left.missing()) // all of it is dust
+        left = Value::list({dust, row["quantity"]});
+    places_[at].card->fenjie(left, [this, at, row] {
         addDust(row["quantity"].number());
         finished(at);
     });
