@@ -152,7 +152,8 @@ void roleBase::angerAddFont(double amount)
     if (!battle::pictures || !parent() || whole == 0 || isMainRole() || monster)
         return;
     Sprite& badge = spriteAt(*parent(), "ui/battle/17.png", overHead(), MAP_LAYER_ZORER::ANGER);
-    badge.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+    constexpr int little = 10; // comes with each blow
+    badge.setShrink((whole < little ? 0.7 : 1) / SMALL_TO_NORMAL_SCALE);
     const double size = badge.shrink(), forDigits = 50, rises = 100, way = 0.7;
     const auto [place, risen] = freePlace(*parent(), badge.position(), (badge.width() + forDigits) * size, badge.height() * size);
     badges.emplace_back(&badge, place);
