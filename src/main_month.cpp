@@ -9,9 +9,10 @@
 //
 // A line for each day says how far he has come, the last table what each currency has brought and taken. more=1 adds what
 // he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight. On the
-// first days, as many as `won`, he wins without fighting: that shows quickly what days give. With behind=4 each stage of
-// the campaign is also tried by the same team without what it has grown in the last four levels, whose defeats a line
-// below the day tells; with taps=0 nobody taps a skill for it. behind=60 is a team that has never grown.
+// first days, as many as `won`, he wins without fighting: that shows quickly what days give. With behind=4 each stage,
+// wherever it is, is first tried by the same team without what it has grown in the last four levels, whose defeats a line
+// below the day tells; with taps=0 nobody taps a skill for it. behind=60 is a team that has never grown. The last lines
+// count the first tries at all stages that were won, place by place and mode by mode.
 
 #include "common/glocal.h"
 #include "common/screens.h"
@@ -159,6 +160,14 @@ public:
             if (entry["count"].number() >= many)
                 std::printf(" %.0f %s (%lld),", entry["count"].number(), std::string(cfg("object", entry["id"])["name"].view()).c_str(), static_cast<long long>(entry["id"].id()));
         std::printf("\n");
+    }
+
+    // Who has kept up with his level, and who has not.
+    void tellTries() const
+    {
+        std::printf("%10s %9s %9s of first tries won\n", "", "grown", "behind");
+        for (const auto& [where, tries] : tries_)
+            std::printf("%10s %5d/%-3d %5d/%-3d\n", where.c_str(), tries.grown.won, tries.grown.all, tries.behind.won, tries.behind.all);
     }
 
 private:
@@ -696,7 +705,7 @@ private:
         look();
         for (int steps = 30; steps > 0; --steps)
             director().step();
-        const Outcome was = watch(mode, setUp);
+        const Outcome was = mode == std::string_view(battleMode::stage) ? attempt(setUp["missionId"].id(), mode, setUp) : watch(mode, setUp);
         today_.seconds += was.seconds;
         ++(was.won ? today_.won : today_.lost);
         today_.life += was.life;
@@ -1060,9 +1069,7 @@ private:
         look();
         for (int steps = 30; steps > 0; --steps)
             director().step(); // what the server has pushed is told before the fight begins, not in it
-        if (wish_.behind > 0 && dungeon::getMapIdByMissionId(stage) != 0)
-            rehearse(stage, setUp.clone());
-        const Outcome was = watch(setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
+        const Outcome was = attempt(stage, setUp.has("huanjingId") ? battleMode::dreamland : battleMode::stage, setUp);
         const bool won = was.won && good(end_);
         if (constexpr double rich = 1000; won)
             buy("last chests", CLI_MISSION_BAOXIANG, {{"id", end_["baoXiang"][end_["Star"].integer()]["id"]}}, rich);
@@ -1143,8 +1150,49 @@ private:
                 who.set(field, before[field]);
     }
 
+    struct Tries {
+        int all = 0, won = 0;
+    };
+    struct Both {
+        Tries grown, behind;
+    };
+    static void count(Tries& tries, const Outcome& was)
+    {
+        ++tries.all;
+        tries.won += was.won;
+    }
+
+    static std::string whereIs(std::int64_t stage)
+    {
+        constexpr std::pair<std::int64_t, const char*> sorts[] = {{200000, "dreams"}, {201000, "temple"}, {300000, "quests"}, {400000, "below"}, {701000, "trial 1"}, {702000, "trial 2"}, {703000, "trial 3"},
+            {704000, "trial 4"}, {705000, "trial 5"}};
+        for (const auto& [from, name] : sorts)
+            if (stage > from && stage < from + 1000)
+                return name;
+        const std::int64_t map = dungeon::getMapIdByMissionId(stage);
+        if (map == 0)
+            return "elsewhere";
+        constexpr std::pair<std::int64_t, const char*> dungeons[] = {{37, "place %2d"}, {2101, "night %2d"}, {500001, "depths %2d"}};
+        for (const auto& [first, name] : dungeons)
+            if (map >= first && map < first + 10)
+                return base::format(name, map - first + 1);
+        return "elsewhere";
+    }
+
+    // Only the first at each stage tells how hard it is.
+    Outcome attempt(std::int64_t stage, const char* mode, const Value& setUp)
+    {
+        if (!tried_.insert(stage).second)
+            return watch(mode, setUp);
+        if (wish_.behind > 0)
+            rehearse(stage, mode, setUp);
+        const Outcome was = watch(mode, setUp);
+        count(tries_[whereIs(stage)].grown, was);
+        return was;
+    }
+
     // Nobody but the client hears of it.
-    void rehearse(std::int64_t stage, const Value& setUp)
+    void rehearse(std::int64_t stage, const char* mode, const Value& setUp)
     {
         const Value record = player_.record.clone();
         const auto past = grown_.upper_bound(std::max<std::int64_t>(1, player_.level() - wish_.behind));
@@ -1154,7 +1202,8 @@ private:
             setBack(hero, before["MercenaryData"][hero["uid"]]);
         gPLAYER.setRoleData(record);
         rehearsing_ = true;
-        const Outcome was = watch(battleMode::stage, setUp);
+        const Outcome was = watch(mode, setUp.clone());
+        count(tries_[whereIs(stage)].behind, was);
         rehearsing_ = false;
         bedtime_ += was.seconds;
         changed_ = true;
@@ -1304,7 +1353,8 @@ private:
         std::int64_t level = 0;
         std::set<std::int64_t> maps, heroes;
     } known_; // by yesterday
-    std::set<std::int64_t> goals_;
+    std::set<std::int64_t> goals_, tried_; // stages
+    std::map<std::string, Both> tries_; // the first at each stage, by where it is
     std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage
 };
 
@@ -1333,6 +1383,7 @@ int main(int count, char** words)
     auto months = std::make_unique<Months>(folder, Months::Wish{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
     months->play(static_cast<int>(wish["days"]));
     months->tellBalance();
+    months->tellTries();
     const double ends = clock::wall();
     director().clear();
     months.reset(); // what he has done is on the disk then

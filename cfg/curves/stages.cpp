@@ -294,8 +294,10 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
-    constexpr int heldAtNight[] = {5, 4, 5, 6, 6, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
+    constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
+    // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
+    constexpr int harderAtNight[] = {0, 0, -5, -1, -3, 0, 4, 7, 8, 9};
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
@@ -306,7 +308,9 @@ void addHeroStages(Tables& to, int at)
         Battle battle{.id = 510100 + 100 * at + stage, .type = type, .name = told.name, .tale = told.tale, .place = at, .ground = told.ground,
             .level = level < glyphs ? std::min(glyphs, level + ahead) : level + ahead, .waves = wavesOf(told), .size = std::min(5, 3 + at / 3),
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
-            .held = stage == 12 ? heldAtNight[at] : 0, .met = told.met};
+            .held = stage == 12 ? heldAtNight[at] : 0, .harder = harderAtNight[at], .met = told.met};
+        if (at == 0 && stage == 8)
+            battle.harder = -2; // a whole swarm
         const auto& arms = weapons[at / 2];
         battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
         if (evolves)
@@ -340,8 +344,9 @@ void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
+    constexpr int harder[] = {-4, -1, -1, 1, 1, 4, 0, 5, 4, 5}; // measured, as for the nights
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
-        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
+        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .harder = harder[at], .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(strength, true));
     mission.set("heroExp", 2 * experienceOf(strength, true));
@@ -376,19 +381,21 @@ void addSideModes(Tables& to)
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
+    // Who dreams is a quarter above his dream's level, and has stars from the thirty-fourth on.
+    static const Curve dreamt({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
     constexpr int grounds[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
     constexpr int machines = 2, much = 8; // where most is learnt
     for (int kind = 0; kind < 3; ++kind)
         for (int level = 1; level <= 60; ++level) {
             const Value mission = addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][(level - 1) / 10], .place = level / 7,
-                .ground = grounds[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .size = kind ? 3 : 5});
+                .ground = grounds[kind], .level = dreamLevel(level), .waves = kind ? 3 : 1, .size = kind ? 3 : 5, .harder = static_cast<int>(dreamt.at(level)) - dreamLevel(level)});
             if (kind == machines)
                 mission.set("essence", much * mission["essence"].number());
         }
     // Of the levels that they ask for, a team that has kept up wins nine in ten, one that is four levels behind three in four.
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
-    constexpr int ahead[5][5] = {{-1, -2, -2, -1, -2}, {-2, -1, -1, 0, -1}, {-1, -1, 0, 0, 0}, {-1, -2, -3, -3, -3}, {-4, -5, -4, -3, -1}};
+    constexpr int ahead[5][5] = {{-1, -2, -4, -1, -2}, {-3, -2, -2, -2, 0}, {-1, -1, 0, 1, 1}, {-1, -2, -3, -3, -3}, {-4, -5, -4, -3, -1}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
@@ -402,12 +409,14 @@ void addSideModes(Tables& to)
         addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + further, .waves = 2, .size = std::min(5, 2 + level / 15),
             .boss = led ? leaderOf(place, number) : 0, .strength = led ? strengthOf(place, leaderOf(place, number)) : 0});
     }
+    // A site opens with the victory over the place before it, whatever the level.
+    constexpr int awake[] = {20, 20, 20, 20, 21, 21, 27, 38, 46, 52};
     const Value meetings = written("archaeologyEvent");
     for (int find = 1; find <= 56; ++find) { // what diggers wake: each place's boss, in four moods
         const int site = std::min(9, find / 4), mood = find % 4;
         const Value told = meetings[10001 + 1000 * mood + site];
         addBattle(to, {.id = 400000 + find, .type = Boss, .name = told["name"].text(), .tale = told["txt"].text(), .place = site, .level = 33 + 2 * site, .waves = 1, .size = 3,
-            .boss = placeAt(site).boss, .strength = 5});
+            .boss = placeAt(site).boss, .strength = 5, .harder = awake[site] - (33 + 2 * site)});
     }
     for (int boss = 0; boss < 2; ++boss) {
         const int id = 600159 + boss;
