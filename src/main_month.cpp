@@ -111,7 +111,7 @@ public:
 
     void play(int days)
     {
-        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{12} : std::vector<double>{0, 6.1, 12};
+        const std::vector<double> hours = wish_.minutes > 0 ? std::vector<double>{10.5} : std::vector<double>{0, 6.1, 12}; // while guild wars take fighters
         std::printf("day level stages stars   power heroes | won lost swept seconds life | tasks |     gold+     gold-   diamonds+ -\n");
         for (int number = 1; number <= days; ++number) {
             winning_ = number <= wish_.won;
@@ -515,8 +515,10 @@ private:
                 grew("gear", ask(CLI_FUMO_INSTALL, {{"uid", uid}, {"pos", one}}));
             }
         for (int slot = 1; slot <= enchanting::slots; ++slot)
-            if (who["FuMo"][slot - 1].id() != 0 && canSpare(cfg("EnchantMaterial", who["FuMo"][slot - 1])["Gold"].number()))
+            if (const Value price = cfg("EnchantMaterial", who["FuMo"][slot - 1]); price.isRecord() && canSpare(price["Gold"].number())) {
                 grew("enchantments", ask(CLI_FUMO_FUNCITON, {{"uid", uid}, {"pos", slot}}));
+                wish(Value::list({price["EnchantMaterial2"]}));
+            }
     }
 
     // Advances that are due come first, but for trifles.
@@ -795,7 +797,7 @@ private:
         grew("guild's gifts", ask(CLI_GONGHUI_JUANZENG, {{"type", 1}}));
         grew("guild's gifts", ask(CLI_GONGHUI_MEIRI));
         ask(CLI_GONGHUI_SHAIZI_LINGQU);
-        ask(CLI_UNION_BATTLE_GET_REWARD);
+        grew("wars' rewards", ask(CLI_UNION_BATTLE_GET_REWARD));
         grew("wars", ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", lineUp()}}));
         for (const Value& map : cfg("guilddungeonsmap").items())
             for (int at = 1; !tired() && !winning_ && !raided_ && map.has(base::format("guildmissionId%d", at));) {
@@ -866,9 +868,12 @@ private:
             fightElsewhere("world boss", battleMode::worldBoss, setUp);
             grew("hunts", end_);
         }
-        const Value trophies = cfg(about["ExchangeProp"].view()), himself = cfg("object", trophies[1]["ExchangeOutput"])["role_id"];
-        for (const Value& trophy : trophies.keysById()) // he comes first
-            if (trophy.id() == 1 || player_.heroOf(himself.integer()).isRecord())
+        bool all = true; // who have been won over: they come before their shards
+        for (const Value& boss : cfg("mercenary").items())
+            if (const Value trophies = cfg(boss["ExchangeProp"].view()); trophies.isRecord())
+                all = all && player_.heroOf(cfg("object", trophies[1]["ExchangeOutput"])["role_id"].integer()).isRecord();
+        for (const Value& trophy : cfg(about["ExchangeProp"].view()).keysById())
+            if (trophy.id() == 1 || all)
                 grew("trophies", ask(CLI_WORLDBOSS_DUIHUAN, {{"id", window.boss}, {"itemId", trophy}}));
         return true;
     }
@@ -1262,6 +1267,11 @@ private:
         for (const Value& hero : player_.role()["MercenaryData"].items())
             if (known_.heroes.insert(hero["id"].id()).second)
                 all += base::format(" %s,", cfg("rolelist", hero["id"])["name"]);
+        for (const Value& hero : player_.role()["MercenaryData"].items())
+            if (int& stars = known_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
+                all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()), cfg("rolelist", hero["id"])["name"]);
+        if (player_.role()["Star"].integer() > known_.stars[0])
+            all += base::format(" his own star %d,", known_.stars[0] = static_cast<int>(player_.role()["Star"].integer()));
         return all;
     }
 
@@ -1352,6 +1362,7 @@ private:
     struct {
         std::int64_t level = 0;
         std::set<std::int64_t> maps, heroes;
+        std::map<std::int64_t, int> stars;
     } known_; // by yesterday
     std::set<std::int64_t> goals_, tried_; // stages
     std::map<std::string, Both> tries_; // the first at each stage, by where it is
