@@ -65,7 +65,10 @@ void emailItem::onAttach()
     title.setText(mail["title"].view());
     title.setColour(important ? Colour{252, 255, 0} : Colour{});
     getChildByName("Image_remind").setVisible(important);
-    getChildByName<Label>("Text_date").setText(mailDate(mail, "%04d-%02d-%02d"));
+    const std::string date = mailDate(mail, "%04d-%02d-%02d");
+    getChildByName<Label>("Text_date").setText(date);
+    if (date.empty())
+        title.setY(node().height() / 2);
     getChildByName<Sprite>("Image_icon").setPicture(format("images/ui/email/%d.png", static_cast<int>(getTypeByTitle(mail["title"].view()))));
 }
 
@@ -220,6 +223,7 @@ void emailUI::close()
 void emailUI::update(double dt)
 {
     baseUI::update(dt);
+    getChildByName("fade", &panel_).setVisible(list_.inner().y() < -0.5); // rows go on below
     if (gNet.pdata["cmd"].integer() == CLI_LOAD_MAIL_LIST)
         initList();
 }

@@ -163,8 +163,10 @@ void playerInfoUI::update(double dt)
 void playerInfoUI::fillBadges()
 {
     const Value row = cfg("rolelist", gPLAYER.getRoleID()), job = cfg("job", row["job"]), race = cfg("race", row["race"]);
-    const auto fill = [this](std::string_view name, const std::string& icon, const std::string& text) {
-        Node& badge = part(name);
+    const auto fill = [this](std::string_view which, const std::string& icon, const std::string& kind, const std::string& name) {
+        const std::string text = kind + "：" + name;
+        Node& badge = part(which);
+        child<Label>(badge, "name").setText(name);
         childNode(badge, "icon").setVisible(!icon.empty());
         if (!icon.empty())
             child<Sprite>(badge, "icon").setPicture(icon);
@@ -181,12 +183,12 @@ void playerInfoUI::fillBadges()
                 BUTTON_SOUND();
         });
     };
-    fill("job", "job/" + job["job_icon"].shown(), "职业：" + job["name"].shown());
-    fill("race", "race/" + race["race_icon"].shown(), "种族：" + race["name"].shown());
+    fill("job", "job/" + job["job_icon"].shown(), "职业", job["name"].shown());
+    fill("race", "race/" + race["race_icon"].shown(), "种族", race["name"].shown());
     switch (row["camp"].integer()) {
-    case CAMP_TYPE::HORDE: return fill("camp", "ui/playerinfo/icon_buluo.png", "阵营：部落");
-    case CAMP_TYPE::ALIANCE: return fill("camp", "ui/playerinfo/icon_lianmeng.png", "阵营：联盟");
-    default: return fill("camp", "", "阵营：无");
+    case CAMP_TYPE::HORDE: return fill("camp", "ui/playerinfo/icon_buluo.png", "阵营", "部落");
+    case CAMP_TYPE::ALIANCE: return fill("camp", "ui/playerinfo/icon_lianmeng.png", "阵营", "联盟");
+    default: return fill("camp", "", "阵营", "无");
     }
 }
 
