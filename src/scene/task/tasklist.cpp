@@ -160,6 +160,7 @@ void taskList::myUpdate(double)
     constexpr double seen = 1;
     const ListView& list = getChildByName<ListView>("ListView");
     const double place = list.inner().y();
+    getChildByName("rest").setVisible(std::ranges::all_of(groups_, [](const taskGroup* group) { return group->empty(); }) && gTask.upcoming().isRecord());
     getChildByName("more_up").setVisible(place > list.height() - list.inner().height() + seen);
     getChildByName("more_down").setVisible(place < -seen);
 }

@@ -22,6 +22,7 @@ public:
     void updateDataAndUI();
     void updateUI(); // after it was folded
     void selectItem(const TaskFacts& task); // and no other
+    bool empty() const { return items_.empty(); }
 
 private:
     Kind kind_;
