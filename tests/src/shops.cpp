@@ -126,9 +126,11 @@ TEST_F(Shops, countsStayWithinTheCoins)
     EXPECT_TRUE(says("300"));
     tap("Button_ok");
     EXPECT_EQ(chosen, 3);
-    box.setInfo(necklace, OBJID::XINDE, 351);
-    tap("Button_max");
-    EXPECT_EQ(box.sum(), 1);
+    for (const auto& [price, most] : {std::pair(351.0, 1), {0.1, 999}}) { // more are not asked for at once
+        box.setInfo(necklace, OBJID::XINDE, price);
+        tap("Button_max");
+        EXPECT_EQ(box.sum(), most);
+    }
 }
 
 TEST_F(Shops, theNextPurchaseHasItsPrice)

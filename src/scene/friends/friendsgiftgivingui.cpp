@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/gameconfigdata.h"
+#include "rules/prices.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/propicon.h"
 #include "scene/common/sliderbar.h"
@@ -114,7 +115,7 @@ void friendsGiftGivePackUI::choose(const Value& giftId)
     showNumbers();
 }
 
-double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? getHavePropNum(chosen_["id"]) : 0; }
+double friendsGiftGivePackUI::owned() const { return chosen_.isRecord() ? std::min<double>(prices::mostAtOnce, getHavePropNum(chosen_["id"])) : 0; }
 double friendsGiftGivePackUI::worth() const { return count_ * chosen_["addAttri"].number(); }
 
 void friendsGiftGivePackUI::change(int by)
