@@ -53,7 +53,9 @@ void dragonShop::turn(int by)
 void dragonShop::show()
 {
     goods_->setPage(page_);
-    child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", page(page_)["floor"].integer()));
+    const auto floor = page(page_)["floor"].integer();
+    getChildByName("page").setVisible(floor > 0); // the first is open from the start
+    child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", floor));
     child(getChildByName("box"), "left").setVisible(page_ > 1);
     child(getChildByName("box"), "right").setVisible(page(page_ + 1).isRecord());
     child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi()));
