@@ -212,6 +212,12 @@ void Guild::tell(Command command, const Value& fields, std::int64_t except) cons
     });
 }
 
+void Guild::renewed(std::int64_t except) const
+{
+    enum { NewLeader = 4 }; // clients ask for the whole record then
+    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), except);
+}
+
 namespace {
 
 // Somebody can hear it, and what happens now has not happened long ago.
@@ -275,7 +281,6 @@ void Guild::dismiss(std::int64_t userId) const
 
 void Guild::leave(std::int64_t userId) const
 {
-    enum { NewLeader = 4 };
     record["Members"].remove(std::to_string(userId));
     dismiss(userId);
     if (Population::has(userId))
@@ -297,7 +302,7 @@ void Guild::leave(std::int64_t userId) const
     if (!vices.empty())
         heirs = vices;
     lead(*std::ranges::max_element(heirs, {}, [this](std::int64_t id) { return strengthOfMember(realm, id); }));
-    tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", leader()}}), userId);
+    renewed(userId);
 }
 
 } // namespace server

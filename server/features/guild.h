@@ -29,6 +29,7 @@ struct Guild {
     void earn(std::int64_t userId, double dkp) const;
     void addActivity(double amount) const;
     void tell(Command command, const Value& fields, std::int64_t except = 0) const; // members who are there
+    void renewed(std::int64_t except) const; // those who look at the guild read it again
     // Made-up members say something about it: an event of the table `talk`. Nobody speaks of himself, or of what has
     // happened while nobody looked.
     void talk(std::string_view event, const Value& what = {}, std::int64_t about = 0) const;

@@ -24,6 +24,7 @@ void give(Player& player, const Value& request, const Value& reply)
     const double price = guildRule(player.realm, std::array{"golddonationcost", "kejindonationcost1", "kejindonationcost2"}[static_cast<std::size_t>(kind - 1)]);
     player.pay(kind == 1 ? Gold : Diamonds, price);
     donate(guild, player.record["UserID"].id(), static_cast<Gift>(kind), player.clock.now());
+    guild.renewed(player.record["UserID"].id());
     reply.set("JuanZeng", Value::record({{"LastDay", player.clock.dayOfYear()}, {"TotalCount", 1}, {"LastSelect", kind}}));
     reply.set("dkp", own["DKP"]);
     reply.set("active", own["GongXianDu"]);
@@ -88,6 +89,7 @@ void throwDice(Player& player, const Value& request, const Value& reply)
         player.pay(stake["cost_type"], stake["cost_num"].number());
     const auto win = static_cast<int>(player.random.whole(-1, 1));
     playDice(guild, own, other, win);
+    guild.renewed(own);
     if (win >= 0)
         reward(player, stake[win > 0 ? "win_type" : "draw_type"], stake[win > 0 ? "win_num" : "draw_num"].number());
     if (Population::has(other) && player.realm.people.isThere(other) && player.random.chance(0.5))

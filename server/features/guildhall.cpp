@@ -16,7 +16,7 @@ namespace server {
 
 namespace {
 
-enum Change { Asked = 1, Joined, Refused, NewLeader, Left, Expelled }; // `state` of CLI_GONGHUI_CHANGE
+enum Change { Asked = 1, Joined, Refused, Left = 5, Expelled }; // `state` of CLI_GONGHUI_CHANGE
 
 Value idOf(const Player& player) { return player.record["UserID"]; }
 
@@ -204,7 +204,7 @@ void handOver(Player& player, const Value& request, const Value& reply)
     if (!guild.isVice(id))
         refuse();
     guild.lead(id);
-    guild.tell(CLI_GONGHUI_CHANGE, Value::record({{"state", NewLeader}, {"id", id}}), idOf(player).id());
+    guild.renewed(idOf(player).id());
     reply.set("id", id);
 }
 
@@ -216,11 +216,13 @@ void appoint(Player& player, const Value& request, const Value&)
     const bool wanted = request["type"].integer() == 1;
     if (!guild.member(id).isRecord() || id == guild.leader() || wanted == guild.isVice(id))
         refuse();
-    if (!wanted)
-        return vices.removeAt(static_cast<std::size_t>(vices.indexOf(id)));
-    if (static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
+    if (wanted && static_cast<std::int64_t>(vices.size()) >= player.tables("gilde_lv", guild.level())["viceNum"].integer())
         refuse();
-    vices.push(id);
+    if (wanted)
+        vices.push(id);
+    else
+        vices.removeAt(static_cast<std::size_t>(vices.indexOf(id)));
+    guild.renewed(idOf(player).id());
 }
 
 void writeNotice(Player& player, const Value& request, const Value&)
@@ -231,6 +233,7 @@ void writeNotice(Player& player, const Value& request, const Value&)
     if (base::utf8::length(text) > longest || native::forbiddenWords(player.tables("forbidden")).dict_isMatch(text))
         refuse();
     guild.record.set("GongGao", text);
+    guild.renewed(idOf(player).id());
 }
 
 void setDoor(Player& player, const Value& request, const Value&) { ledBy(player).record.set("ShenHe", request["ShenHe"].integer() == 0 ? 0 : 1); }

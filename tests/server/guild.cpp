@@ -219,6 +219,18 @@ TEST_F(InAGuild, EachDayAllowsOneGiftOneShareAndThreeThrows)
     EXPECT_NE(ask(CLI_GONGHUI_SHAIZI_LINGQU)["result"].integer(), DONE);
 }
 
+TEST_F(InAGuild, WhoLooksAtItSeesWhatOthersDo)
+{
+    Player other{realm, realm.accounts.create("other", "secret")};
+    ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "另一个"}, {"RoleType", 400}}))["result"].integer(), DONE);
+    own().join(other.record["UserID"].id());
+    other.give(Gold, 2000);
+    keep();
+    pushes = Value::list();
+    ASSERT_EQ(realm.answer(other, Value::record({{"cmd", CLI_GONGHUI_JUANZENG}, {"serialNum", 2}, {"type", 1}}))["result"].integer(), DONE);
+    EXPECT_EQ(told(CLI_GONGHUI_CHANGE)["state"].integer(), 4) << "at which the guild's record is read again";
+}
+
 struct Raids : InAGuild {
     Raids()
     {
