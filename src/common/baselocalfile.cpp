@@ -38,12 +38,14 @@ void takeIn(const Value& mine, const Value& before, const Value& theirs)
                 takeIn(here, was, now);
             else if (here == was)
                 mine.set(key, now.clone());
-            else if (now.isList() && here.isList()) // of accounts, to which both have added some
-                for (const Value& entry : now.items())
+            else if (now.isList() && here.isList()) { // of accounts, to which both have added some
+                for (const Value& entry : now.items()) {
                     if (const Value known = accountIn(here, entry["Account"]); known.isRecord())
                         takeIn(known, accountIn(was, entry["Account"]), entry);
                     else if (entry.has("Account") && accountIn(was, entry["Account"]).missing())
                         here.push(entry.clone());
+                }
+            }
         }
 }
 

@@ -291,7 +291,7 @@ void SceneFun::keyReleased(Key key)
         gProfiles.clean();
     } else if (key == Key::T) {
         gProfiles.printlog();
-    } else if (key == Key::R && native::platform() == "windows") {
+    } else if (key == Key::R && MY_SHOW_SVN_VERSION && native::platform() == "windows") {
         reloadCfgTables();
     }
 }

@@ -99,8 +99,9 @@ private:
     void send(const GoalList& list, const Value& goal, const Value& picked)
     {
         const activities::GoalSet* set = activities::setOf(list.key);
-        const Value request = set ? Value::record({{"cmd", set->claim}, {"id", goal["id"].shown()}})
-                                  : Value::record({{"cmd", CLI_LOOP_ACTIVE_GET}, {"activityId", list.round["ID"].shown()}, {"itemId", goal["id"].shown()}});
+        const Value request = Value::record({{"cmd", set ? set->claim : CLI_LOOP_ACTIVE_GET}, {set ? "id" : "itemId", goal["id"].shown()}});
+        if (!set)
+            request.set("activityId", list.round["ID"].shown());
         if (set && set->kind >= 0)
             request.set("type", set->kind);
         if (!picked.missing())

@@ -64,7 +64,7 @@ private:
 const screens::Known<digScene> known("digScene");
 
 digScene::digScene(const Value& site)
-    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
+    : baseScene("ui_archeaology/s_dig_scene"), site_(cfg("archaeology", site.missing() ? Value(ground::deepestSite()) : site)), level_(static_cast<int>(gPLAYER.getRoleLevel()))
 {
     constexpr int far = 200, behind = -10;
     setName("digScene");

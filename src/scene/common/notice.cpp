@@ -262,6 +262,8 @@ namespace {
 
 void fillBoard(const Node& board, const char* label, std::string_view text, double width, double least)
 {
+    if (text.empty())
+        text = "今天没有新公告，安心赶路吧。";
     ScrollView& view = child<ScrollView>(board, "ScrollView_1");
     Label& content = child<Label>(view, label);
     content.setBox({width, 0});

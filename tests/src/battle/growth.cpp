@@ -53,10 +53,10 @@ protected:
     ~GrowthInFights() override
     {
         director().clear();
-        gFun.plotEvent = before.plotEvent;
-        gFun.simNet = before.simNet;
+        gFun.plotEvent = registered.plotEvent;
+        gFun.simNet = registered.simNet;
     }
-    Registry before = gFun;
+    Registry registered = gFun;
     bool isSim() override { return true; }
     bool isExcludMsg(int) override { return false; }
 
