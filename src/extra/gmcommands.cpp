@@ -4,6 +4,7 @@
 #include "net/gnet.h"
 
 #include "base/number.h"
+#include "engine/director.h"
 
 #include <algorithm>
 #include <regex>
@@ -71,7 +72,7 @@ bool send(std::string_view line)
         gFun.scene->toast("GMC   error!");
         return false;
     }
-    gNet.SendPack(*command);
+    gNet.ask(*director().top(), *command, [](const Value& reply) { gFun.scene->toast(good(reply) ? reply["mess"].text() : "服务器拒绝了命令"); });
     return true;
 }
 

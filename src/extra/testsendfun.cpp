@@ -203,6 +203,7 @@ void testSendFun::addRoles()
             reply.set(field, player["EverydayActiveBaseInfo"][field]);
         reply.set("task_data", player["EverydayActive"]);
         reply.set("reward_data", player["EverydayActivePropReward"]);
+        reply.set("EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}})); // what the screen shows
     };
     builders_[CLI_UPGRAD_EVERYDAY_ACTIVE_TASK] = [](const Value& request, const Value& reply) {
         reply.set("ssid", request["ssid"]);
@@ -210,6 +211,7 @@ void testSendFun::addRoles()
     };
     builders_[CLI_GET_EVERYDAY_ACTIVE_REWARD] = [](const Value& request, const Value& reply) {
         reply.set("reward_id", request["reward_id"]);
+        reply.set("id", request["id"]);
         reply.set("state", 0);
     };
     builders_[CLI_BUY_SPECIAL_GOODS] = [](const Value&, const Value& reply) { reply.set("state", 1); };

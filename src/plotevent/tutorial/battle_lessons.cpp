@@ -356,7 +356,7 @@ const std::vector<Lesson>& lessons()
         {"battle_LeaderSkill_1and2", skill<1>, any, &Plan::firstSkill},
         {"battle_HeroSkill_1", ultimates, crowd, &Plan::againstMany},
         {"battle_StageStart_1_3_3", ultimates, boss, &Plan::againstBoss, "battle_HeroSkill_1"},
-        {"battle_StageStart_1_2", skill<2>, any, &Plan::secondSkill, nullptr, true},
+        {"battle_StageStart_1_2", skill<2>, any, &Plan::secondSkill},
         {"battle_StageStart_1_5a", skill<2>, any, &Plan::useIt, "battle_StageStart_1_2"},
         {"battle_StageStart_1_6_2", bosses, boss, &Plan::enrages, "battle_StageStart_1_3_3"},
         {"battle_StageStart_1_5", skillAndSpeed, any, &Plan::thirdSkillThenSpeed},

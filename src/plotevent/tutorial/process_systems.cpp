@@ -58,7 +58,7 @@ const std::vector<SystemLesson>& lessons()
             {{BOTTOM "6", "", true, 0.4, true}, {"map/site_1", "打通一处地下城，\n就多一个能挖的坑。", false, 0.4, true}, {"dlg/ok", "", true, 0.5}, {"dig", "往这儿挖。", false, 1.2, true}}, {}},
         {"process_Dreamland", 220, {"东西又不够用了？\n白天弄不到的，夜里去梦里找。"}, {{bar}, {BAR "3", "幻境在这里。", false, 0.6}}, {"金子的梦最好做，\n机械的梦最费脑子。", "梦里的敌人也会打人，\n醒了才不疼。"}},
         {"process_GlyphsAdvanced", 270, {"雕纹能进阶了。\n换个颜色，往后每刻一道都更值。"},
-            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "材料够了，\n就在这里进阶。"}}, {}},
+            {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "攒够了材料，\n就在这里进阶。"}}, {}},
         {"process_DragonTemple", 260, {"精雕要墨水，墨水没了。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},
             {"每五层有个难缠的守卫，\n之前先听龙说句梦话，能壮胆。", "想换谁上楼，右下方换阵。", "扫荡和重置用好了，\n一天能拿两份。"}},
         {"process_GlyphsAuto", 310, {"一道一道刻，手会酸。\n现在可以一口气刻完。"}, {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"6Glyphs/Button_strengthen|Button_strengthen", "点一下，试试看。"}}, {}},
