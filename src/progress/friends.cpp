@@ -38,6 +38,8 @@ std::int64_t friends::count()
 
 std::int64_t friends::most() { return cfg("VIP", gROLEDATA["DataBuff"]["Vip"]["Lev"].integer())["friendsNumMax"].integer(); }
 
+std::int64_t friends::leastLevel() { return cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer(); }
+
 bool friends::hasRoom()
 {
     if (count() < most())
@@ -56,7 +58,7 @@ void friends::request(Node& who, const Value& userId, std::function<void()> done
         if (!good(reply) || !other["UserID"].id()) {
             const auto why = good(reply) ? std::int64_t{Missing} : resultOf(reply);
             return gFun.scene->toast(why == Missing ? "该玩家不存在" : why == Full ? "对方的好友已经满了"
-                : why == TooNew ? format("对方到%d级才能加好友", cfg("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::FRIEND)["clickLevel"].integer()) : "该玩家已经在好友队列");
+                : why == TooNew ? format("对方到%d级才能加好友", leastLevel()) : "该玩家已经在好友队列");
         }
         gFun.scene->toast(isFriend(other) ? format("%s 已经成为了你的好友", other["RoleName"].shown()) : "好友添加成功,等待审核中...");
         if (done)

@@ -17,6 +17,8 @@ bool asksMe(const Value& record); // waits for the player's answer
 std::int64_t count();
 std::int64_t most(); // with the player's VIP level
 
+std::int64_t leastLevel(); // of who may be one
+
 // Asks somebody to be one, and tells the player how that went. `done` is called when he was asked, or is one now.
 void request(Node& who, const Value& userId, std::function<void()> done = {});
 bool hasRoom(); // or the player is told that he has none

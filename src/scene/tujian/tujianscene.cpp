@@ -97,7 +97,7 @@ void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
     const Value record = GET_CALL_ROLE_DATA(brief.roleId, true), hero = record["data"];
     if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
         record.set("isGoBattble", 1);
-        hero.set("IsNew", 0);
+        lookedAt(hero, HeroKind);
     }
     slot.card->initRoleItemUI(record);
     if (!hero.has("uid"))

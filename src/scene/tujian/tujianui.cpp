@@ -114,7 +114,7 @@ std::vector<Value> TujianUI::loadRoleData() const
         const Value record = GET_CALL_ROLE_DATA(row["id"], true), hero = record["data"];
         if (hero.has("uid") && isCurrPveEmbattle(hero["uid"])) {
             record.set("isGoBattble", 1);
-            hero.set("IsNew", 0);
+            lookedAt(hero, HeroKind);
         }
         heroes.push_back(record);
     }
