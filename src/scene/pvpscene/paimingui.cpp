@@ -126,6 +126,7 @@ void paimingUI::choose(std::int64_t season)
 void paimingUI::clearFormation()
 {
     part("Panel_nobody").setVisible(true);
+    part("streak").setVisible(false);
     currItem_->node().setVisible(false);
     for (int member = 1; member <= members; ++member) {
         child(part("Panel_show"), format("Node_pos_%d", member)).removeChildren();
@@ -143,6 +144,7 @@ void paimingUI::select(int rank)
     if (!row.isRecord())
         return;
     part("Panel_nobody").setVisible(false);
+    part("streak").setVisible(true);
     currItem_->setItemInfo(row, rank);
     currItem_->setFrmAndIcon(false);
     currItem_->node().setVisible(true);

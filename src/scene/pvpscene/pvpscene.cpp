@@ -169,6 +169,8 @@ void pvpScene::back()
     if (comeForShop_)
         return sceneFun.popScene();
     pvpUI_->updateUI();
+    if (!pvpUI_->visible())
+        pvpUI_->comeIn();
     pvpUI_->setVisible(true);
 }
 

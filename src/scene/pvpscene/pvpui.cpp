@@ -21,6 +21,7 @@
 #include "scene/pvpscene/spvpui.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
 
 namespace {
 
@@ -55,6 +56,23 @@ pvpUI::pvpUI(const Ref<Widget>& root, pvpScene& arena) : baseUI(root, &arena), a
     addButtons();
     updateUI();
     every(1, [this] { child(part("Button_need"), "red_point").setVisible(redDot(MOD_ARENA_JUNXU)); });
+}
+
+// Each part from the edge that it hangs on.
+void pvpUI::comeIn()
+{
+    const struct {
+        Vec2 from;
+        std::initializer_list<const char*> parts;
+    } edges[] = {
+        {{0, 440}, {"cloth", "Panel_head"}},
+        {{0, 64}, {"top", "Button_back", "Text_screen", "season", "Panel_shengwang", "Panel_need_coin"}},
+        {{0, -130}, {"bar", "Button_ranks", "Button_reward", "Button_need", "Button_shop", "Button_rule", "start"}},
+        {{460, 0}, {"Panel_1", "left"}},
+    };
+    for (const auto& [from, parts] : edges)
+        for (const char* name : parts)
+            slideIn(part(name), from);
 }
 
 void pvpUI::addFigures()

@@ -11,6 +11,7 @@ public:
     pvpUI(const Ref<Widget>& root, pvpScene& arena);
 
     void onEnter() override;
+    void comeIn();
     void update(double dt) override;
     void updateUI();
     void setEndData();
