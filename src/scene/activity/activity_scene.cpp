@@ -12,6 +12,7 @@
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
@@ -135,6 +136,10 @@ activityScene::activityScene() : baseScene("ui_activity/s_activity_scene")
         select(at);
     });
     addTabs();
+    for (const char* part : {"listground", "leftlist", "fade", "up", "down"})
+        slideIn(getChildByName(part), {-190, 0});
+    slideIn(getChildByName("page"), {240, 0});
+    slideIn(getChildByName("money"), {0, 60});
     onLoadedAnew(*this, [this] { stale_ = true; });
 }
 

@@ -11,6 +11,7 @@
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
 #include "tools/soundtools.h"
 
 #include "base/random.h"
@@ -92,6 +93,8 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
         });
     }
     child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%d.png", gPLAYER.getRoleID()));
+    slideIn(map(), {0, -120});
+    slideIn(getChildByName("money"), {0, 60});
     press("back", [] { sceneFun.popScene(); });
     press("rules", [this] {
         const auto box = promptBoxS1("每挖一次用一把铲子，铲子会慢慢回来。越远的地方，埋的东西越老。");

@@ -24,6 +24,7 @@
 #include "scene/gushen/gushendialogs.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
+#include "tools/anitools.h"
 #include "tools/formulatools.h"
 #include "tools/soundtools.h"
 
@@ -116,6 +117,10 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     addButtons();
     setUpdating(true);
     choose(god_);
+    for (const char* part : {"column", "godlist"})
+        slideIn(getChildByName(part), {-116, 0});
+    slideIn(getChildByName("page"), {600, 0});
+    slideIn(getChildByName("money"), {0, 60});
 }
 
 Value gushenUI::row() const { return cfg("godmain", god_); }

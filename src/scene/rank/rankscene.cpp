@@ -11,6 +11,7 @@
 #include "scene/rank/rankpage.h"
 #include "scene/rank/worship.h"
 #include "scene/scenefun.h"
+#include "tools/anitools.h"
 #include "tools/soundtools.h"
 
 const screens::Known<rankScene> known("rankScene");
@@ -125,6 +126,10 @@ rankMainUI::rankMainUI(Node* scene) : baseUI("ui_rank/mainUI", scene)
         BUTTON_SOUND();
         ranking().openMyShengwang();
     });
+    for (const char* choice : {"column", "listview"})
+        slideIn(part(choice), {-150, 0});
+    for (const char* board : {"sheet", "pos"})
+        slideIn(part(board), {790, 0});
 }
 
 rankScene& rankMainUI::ranking() const { return dynamic_cast<rankScene&>(*owner()); }

@@ -11,6 +11,7 @@
 #include "scene/scenefun.h"
 #include "scene/worldboss/duihuan_layer.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/anitools.h"
 
 #include <cmath>
 
@@ -33,6 +34,9 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
         getChildByName<Widget>(outside).onTap([this] { leave(); });
     scene.watch(*this, worldBossScene::BossIndex);
     refresh();
+    constexpr double way = 320; // they face each other
+    slideIn(getChildByName("left_boss"), {-way, 0});
+    slideIn(getChildByName("right_boss"), {way, 0});
 }
 
 Node& rukou_Layer::door(int boss) const { return getChildByName(boss == 1 ? "Panel_bingfeng_shendian" : "Panel_shengguang_zhishou"); }
