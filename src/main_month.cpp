@@ -630,13 +630,18 @@ private:
     double needed(std::int64_t thing)
     {
         constexpr std::int64_t breakingStone = 70;
-        constexpr std::pair<std::int64_t, double> enough[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}};
+        constexpr std::pair<std::int64_t, double> enough[] = {{54, 300}, {55, 300}, {56, 300}, {57, 300}, {58, 100}, {59, 800}, {60, 100}, {121001, 100}, {121002, 100}, {121003, 100}, {121004, 100}, {121005, 100}, {173, 500}};
         if (const auto found = std::ranges::find(enough, thing, &std::pair<std::int64_t, double>::first); found != std::end(enough))
             return found->second;
-        bool all = thing != breakingStone || !opened(OPEN_SYSTEM_LEVEL_TYPE::TU_PO);
-        for (const Value& uid : lineUp().items())
-            all = all || (player_.hero(uid)["Rarity"].integer() == 2 && cfg("tupo", server::rowOf(player_, player_.hero(uid))["id"]).isRecord());
-        return all || player_.role()["Rarity"].integer() == 2 ? 1e9 : 0;
+        bool all = thing != breakingStone || mayBreakThrough(player_.role());
+        for (const Value& hero : player_.role()["MercenaryData"].items())
+            all = all || mayBreakThrough(hero);
+        return all ? 1e9 : 0;
+    }
+    bool mayBreakThrough(const Value& who) // some day
+    {
+        constexpr int silver = 2;
+        return who["Rarity"].integer() == silver && cfg("tupo", server::rowOf(player_, who)["id"]).isRecord();
     }
 
     // Shards of heroes who are there already become dust, what lies in heaps gold, and parts shovels.
@@ -645,10 +650,9 @@ private:
         constexpr int shards = 30, pieces = 14, heap = 20, parts = 96, shovel = 1350010;
         for (const auto& [uid, entry] : player_.role()["PropData"].clone().fields()) {
             const Value thing = cfg("object", entry["id"]);
-            const auto isOf = [&thing](const Value& book) { return book["herofragment"].id() == thing["id"].id(); };
-            if (thing["type"].integer() == shards && !wanted_.contains(thing["id"].id())) {
+            if (thing["type"].integer() == shards) {
                 for (const Value& book : cfg("newsummonbook").items())
-                    if (isOf(book) && player_.heroOf(book["heroid"].id()).isRecord())
+                    if (const Value who = player_.heroOf(book["heroid"].id()); book["herofragment"].id() == thing["id"].id() && who.isRecord() && !mayBreakThrough(who))
                         grew("heaps of shards", answer(Value::record({{"cmd", CLI_RESOLVE_SINGLE_CALL_STONE}, {"uid", uid}, {"count", entry["count"]}})));
             } else if (const double kept = thing["type"].integer() == pieces && opened(OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE) ? heap : needed(thing["id"].id()); entry["count"].number() > kept)
                 grew("heaps sold", answer(Value::record({{"cmd", CLI_SALE_PROPS}, {"uid", uid}, {"count", entry["count"].number() - kept}})));
