@@ -4,20 +4,25 @@
 //   fight 31001,31002 31005,31006 [levels=5,8]
 //   fight teams=200 [level=30]
 //   fight growth=30 [heroes=31001,31002] [times=100] [10106]
+//   fight tries=/tmp/month123/tries [harder=-2,3] [109]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
 // or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third lets
 // as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side. The fourth tells
 // what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
-// team takes for a stage (one of the last place, if none is named) and with how much of its life. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
+// team takes for a stage (one of the last place, if none is named) and with how much of its life. The fifth fights the first
+// tries of a month again, which `month behind=4 keeps=1` has left, and tells how many those win who have kept up and who
+// have not, also against enemies so many levels stronger; 109 are the stages that begin so. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
+#include "common/glocal.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "scene/battle/growthsteps.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
+#include "scene/battle/tries.h"
 #include "tools/texts.h"
 
 #include "base/number.h"
@@ -27,6 +32,7 @@
 #include <array>
 #include <chrono>
 #include <cstdio>
+#include <fstream>
 #include <map>
 #include <set>
 
@@ -36,6 +42,8 @@ struct Wish {
     std::map<std::string, std::int64_t, std::less<>> numbers{{"level", 5}, {"role", 400}, {"seed", 1}, {"times", 1}, {"apart", 1}, {"auto", 3}, {"war", 0}, {"grown", 0}, {"teams", 0}, {"growth", 0}};
     std::vector<std::string> parties;
     std::int64_t place = 0;
+    std::string tries;
+    int easiest = 0, hardest = 0; // levels more than the tables say
     TrialBattle::Party party, against;
 };
 
@@ -48,7 +56,13 @@ bool understand(Wish& wish, int count, char** words)
             known->second = parseInteger(word.substr(equals + 1)).value_or(known->second);
         else if (word.starts_with("heroes="))
             wish.party.heroes = word.substr(7);
-        else if (word.starts_with("levels=")) {
+        else if (word.starts_with("tries="))
+            wish.tries = word.substr(6);
+        else if (word.starts_with("harder=")) {
+            const auto both = split(word.substr(7), ",");
+            if (both.size() == 2)
+                wish.easiest = static_cast<int>(parseInteger(both[0]).value_or(0)), wish.hardest = static_cast<int>(parseInteger(both[1]).value_or(0));
+        } else if (word.starts_with("levels=")) {
             const auto both = split(word.substr(7), ",");
             if (both.size() == 2)
                 wish.party.level = parseInteger(both[0]).value_or(5), wish.against.level = parseInteger(both[1]).value_or(5);
@@ -223,6 +237,54 @@ void tellGrowth(clock::Held& clock, const Wish& wish)
     }
 }
 
+// By which a battle finds how strong its enemies are; the curves know a hundred levels.
+void strengthen(std::int64_t stage, int levels)
+{
+    constexpr std::int64_t first = 1000011, aLevel = 1000, last = first + 101 * aLevel;
+    for (int wave = 1; wave <= 5; ++wave)
+        if (const Value row = cfg("enemyWave", cfg("mission", stage)[base::format("wave%d", wave)]); row.isRecord())
+            for (int slot = 1; slot <= 9; ++slot)
+                if (const std::string column = base::format("enemy%d_content", slot); row[column].id() > first && row[column].id() < last)
+                    row.set(column, row[column].id() + levels * aLevel);
+}
+
+bool wins(clock::Held& clock, const Tries::Kept& kept, const Value& player)
+{
+    gPLAYER.setRoleData(player.clone());
+    sPVEEmbattle = kept.setUp["mercenaryList"].clone();
+    sDTEmbattle = sPVEEmbattle.clone();
+    const Ref<Scene> scene = screens::scene(kept.mode, kept.setUp.clone());
+    modeBattle& fight = dynamic_cast<modeBattle&>(*scene);
+    fightByItself(fight, 3);
+    director().replace(scene);
+    for (int steps = 0; fight.battleResult == 0 && steps < 30 * 900; ++steps) {
+        clock.advance(stepTime);
+        director().step();
+    }
+    return fight.battleResult == BATTLE_RESULT::VICTORY;
+}
+
+void tryAgain(clock::Held& clock, const Wish& wish)
+{
+    gLocal.readRole(Value::record({{"AccountID", "tries"}, {"IP", "127.0.0.1"}, {"Port", 1}}), 1);
+    const std::string stages = wish.place != 0 ? std::to_string(wish.place) : "";
+    for (int harder = wish.easiest; harder <= wish.hardest; ++harder) {
+        Tries all;
+        std::ifstream file(wish.tries);
+        for (std::string line; std::getline(file, line);) {
+            const Tries::Kept kept = Tries::read(line);
+            if (!std::to_string(kept.stage).starts_with(stages))
+                continue;
+            strengthen(kept.stage, harder);
+            for (const bool grown : {true, false})
+                all.count(kept.stage, grown, wins(clock, kept, grown ? kept.grown : kept.behind));
+            strengthen(kept.stage, -harder);
+        }
+        std::printf("%+d levels\n", harder);
+        all.tell();
+    }
+}
+
 } // namespace
 
 int main(int count, char** words)
@@ -233,6 +295,10 @@ int main(int count, char** words)
     const bool understood = understand(wish, count, words);
     if (wish.numbers["teams"] > 1 || wish.numbers["growth"] > 0) {
         wish.numbers["growth"] > 0 ? tellGrowth(clock, wish) : compareHeroes(clock, wish);
+        return 0;
+    }
+    if (!wish.tries.empty()) {
+        tryAgain(clock, wish);
         return 0;
     }
     TrialBattle trial;

@@ -5,7 +5,8 @@
 // He signs in three times a day, does his tasks, fights on as long as he wins, tries a lost fight once more and comes
 // back to it when he has grown or slept. Then he goes wherever else there is something to do, and spends what he has on
 // his line-up. With minutes he plays once a day, for so long. With pays=1 he holds a month's card. The tables are judged by this.
-// keeps=1 leaves his world where the last line says, for `build/walk world=`.
+// keeps=1 leaves his world where the last line says, for `build/walk world=`, and with behind=4 the first tries, which
+// `build/fight tries=` fights again with other tables.
 //
 // A line for each day says how far he has come, the last table what each currency has brought and taken. more=1 adds what
 // he earned, spent and grew, and which goals of the growth book he has reached, fights=1 also tells each fight. On the
@@ -43,6 +44,7 @@
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
+#include "scene/battle/tries.h"
 #include "scene/embattle/lineup.h"
 #include "scene/scenefun.h"
 #include "server/features/growth.h"
@@ -57,6 +59,7 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <set>
 #include <unistd.h>
@@ -94,9 +97,9 @@ public:
         bool more, fights;
         std::int64_t won;
         std::int64_t behind;
-        bool taps, pays;
+        bool taps, pays, keeps;
     };
-    Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/")
+    Months(const std::string& folder, const Wish& wish) : wish_(wish), realm_(folder + "server/", shippedFolder() + "cfg/"), kept_(folder + "tries")
     {
         gFun.plotEvent = this;
         gFun.simNet = this;
@@ -162,13 +165,7 @@ public:
         std::printf("\n");
     }
 
-    // Who has kept up with his level, and who has not.
-    void tellTries() const
-    {
-        std::printf("%10s %9s %9s of first tries won\n", "", "grown", "behind");
-        for (const auto& [where, tries] : tries_)
-            std::printf("%10s %5d/%-3d %5d/%-3d\n", where.c_str(), tries.grown.won, tries.grown.all, tries.behind.won, tries.behind.all);
-    }
+    Tries tries;
 
 private:
     struct Account {
@@ -1159,35 +1156,6 @@ private:
                 who.set(field, before[field]);
     }
 
-    struct Tries {
-        int all = 0, won = 0;
-    };
-    struct Both {
-        Tries grown, behind;
-    };
-    static void count(Tries& tries, const Outcome& was)
-    {
-        ++tries.all;
-        tries.won += was.won;
-    }
-
-    static std::string whereIs(std::int64_t stage)
-    {
-        constexpr std::pair<std::int64_t, const char*> sorts[] = {{200000, "dreams"}, {201000, "temple"}, {300000, "quests"}, {400000, "below"}, {701000, "trial 1"}, {702000, "trial 2"}, {703000, "trial 3"},
-            {704000, "trial 4"}, {705000, "trial 5"}};
-        for (const auto& [from, name] : sorts)
-            if (stage > from && stage < from + 1000)
-                return name;
-        const std::int64_t map = dungeon::getMapIdByMissionId(stage);
-        if (map == 0)
-            return "elsewhere";
-        constexpr std::pair<std::int64_t, const char*> dungeons[] = {{37, "place %2d"}, {2101, "night %2d"}, {500001, "depths %2d"}};
-        for (const auto& [first, name] : dungeons)
-            if (map >= first && map < first + 10)
-                return base::format(name, map - first + 1);
-        return "elsewhere";
-    }
-
     // Only the first at each stage tells how hard it is.
     Outcome attempt(std::int64_t stage, const char* mode, const Value& setUp)
     {
@@ -1196,7 +1164,7 @@ private:
         if (wish_.behind > 0)
             rehearse(stage, mode, setUp);
         const Outcome was = watch(mode, setUp);
-        count(tries_[whereIs(stage)].grown, was);
+        tries.count(stage, true, was.won);
         return was;
     }
 
@@ -1209,10 +1177,12 @@ private:
         setBack(record["RoleData"], before);
         for (const Value& hero : record["RoleData"]["MercenaryData"].items())
             setBack(hero, before["MercenaryData"][hero["uid"]]);
+        if (wish_.keeps)
+            kept_ << Tries::write({stage, mode, setUp, player_.record, record});
         gPLAYER.setRoleData(record);
         rehearsing_ = true;
         const Outcome was = watch(mode, setUp.clone());
-        count(tries_[whereIs(stage)].behind, was);
+        tries.count(stage, false, was.won);
         rehearsing_ = false;
         bedtime_ += was.seconds;
         changed_ = true;
@@ -1350,6 +1320,7 @@ private:
     clock::Held clock_{1'766'361'600}; // midnight in the game's zone
     server::Realm realm_;
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
+    std::ofstream kept_; // the first tries
     bool changed_ = true, rehearsing_ = false, winning_ = false;
     double bedtime_ = 0;
     std::string activity_;
@@ -1369,7 +1340,6 @@ private:
         std::map<std::int64_t, int> stars;
     } known_; // by yesterday
     std::set<std::int64_t> goals_, tried_; // stages
-    std::map<std::string, Both> tries_; // the first at each stage, by where it is
     std::map<std::int64_t, std::pair<double, int>> lostWith_; // the force that was not enough and how often, by stage
 };
 
@@ -1395,10 +1365,10 @@ int main(int count, char** words)
     setUpGame();
     battle::pictures = false;
     battle::random.reseed(static_cast<std::uint64_t>(wish["seed"]));
-    auto months = std::make_unique<Months>(folder, Months::Wish{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0});
+    auto months = std::make_unique<Months>(folder, Months::Wish{wish["role"], wish["seed"], static_cast<double>(wish["minutes"]), wish["more"] != 0, wish["fights"] != 0, wish["won"], wish["behind"], wish["taps"] != 0, wish["pays"] != 0, wish["keeps"] != 0});
     months->play(static_cast<int>(wish["days"]));
     months->tellBalance();
-    months->tellTries();
+    months->tries.tell();
     const double ends = clock::wall();
     director().clear();
     months.reset(); // what he has done is on the disk then
