@@ -14,15 +14,22 @@ using base::Value;
 // seconds and needs some thirty blows to fell a hero.
 const Curve& life()
 {
+    static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {43, 34800}, {50, 71800}, {60, 121000}, {80, 250000}, {100, 420000}});
+    return curve;
+}
+
+// Of great enemies, whose life is measured by how many fight them, and of those who fight beside the player.
+const Curve& steadyLife()
+{
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
     return curve;
 }
 
 // A healer makes good about half of what a common stage's enemies do to the line-up. From level 20 on glyphs help, and are
-// reckoned with.
+// reckoned with, from 43 on stars.
 const Curve& attack()
 {
-    static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {46, 9000}, {60, 16500}, {80, 32000}, {100, 62000}});
+    static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900}, {80, 42500}, {100, 72500}});
     return curve;
 }
 
@@ -37,12 +44,12 @@ struct Strength {
     double life, attack, spell, crit = 0.05, haste = 0, splash = 0, block = 0, armour = 1;
 };
 
-void add(const Value& rows, int id, int level, const Strength& is, const Curve& hits = attack())
+void add(const Value& rows, int id, int level, const Strength& is, const Curve& hits = attack(), const Curve& lives = life())
 {
     const int quality = std::clamp(level / 12 + 1, 1, 5);
     const double hit = hits.at(level);
     put(rows, id, Value::record({{"lvl", level}, {"quality", quality}, {"stage", std::min(quality, level % 12 / 3 + 1)}, {"star", level / 20}, {"rarity", 1},
-        {"attribute100", rounded(life().at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
+        {"attribute100", rounded(lives.at(level) * is.life)}, {"attribute101", rounded(hit * is.attack)}, {"attribute102", rounded(hit * is.spell)},
         {"attribute11", is.crit}, {"attribute21", is.haste}, {"attribute31", is.splash}, {"attribute51", is.block},
         {"attribute40", std::round(8 * level * is.armour)}, {"attribute60", std::round(8 * level * is.armour)}, {"BossExtraHP", 1}}), "ID");
 }
@@ -76,12 +83,12 @@ Value monsterAttributes()
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
         // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
-        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
+        add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
         for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money
-            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer}, friendlyAttack());
+            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {3.0 + offer, 1.2 + 0.4 * offer, 1.2 + 0.4 * offer, 0.1 * offer, 0.05 * offer}, friendlyAttack(), steadyLife());
     }
     for (const auto& [id, strength] : firstBattle)
-        add(rows, id, 60, strength, friendlyAttack());
+        add(rows, id, 60, strength, friendlyAttack(), steadyLife());
     // The great enemies of the guild's two raids, ten stages and nine, each on two levels. A dozen members, who fight a few
     // times a day, need half a week for the first and a week for the last.
     constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
@@ -89,7 +96,7 @@ Value monsterAttributes()
         for (int raid = 0; raid < 2; ++raid)
             for (int stage = 1; stage <= 10 - raid; ++stage)
                 add(rows, 1100100 + 100000 * difficulty + 100 * raid + stage, 30 + 25 * raid + 8 * difficulty + stage,
-                    {raidLife[difficulty][raid] * (1 + 0.25 * stage), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2});
+                    {raidLife[difficulty][raid] * (1 + 0.25 * stage), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
     return rows;
 }
 
