@@ -22,6 +22,8 @@ inline int signedDays(const Value& board, int first, int last)
 }
 inline int signedInWeek(const Value& board, int number) { return signedDays(board, (number - 1) * week + 1, number * week); }
 
+inline bool weekWaits(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
+
 // Each signed day makes a week's bonus worth a tenth more.
 inline double worth(const Value& row, int number, int signedOfIt)
 {

@@ -9,6 +9,7 @@
 #include "rules/activeness.h"
 #include "rules/cells.h"
 #include "rules/meals.h"
+#include "rules/signin.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
@@ -41,10 +42,14 @@ bool checkLoopActivity(const Value& key)
 bool refreshSign()
 {
     const Value month = sMonthSign.value();
-    constexpr double longest = 31; // what is kept may be spoilt
-    const int today = static_cast<int>(std::clamp(std::ceil((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day), 0.0, longest));
-    const Value signed_ = cell(month["dayActiveData"], today);
-    return isCanClickSystemByType(System::ACTIVITY) && !signed_.missing() && signed_.integer() == 0;
+    if (!isCanClickSystemByType(System::ACTIVITY))
+        return false;
+    for (int week = 1; week <= signIn::weeks; ++week)
+        if (signIn::weekWaits(month, week))
+            return true;
+    const double days = std::floor((gTime.getServerTime() - month["dayActiveTime"].number()) / TimeUtil::day); // what is kept may be spoilt
+    const Value signed_ = days >= 0 && days < signIn::days ? cell(month["dayActiveData"], static_cast<int>(days) + 1) : Value();
+    return !signed_.missing() && signed_.integer() == signIn::Open;
 }
 
 bool refreshGrowBook()

@@ -9,6 +9,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"
+#include "rules/timeutil.h"
 
 #include "base/file.h"
 #include "base/json.h"
@@ -336,6 +337,15 @@ TEST_F(Rules, marksTellWhatCanBeDoneNow)
         gLocal.setRoleParam(now - ago, {"JunXuCheckTime"});
         EXPECT_EQ(redDot(MOD_ARENA_JUNXU), fresh) << "it was stocked yesterday at nine";
     }
+
+    const Value board = json(R"({"dayActiveData": [1, 1, 1, 1, 1, 1, 0], "dayExtrData": [0, 0, 0, 0]})");
+    board.set("dayActiveTime", TimeUtil::midnight(now) - 6 * TimeUtil::day);
+    sMonthSign = ServerList(board);
+    EXPECT_TRUE(redDot(MOD_SIGN));
+    board["dayActiveData"].set(6, 1);
+    EXPECT_TRUE(redDot(MOD_SIGN)) << "the week's gift waits";
+    board["dayExtrData"].set(0, 1);
+    EXPECT_FALSE(redDot(MOD_SIGN));
 }
 
 TEST(RedDots, oneThatFailsHidesNoOther)

@@ -27,7 +27,6 @@ Value rewards() { return cfg("monthSign", board()["lun"].integer() + 1); }
 int today() { return signIn::today(board(), gTime.getServerTime()); }
 int cellOf(int day) { return static_cast<int>(cell(board()["dayActiveData"], day).integer()); }
 bool isTaken(int week) { return cell(board()["dayExtrData"], week).integer() != 0; }
-bool isWhole(int week) { return signIn::signedInWeek(board(), week) == signIn::week; }
 
 // 28 lights, one for each day that was signed, and what a whole week brings.
 class monthSign : public FairPage {
@@ -39,13 +38,7 @@ public:
         gNet.ask(node(), Value::record({{"cmd", CLI_LOAD_MONTHSIGN_INFO}}), [this](const Value&) { redraw(); }, GameConnection::nobodyWaits);
     }
     void redraw() override;
-    bool waits() const override
-    {
-        for (int week = 1; week <= signIn::weeks; ++week)
-            if (isWhole(week) && !isTaken(week))
-                return true;
-        return redDot(MOD_SIGN);
-    }
+    bool waits() const override { return redDot(MOD_SIGN); }
     bool over() const override { return cellOf(today()) == signIn::Signed; }
 
 private:
@@ -70,7 +63,7 @@ void monthSign::onAttach()
     for (int week = 1; week <= signIn::weeks; ++week)
         getChildByName<Widget>(format("week_%d", week)).onTap([this, week] {
             BUTTON_SOUND();
-            if (isWhole(week) && !isTaken(week))
+            if (signIn::weekWaits(board(), week))
                 return sign(signIn::bonus + week);
             Prop_tips_UI::open(rewards()[format("special_%d", week)]).setOtherTisp(isTaken(week) ? "已经领过了" : "前置7日全部签到后可以领取");
         });
@@ -109,7 +102,7 @@ void monthSign::fillDay(Node& place, int day)
 void monthSign::fillWeek(Node& place, int week)
 {
     const int had = signIn::signedInWeek(board(), week);
-    childNode(place, "on").setVisible(isWhole(week) && !isTaken(week));
+    childNode(place, "on").setVisible(signIn::weekWaits(board(), week));
     childNode(place, "got").setVisible(isTaken(week));
     child<Label>(place, "num").setText(Value(signIn::worth(rewards(), week, had)).shown());
     child<Label>(place, "had").setText(format("%d/%d天", had, signIn::week));

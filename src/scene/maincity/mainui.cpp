@@ -137,7 +137,8 @@ void mainUI::updateRankList()
     Widget& entry = top("Panel_rank_list");
     entry.setVisible(isOpenBySystemType(System::RANK_LIST));
     const double left = rule("worshipNum") - static_cast<double>(buff("PaiHangRecode")["MoBaiList"].size());
-    const bool canWorship = entry.visible() && left > 0 && gPLAYER.getRoleLevel() >= worshipLevel;
+    const bool rewardWaits = buff("PaiHangRecode")["MeiRiMoBai"].integer(1) == 0; // for these bows
+    const bool canWorship = entry.visible() && (left > 0 || rewardWaits) && gPLAYER.getRoleLevel() >= worshipLevel;
     childNode(entry, "Image_red_point").setVisible(canWorship);
     playSymbol(*ranks_, canWorship ? "2" : "1");
 }
