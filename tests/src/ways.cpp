@@ -10,6 +10,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/maincity/mainscene.h"
+#include "scene/task/tasklistitem.h"
 #include "server/features/stages.h"
 #include "server/player.h"
 
@@ -145,6 +146,33 @@ TEST_P(Ways, everythingInTheCityAnswers)
         EXPECT_EQ(toast().find(gCon.MesNoOPenPT), std::string::npos) << name;
         comeBack();
     }
+}
+
+TEST_P(Ways, tasksOfEachKindLeadToWhereTheyAreDone)
+{
+    come();
+    std::set<std::int64_t> followed;
+    const auto next = [&] { // a row of the open panel whose kind is new; guides tell stories
+        return firstShown(city_.get(), [&](const Node& node) {
+            const auto item = node.attached<taskListItem>();
+            const auto type = item ? item->task().row["type"].integer(gCon.TaskType_plot) : gCon.TaskType_plot;
+            return item && (item->task().isDaily() || type != gCon.TaskType_plot) && followed.insert(item->task().isDaily() ? -1 : type).second;
+        });
+    };
+    while (true) {
+        gTime.registerEvent("openTaksUI", "mainScene");
+        calm();
+        Node* const row = next();
+        if (!row)
+            break;
+        const std::string name = row->attached<taskListItem>()->task().row["name"].text();
+        dynamic_cast<Widget&>(*row).touch(TouchPhase::Ended);
+        calm();
+        if (const Node* go = shown("ButtonGo"))
+            expectWay(*go, "mainScene", name);
+        comeBack();
+    }
+    EXPECT_GE(followed.size(), GetParam() == 1 ? 1U : 3U);
 }
 
 TEST_P(Ways, everyGoalOfTheBookAndEveryDeedLeadsToWhereItIsDone)
