@@ -43,6 +43,16 @@ struct Login : World {
         scene->account->resetAccount(name, password);
         ASSERT_TRUE(tap("Button_sure"));
     }
+    void comeIntoTheCity()
+    {
+        ASSERT_TRUE(tap("Button_login"));
+        signInAs("tester", "secret");
+        ASSERT_TRUE(until(canBegin));
+        ASSERT_TRUE(tap("Button_begin"));
+        ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
+        gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
+        ASSERT_TRUE(until([] { return director().top()->name() == "mainScene"; }));
+    }
     bool comes(std::string_view text, double seconds = 30)
     {
         return until([&] { return says(text); }, seconds);
@@ -295,13 +305,8 @@ TEST_F(Login, saysWhenARoleCannotBeLoaded)
 // Whatever an answer lacks, the player hears of it and may try again.
 TEST_F(Login, neverEndsInSilence)
 {
-    ASSERT_TRUE(tap("Button_login"));
-    signInAs("tester", "secret");
-    ASSERT_TRUE(until(canBegin));
-    ASSERT_TRUE(tap("Button_begin"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
-    gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading(); }));
+    ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
+    ASSERT_TRUE(until([] { return !director().fading(); }));
 
     const std::tuple<Command, const char*, Value> faults[] = {{CLI_AUTH, "reconnect", 5}, {CLI_SELECT_USER, "data", {}}, {CLI_SELECT_USER, "result", "0"},
         {CLI_LOAD_USER, "result", {}}};
@@ -332,13 +337,7 @@ TEST_F(Login, neverEndsInSilence)
 TEST_F(Login, entersOneCityThoughEachAnswerComesTwice)
 {
     game->misbehaviour.twice = true;
-    ASSERT_TRUE(tap("Button_login"));
-    signInAs("tester", "secret");
-    ASSERT_TRUE(until(canBegin));
-    ASSERT_TRUE(tap("Button_begin"));
-    ASSERT_TRUE(until([] { return director().top()->name() == "createRoleScene" && !director().fading(); }));
-    gNet.SendPack(Value::record({{"cmd", CLI_CREATE_USER}, {"RoleName", "晨曦"}, {"RoleType", 400}}));
-    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene"; }));
+    ASSERT_NO_FATAL_FAILURE(comeIntoTheCity());
     const Ref<Scene> city = director().top();
     steps(60);
     EXPECT_EQ(director().top(), city.get());

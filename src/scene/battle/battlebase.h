@@ -33,6 +33,7 @@ public:
 
     // --- teams ---
     RoleList& getTeamList(int team) { return team == SOILDER_TEAM::RED_TEAM ? redTeamList : blueTeamList; }
+    void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     RoleList& getRoleTeamList(const roleBase& role) { return getTeamList(role.getTeam()); }
     RoleList& getRoleEnemyList(const roleBase& role) { return getTeamList(role.getTeam() == SOILDER_TEAM::RED_TEAM ? SOILDER_TEAM::BLUE_TEAM : SOILDER_TEAM::RED_TEAM); }
     RoleList getRoleTeamListWithoutCallUnit(const roleBase& role);
@@ -191,7 +192,6 @@ private:
     void runClock(double dt);
     static void spreadOut(const RoleList& team, int forward);
     void showAsBoss(roleBase& role);
-    void eachRole(const std::function<void(roleBase&)>& act, bool withWaiting = false);
     void resetTeam(int team);
     void resumeControls();
     void aura(int team, const char* ofMission);

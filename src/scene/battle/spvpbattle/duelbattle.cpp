@@ -68,18 +68,14 @@ void duelBattle::step(double)
 {
     switch (state) {
     case GAME_STATE::WAIT:
-        for (const RoleList* team : {&redTeamList, &blueTeamList})
-            for (const auto& role : *team)
-                role->moveToEnemy();
+        eachRole([](roleBase& role) { role.moveToEnemy(); });
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
         return;
     case GAME_STATE::STATE_WAIT_CASTBUFF: return walkIn();
     case GAME_STATE::FORWARD:
         if (time > 0)
             return;
-        for (const RoleList* team : {&redTeamList, &blueTeamList})
-            for (const auto& role : *team)
-                role->setState(SOILDER_STATE::STATE_ACTIVE);
+        eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_ACTIVE); });
         state = GAME_STATE::FIGHT;
         return;
     case GAME_STATE::FIGHT: return showTime();
@@ -94,11 +90,10 @@ void duelBattle::walkIn()
 {
     if (std::ranges::none_of(redTeamList, [](const auto& role) { return role->x() >= walkInLine; }))
         return;
-    for (const RoleList* team : {&redTeamList, &blueTeamList})
-        for (const auto& role : *team) {
-            role->endMove();
-            role->setState(SOILDER_STATE::STATE_QISHOU);
-        }
+    eachRole([](roleBase& role) {
+        role.endMove();
+        role.setState(SOILDER_STATE::STATE_QISHOU);
+    });
     countDown();
     state = GAME_STATE::FORWARD;
 }

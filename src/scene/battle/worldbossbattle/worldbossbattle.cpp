@@ -77,9 +77,7 @@ void worldBossBattle::step(double dt)
     case GAME_STATE::WAIT:
         if (time > 0)
             return;
-        for (const RoleList* team : {&redTeamList, &blueTeamList})
-            for (const auto& role : *team)
-                role->setState(SOILDER_STATE::STATE_QISHOU);
+        eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
         time = beforeOpening;
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
         return;
