@@ -261,11 +261,16 @@ void countLogins(Player& player)
             player.buff()["LeiJiDengLu"][set.kind].add("Count", 1);
 }
 
+// Nobody is asked for what his level does not let him do yet: whoever may not fight or dig goes through stages.
 void planDay(Player& player)
 {
+    constexpr int stages = 3, systems[] = {0, OPEN_SYSTEM_LEVEL_TYPE::ARENA, OPEN_SYSTEM_LEVEL_TYPE::KAOGU, OPEN_SYSTEM_LEVEL_TYPE::DUNGION}; // by what is counted
     const Value plans = player.tables("plan"), choice = plans[std::clamp<std::int64_t>(openingDay(player) - 1, 1, static_cast<std::int64_t>(plans.size()))]["planround"];
-    player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})},
-                                        {"LastId", choice[openingDay(player) % static_cast<int>(choice.size())]}}));
+    Value plan = choice[openingDay(player) % static_cast<int>(choice.size())];
+    for (const Value& goal : player.tables(format("plan%d", plan.integer())).items())
+        if (player.level() < player.tables("systemFunction", systems[goal["condition_type"].integer()])["clickLevel"].integer())
+            plan = stages;
+    player.buff().set("MeiRiJiHua", Value::record({{"LingQu", Value::record()}, {"List", Value::record({{"1", 0}, {"2", 0}, {"3", 0}})}, {"LastId", plan}}));
 }
 
 // --- what comes round again and again ---

@@ -63,6 +63,8 @@ TEST_F(Fair, ThePlanOfADayCountsItsDeeds)
     later(1);
     EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 1) << "the arena's turn";
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED);
+    later(3);
+    EXPECT_EQ(ask(CLI_MEIRI_JIHUA_LOAD)["MeiRiJiHua"]["LastId"].integer(), 3) << "nobody digs below level 22";
 }
 
 TEST_F(Fair, WhatWasPaidForComesByLetterWhenNobodyClaimedIt)
