@@ -49,27 +49,36 @@ plotEventBase::Steps EndStage_1_1::getStepList()
 plotEventBase::Steps EndStage_1_3_2::getStepList()
 {
     constexpr std::int64_t stage = 10103;
-    const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene";
-    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || !onMap || dungeon::getMissionChestState(stage) != Waiting)
+    const bool onMap = sceneFun.getSceneNameByIndex(sceneFun.getLastSceneIndex() - 1) == "pveDungeonScene"; // or he came by the task's own button
+    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE || dungeon::getMissionChestState(stage) != Waiting)
         return EndStage_1_1::getStepList();
-    const Steps way = {
-        {[this] {
+    Steps way = {
+        {[this, onMap] {
              pEComm::battle_chance_cost(*this);
-             pointAt("Panel_Chest/ButtonBack");
-             tell("先别急着回镇上。\n路边好像有个箱子。");
+             pointAt(onMap ? "Panel_Chest/ButtonBack" : "ButtonGoMain|back");
+             tell(onMap ? "先别急着回镇上。\n路边好像有个箱子。" : "先别急着交差。\n路边好像有个箱子，我们回头看看。");
          },
             DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},
+    };
+    if (!onMap)
+        way.insert(way.end(), {
+            {pEComm::enter_dungeon, SCENE_ENTER, 0.5},
+            {pEComm::select_normal_dungeon, UITOUCH_MASKUI, 0.3},
+            {pEComm::blank, UITOUCH_MASKUI},
+            {pEComm::select_dungeon_1, SCENE_ENTER, 0.5},
+        });
+    way.insert(way.end(), {
         {[this] {
              pointAt("Node_box_1/Panel_main");
              tell("每三关就有一个，\n走过路过别错过。");
          },
-            SCENE_ENTER, 1.5},
+            onMap ? SCENE_ENTER : UITOUCH_MASKUI, 1.5},
         {pEComm::battle_open_mapchest, UITOUCH_MASKUI, 0.5},
         {pEComm::battle_open_mapchest2, UITOUCH_MASKUI, 1},
         {pEComm::battle_close_map, UITOUCH_MASKUI, 0.6},
         {pEComm::battle_back2_false, UITOUCH_MASKUI, 0.8},
         {pEComm::blank, UITOUCH_MASKUI},
-    };
+    });
     return pEComm::handIn(way, pEComm::open_task_interface_without_remove, SCENE_ENTER, 0.5, true);
 }
