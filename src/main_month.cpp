@@ -1053,7 +1053,7 @@ private:
         const double force = gPLAYER.getPveZhandouli();
         if (tired())
             return false;
-        if (const auto& [least, tries] = lostWith_[stage]; tries > 1 && force < least * 1.03)
+        if (const auto& [least, times] = lostWith_[stage]; times > 1 && force < least * 1.03)
             return today_.stuck = base::format("%d needs more than %d", stage, std::floor(force)), false;
         const Value request = Value::record(purpose);
         for (const auto& [field, value] : {std::pair("cmd", Value(CLI_MISSION_START)), std::pair("missionId", Value(stage)), std::pair("mercenaryList", heroes)})

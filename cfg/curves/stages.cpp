@@ -187,7 +187,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0125}, {30, 0.0076}, {45, 0.0057}, {50, 0.0046}, {60, 0.0025}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0125}, {30, 0.0076}, {45, 0.0057}, {50, 0.005}, {60, 0.0029}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
