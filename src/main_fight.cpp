@@ -1,6 +1,6 @@
 // Fights without pictures, as fast as the processor allows, and tells how it went:
 //
-//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3]
+//   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3] [harder=-2]
 //   fight 31001,31002 31005,31006 [levels=5,8]
 //   fight teams=200 [level=30]
 //   fight growth=30 [heroes=31001,31002] [times=100] [10106]
@@ -12,7 +12,7 @@
 // what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
 // team takes for a stage (one of the last place, if none is named) and with how much of its life. The fifth fights the first
 // tries of a month again, which `month behind=4 keeps=1` has left, and tells how many those win who have kept up and who
-// have not, also against enemies so many levels stronger; 109 are the stages that begin so. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
+// have not, against enemies who are so many levels stronger; 109 are the stages that begin so. Nobody taps, so the main role uses its skills by itself (auto=2), and everybody their ultimates (auto=3).
 // Each time has a seed of its own, but with apart=0: then all fights must be the same.
 
 #include "common/glocal.h"
@@ -60,8 +60,8 @@ bool understand(Wish& wish, int count, char** words)
             wish.tries = word.substr(6);
         else if (word.starts_with("harder=")) {
             const auto both = split(word.substr(7), ",");
-            if (both.size() == 2)
-                wish.easiest = static_cast<int>(parseInteger(both[0]).value_or(0)), wish.hardest = static_cast<int>(parseInteger(both[1]).value_or(0));
+            wish.easiest = static_cast<int>(parseInteger(both.front()).value_or(0));
+            wish.hardest = static_cast<int>(parseInteger(both.back()).value_or(0));
         } else if (word.starts_with("levels=")) {
             const auto both = split(word.substr(7), ",");
             if (both.size() == 2)
@@ -301,6 +301,7 @@ int main(int count, char** words)
         tryAgain(clock, wish);
         return 0;
     }
+    strengthen(wish.place, wish.easiest);
     TrialBattle trial;
     if (understood)
         trial = wish.numbers["war"] != 0 ? TrialBattle::replay(wish.numbers["seed"], wish.party, wish.against) : TrialBattle::at(wish.place, wish.party, wish.against);
