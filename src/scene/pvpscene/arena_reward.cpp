@@ -101,7 +101,6 @@ Arena_reward::Arena_reward(Node* scene)
     closedBy(*rootLayout(), {"Panel_mask"});
     closedBy(own(), {"Button_close"});
     own().setX(alone);
-    all().setX(alone);
     all().setVisible(false);
     showOwn();
     prepareList();
@@ -165,9 +164,11 @@ void Arena_reward::choose(bool season)
 void Arena_reward::slideOut()
 {
     constexpr double seconds = 0.1;
-    if (all().visible())
-        return;
     all().setVisible(true);
+    for (Node* half : {&own(), &all()}) { // again with each tap
+        half->stopActions();
+        half->setX(alone);
+    }
     own().run(moveTo(seconds, {ownX_, own().y()}));
     all().run(moveTo(seconds, {allX_, all().y()}));
 }
