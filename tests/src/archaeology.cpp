@@ -11,6 +11,12 @@ struct DigSite : World {
         screens::push("digScene", 1);
         until([this] { return find("dig") != nullptr; });
         steps(30);
+        answered();
+    }
+    void answered() // until then nothing can be tapped
+    {
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0 && !gNet.isLock(); }));
+        steps(5);
     }
 };
 
@@ -29,7 +35,7 @@ TEST_F(DigSite, aDigCountsAlsoForWhoLeavesBeforeItIsDone)
 {
     const auto spades = ground::record()["Count"].integer();
     tap(*find("dig"));
-    steps(10);
+    answered();
     tap(*find("back"));
     ASSERT_TRUE(until([] { return director().top()->name() != "digScene"; }));
     EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
@@ -42,8 +48,7 @@ TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
             {"BuyCount", Value::list({0, 0, 0})}})}}));
     });
     gNet.SendPack(Value::record({{"cmd", CLI_QIYU_CHECK}}));
-    ground::record().set("QiYu", player().buff()["KaoGu"]["QiYu"].clone());
-    steps(5);
+    answered();
     tap(*find("event_1"));
     steps(30);
     tap(*find("ok"));
