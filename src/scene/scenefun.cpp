@@ -219,6 +219,8 @@ Widget* SceneFun::wayBack()
             return nullptr;
         if (const auto reward = dynamic_cast<RewardBand*>(one)) // to take it is the only way on
             return reward->ButtonSure().shown() && reward->ButtonSure().touchable() ? &reward->ButtonSure() : nullptr;
+        if (const auto box = dynamic_cast<PromptBox*>(one); box && box->onlyWay())
+            return box->onlyWay();
         for (const char* name : waysBack)
             if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
                 return way;

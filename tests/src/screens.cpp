@@ -389,6 +389,17 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     way.onTap([&box] { box.remove(); });
     escape();
     EXPECT_EQ(director().top(), city.get()) << "what lies in front goes first";
+    const Ref<PromptBox> news = suer_cancel_box("已进入下个阶段，请点击确定刷新当前界面！");
+    bool read = false;
+    news->changeBtn(true);
+    news->noClose();
+    news->setSureCallback([&, box = news.get()] {
+        read = true;
+        box->remove();
+    });
+    city->add(news).setVisible(true);
+    escape();
+    EXPECT_TRUE(read) << "its only button";
     const Weak<Node> reward(&NewGetPropsUI::open(Value::list({Value::record({{"id", 48}, {"count", 5}})})));
     steps(30);
     escape();

@@ -98,6 +98,13 @@ void PromptBox::changeBtn(bool callsBack)
     sureRemoves_ = !callsBack;
 }
 
+Widget* PromptBox::onlyWay() const
+{
+    Node& box = getChildByName("Image_Bg");
+    const bool another = maskCloses_ || (kind_.other && child(box, kind_.other).visible());
+    return another ? nullptr : &child<Widget>(box, kind_.sure);
+}
+
 void PromptBox::warn(std::string_view does)
 {
     Node& box = getChildByName("Image_Bg");

@@ -24,6 +24,7 @@ public:
     void noClose();       // touches beside the box do nothing
     void pressSure() { press(true); }
     void changeBtn(bool callsBack); // only the sure button, in the middle
+    Widget* onlyWay() const;          // the sure button, where nothing else closes the box; or null
     void warn(std::string_view does); // what cannot be undone is said on a red button
 
 private:

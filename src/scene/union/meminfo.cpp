@@ -81,6 +81,7 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
     for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
         child(card, button).setVisible(shown);
+    child(card, "b2").setDimmed(friends::isFriend(friends::find(member["id"].id())));
     tappable(card, "b2", [this] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
