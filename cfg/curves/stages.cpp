@@ -294,7 +294,7 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
-    constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 9, 6, 6, 6}; // the places' own bosses, who must not hold anybody up for days
+    constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7}; // the places' own bosses, who must not hold anybody up for days
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
     constexpr int harderAtNight[] = {0, 0, -5, -1, -2, -1, 0, 4, 6, 8};
