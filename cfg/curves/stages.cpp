@@ -297,7 +297,7 @@ void addHeroStages(Tables& to, int at)
     constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7}; // the places' own bosses, who must not hold anybody up for days
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
-    constexpr int harderAtNight[] = {0, 0, -5, -1, -2, -1, 0, 4, 6, 8};
+    constexpr int harderAtNight[] = {0, 0, -5, -1, -2, -1, 0, 4, 5, 8};
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
@@ -344,7 +344,7 @@ void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
-    constexpr int harder[] = {-4, -1, -1, 1, 1, 3, -3, 4, 3, 5}; // measured, as for the nights
+    constexpr int harder[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5}; // measured, as for the nights
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
         .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .harder = harder[at], .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
     mission.set("performNumMax", 1);
