@@ -56,7 +56,10 @@ void friendList::onAttach()
         press(panel, "ButtonInfo", [this] { scene_.showLimits(); });
     press("PanelFriend", "Button_Receive", [this] { takeAll(); });
     press("PanelRequest", "Button_Ignore", [this] {
-        for (const Value& one : rowsOf("Request").items())
+        const Value requests = rowsOf("Request");
+        if (requests.empty())
+            sceneFun.toast("现在没有好友申请");
+        for (const Value& one : requests.items())
             scene_.answer(one["UserID"], false);
     });
     press("PanelStranger", "Button_Clear", [this] {
