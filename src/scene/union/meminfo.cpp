@@ -81,10 +81,16 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
     const Deeds may = allowed(hall.unionData, gROLEDATA["UserID"], member["id"]);
     for (const auto& [button, shown] : {std::pair{"b1", may.lead}, {"b2", true}, {"b3", may.expel}, {"b4", may.appoint}, {"b5", may.dismiss}})
         child(card, button).setVisible(shown);
-    child(card, "b2").setDimmed(friends::isFriend(friends::find(member["id"].id())));
-    tappable(card, "b2", [this] {
+    const auto isAsked = [this] { // and has not answered yet
+        const Value known = friends::find(id());
+        return known.isRecord() && !friends::isFriend(known) && !friends::asksMe(known);
+    };
+    child(card, "b2").setDimmed(isAsked() || friends::isFriend(friends::find(id())));
+    tappable(card, "b2", [this, isAsked] {
         if (friends::isFriend(friends::find(id())))
             return sceneFun.toast("对方和你已是好友关系！");
+        if (isAsked())
+            return sceneFun.toast("好友申请已经发出，等对方回应");
         friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
     });
     tappable(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
