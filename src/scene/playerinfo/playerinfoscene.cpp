@@ -297,4 +297,6 @@ void exchange::showError(std::string_view text)
     Label& error = child<Label>(getChildByName("bg"), "error");
     error.setVisible(!text.empty());
     error.setText(text);
+    if (!text.empty()) // also when it is the same once more
+        error.run(sequence({moveBy(0.05, {-8, 0}), moveBy(0.1, {16, 0}), moveBy(0.05, {-8, 0})}));
 }
