@@ -8,6 +8,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/oldgods.h"
 #include "rules/rewards.h"
+#include "scene/bag/bagdata.h"
 #include "tools/formulatools.h"
 
 #include <map>
@@ -208,9 +209,8 @@ bool refreshbagEquip()
         const Value item = cfg("object", entry["id"]);
         if (item["pack_type"].integer() != EquipmentPage || item["type"].integer() != Piece)
             continue;
-        for (const Value& recipe : cfg("composition").items())
-            if (recipe["materialID1"].id() == entry["id"].id() && entry["count"].number() >= recipe["material_num1"].number() && recipe["cost"].number() <= gPLAYER.getGold())
-                return true;
+        if (mayCompose(recipeFrom(entry["id"]), entry["count"].number()))
+            return true;
     }
     return false;
 }

@@ -50,7 +50,7 @@ void BagData::load()
     std::vector<Entry>& worn = tabs_[equipment - 1];
     for (Entry& entry : worn) {
         const Value recipe = cfg("object", entry.id)["type"].integer() == Fragment ? recipeFrom(entry.id) : Value();
-        entry.canCompose = recipe.isRecord() && recipe["material_num1"].number() <= entry.count && recipe["cost"].number() <= gPLAYER.getGold();
+        entry.canCompose = mayCompose(recipe, entry.count);
     }
     std::ranges::stable_sort(worn, std::greater(), &Entry::canCompose);
 }
@@ -74,4 +74,9 @@ Value recipeFrom(const Value& itemId)
         if (recipe["materialID1"].id() == itemId.id())
             return recipe;
     return {};
+}
+
+bool mayCompose(const Value& recipe, double held)
+{
+    return recipe.isRecord() && recipe["material_num1"].number() <= held && recipe["cost"].number() <= gPLAYER.getGold();
 }

@@ -29,3 +29,4 @@ private:
 enum class BagAction { None, Sell, Compose, Use, RedPacket };
 BagAction bagAction(const Value& row); // of `object`
 Value recipeFrom(const Value& itemId); // the row of `composition` that begins with it; missing for none
+bool mayCompose(const Value& recipe, double held); // so much of its material is enough for one, and the gold is
