@@ -202,7 +202,16 @@ Node* SceneFun::front()
 namespace {
 
 constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
-    "back_btn", "back", "Return", "PanelMask", "Panel_mask", "Panel_Mask"};
+    "back_btn", "back", "Return"};
+constexpr const char* masks[] = {"PanelMask", "Panel_mask", "Panel_Mask"}; // some only hold touches off
+
+template <std::size_t count> Widget* firstOf(const char* const (&names)[count], const Node& shown)
+{
+    for (const char* name : names)
+        if (const auto way = dynamic_cast<Widget*>(shown.findDeep(name)); way && way->shown() && way->touchable())
+            return way;
+    return nullptr;
+}
 
 } // namespace
 
@@ -221,11 +230,9 @@ Widget* SceneFun::wayBack()
             return reward->ButtonSure().shown() && reward->ButtonSure().touchable() ? &reward->ButtonSure() : nullptr;
         if (const auto box = dynamic_cast<PromptBox*>(one); box && box->onlyWay())
             return box->onlyWay();
-        for (const char* name : waysBack)
-            if (const auto way = dynamic_cast<Widget*>(one->findDeep(name)); way && way->shown() && way->touchable())
-                return way;
-        if (const auto panel = dynamic_cast<baseUI*>(one))
-            if (Widget* way = panel->wayOut())
+        const auto panel = dynamic_cast<baseUI*>(one);
+        for (Widget* way : {firstOf(waysBack, *one), panel ? panel->wayOut() : nullptr, firstOf(masks, *one)})
+            if (way)
                 return way;
     }
     return nullptr;

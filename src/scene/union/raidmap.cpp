@@ -65,7 +65,6 @@ union_raid_map::union_raid_map(unionraid& page, const Value& map) : baseUI("ui_u
         item.onTap([this, stage] { owner()->add(make<union_battle_info>(page_, map_, stage), LOCAL_ZORDER_SCENE_UI_TOP); });
     }
     closedBy(bg(), {"Button_7"});
-    childNode(bg(), "Button_7").setName("Button_back"); // as Escape looks for it
     tappable(bg(), "Button_8", [] { gotoRoleGrowByUidAndType({}, true); });
     tappable(bg(), "Panel_1", unionraid::buyAttempts);
     tappable(bg(), "Button_shuchu_rank", [this] { showRanking(); });
