@@ -82,6 +82,7 @@ int main(int count, char** words)
         window.onAway = [](bool away) { away ? applicationDidEnterBackground() : applicationWillEnterForeground(); };
         const MakingAhead background;
         base::play().reseed(std::random_device{}());
+        base::decoration().reseed(std::random_device{}());
         task_data.beginsGuides = true;
         FIRST_EVENING = true;
         startGame();

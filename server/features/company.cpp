@@ -6,8 +6,10 @@
 #include "server/features/news.h"
 #include "server/features/players.h"
 
+#include "base/clock.h"
 #include "base/utf8.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>
@@ -18,9 +20,9 @@ namespace {
 
 constexpr double minute = 60, hour = 3600;
 
-base::Random& dice()
+base::Random& dice() // another evening, other talk
 {
-    static base::Random random;
+    static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
     return random;
 }
 

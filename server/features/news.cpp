@@ -4,6 +4,8 @@
 #include "server/moments.h"
 #include "server/realm.h"
 
+#include "base/clock.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>
@@ -25,14 +27,23 @@ constexpr Kind kinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "H
 
 Value state(Realm& realm) { return realm.shared("news"); }
 
+base::Random& dice() // another evening, other news
+{
+    static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
+    return random;
+}
+
 std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
 {
-    static base::Random dice;
-    std::vector<std::string> lines;
+    std::vector<Value> lines;
     for (const Value& row : realm.tables("news").items())
         if (row["on"].view() == event && row["id"] != state(realm)["line"])
-            lines.push_back(row["text"].text());
-    return lines.empty() ? "" : filled(lines[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(lines.size()) - 1))], words);
+            lines.push_back(row);
+    if (lines.empty())
+        return "";
+    const Value line = lines[static_cast<std::size_t>(dice().whole(0, static_cast<std::int64_t>(lines.size()) - 1))];
+    state(realm).set("line", line["id"]); // it is not the next one, too
+    return filled(line["text"].text(), words);
 }
 
 void run(Realm& realm, const Value& line)
@@ -82,7 +93,6 @@ void wakeTown(Player& player)
 
 void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
 {
-    static base::Random dice;
     const auto kind = std::ranges::find(kinds, event, &Kind::event);
     if (kind == std::end(kinds))
         return base::logWarning("there are no news called %s", event);
@@ -91,7 +101,7 @@ void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string
         told.set(kind->field, words[kind->word]);
     realm.tellAll(CLI_SYSTEM_GUANGBO, told);
     state(realm).set("last", realm.clock.now());
-    if (dice.whole(1, 3) > 1)
+    if (dice().whole(1, 3) > 1)
         return;
     const Value all = words.clone();
     all.set("name", name);

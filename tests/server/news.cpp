@@ -1,12 +1,14 @@
+#include "rules/commands.h"
 #include "tests/server/playing.h"
 
 #include "server/features/news.h"
 #include "server/realm.h"
 
+#include <algorithm>
+
 namespace server {
 
 struct News : Playing {
-    Value last() const { return told(CLI_SYSTEM_GUANGBO); }
     void pass(double seconds)
     {
         time.advance(seconds);
@@ -18,11 +20,18 @@ struct News : Playing {
 TEST_F(News, ComeFromTheTownWhenNothingElseHappens)
 {
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-    pass(4 * 60);
-    const Value line = last();
-    EXPECT_EQ(line["type"].integer(), 1);
-    EXPECT_FALSE(line["mess"].view().empty());
-    EXPECT_EQ(line["mess"].view().find('{'), std::string_view::npos);
+    std::vector<std::string> lines;
+    for (int times = 0; times < 60; ++times) {
+        pass(4 * 60);
+        for (const Value& push : pushes.items())
+            if (push["cmd"].integer() == CLI_SYSTEM_GUANGBO && push["type"].integer() == 1)
+                lines.push_back(push["mess"].text());
+        pushes.clear();
+    }
+    EXPECT_GT(lines.size(), 5u);
+    EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "the town repeats itself";
+    for (const std::string& line : lines)
+        EXPECT_TRUE(!line.empty() && line.find('{') == line.npos) << line;
 }
 
 } // namespace server

@@ -28,12 +28,11 @@ public:
     SitePreview(Node* map, const Value& site) : baseUI("ui_archeaology/l_site_preview", map)
     {
         constexpr int places = 8;
-        static base::Random dice;
         Node& box = getChildByName("dlg");
         child<Sprite>(box, "pit").setPicture(format("images/ui/archeaology/pit-%d.png", site["id"].integer()));
         child<Label>(child(box, "ribbon"), "name").setText(site["name"].text());
         const Value hints = site["hints"];
-        child<Label>(box, "hint").setText(hints.empty() ? "" : hints[dice.whole(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
+        child<Label>(box, "hint").setText(hints.empty() ? "" : hints[base::decoration().whole(0, static_cast<std::int64_t>(hints.size()) - 1)].text());
         bool more = true;
         for (int at = 1; at <= places; ++at) {
             Node& place = child(box, format("prop%d", at));
