@@ -1,5 +1,6 @@
 #include "rules/activities.h"
 
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

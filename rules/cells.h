@@ -1,7 +1,7 @@
 // Cells of tables and records that come in more than one form. Places count from 1.
 #pragma once
 
-#include "house.h"
+#include "rules/house.h"
 
 // Of a list, or of a record whose keys are the places.
 inline Value cell(const Value& many, int place) { return many.isList() ? many[place - 1] : many[place]; }

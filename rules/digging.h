@@ -1,7 +1,7 @@
 // What client and server know alike about digging: step chests, and what is met in the ground.
 #pragma once
 
-#include "house.h"
+#include "rules/house.h"
 
 namespace digging {
 

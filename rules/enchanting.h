@@ -8,6 +8,8 @@
 #include <cstdint>
 #include <utility>
 
+constexpr int ENCHANT_POS_TYPE[] = {1, 2, 2, 3, 4, 5, 5, 6}; // the kind of gear, by slot
+
 namespace enchanting {
 
 using base::Value;

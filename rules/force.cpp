@@ -1,6 +1,5 @@
-#include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
 #include "rules/roleattribute.h"
 #include "rules/skills.h"
 

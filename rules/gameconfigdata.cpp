@@ -5,6 +5,8 @@
 
 namespace {
 
+using engine::Colour;
+
 template <std::size_t N> std::string_view named(const char* const (&names)[N], std::int64_t at)
 {
     return at >= 1 && at <= std::int64_t(N) ? names[at - 1] : "";

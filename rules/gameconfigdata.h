@@ -3,11 +3,14 @@
 // tables; what lies outside gives an empty name or white.
 #pragma once
 
-#include "data/datadefine.h"
+#include "rules/colours.h"
+#include "rules/house.h"
 
 #include <span>
 
 struct GameConfigData {
+    using Colour = engine::Colour;
+
     // servers and items
     int ServerStatus_new = 1, ServerStatus_normal = 2, ServerStatus_hot = 3;
     int objectQuality_NUMBER = 5;

@@ -1,8 +1,5 @@
 #include "rules/lenttables.h"
 
-#include "common/userdata.h"
-#include "data/cfgloader.h"
-
 namespace {
 
 TableSource& lentTables()
@@ -24,14 +21,12 @@ Value cfg(std::string_view name, const Value& id) { return cfg(name)[id]; }
 double rule(std::string_view name) { return cfg("commondata", name)["value"].number(); }
 
 LentRole::LentRole(const Value& record, TableSource tables)
-    : record_(std::exchange(gROLEDATA, record)), heroes_(sMercenaryData.value()), tables_(std::exchange(lentTables(), std::move(tables)))
+    : record_(std::exchange(gROLEDATA, record)), tables_(std::exchange(lentTables(), std::move(tables)))
 {
-    sMercenaryData = ServerList(record["RoleData"]["MercenaryData"]);
 }
 
 LentRole::~LentRole()
 {
     gROLEDATA = record_;
-    sMercenaryData = ServerList(heroes_);
     lentTables() = std::move(tables_);
 }

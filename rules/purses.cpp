@@ -1,3 +1,4 @@
+#include "rules/commands.h"
 #include "rules/purses.h"
 
 #include <algorithm>

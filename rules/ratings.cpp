@@ -1,8 +1,7 @@
 #include "rules/roleattribute.h"
 
-#include "data/cfgloader.h"
-#include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
 
 // What ratings mean: chances, factors and totals, by the level of whoever uses or meets them.
 

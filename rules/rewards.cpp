@@ -1,9 +1,9 @@
 #include "rules/rewards.h"
 
-#include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/drops.h"
 #include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Levels and their experience, what rewards hold, and what drops.
 #pragma once
 
-#include "house.h"
+#include "rules/house.h"
 
 #include "base/random.h"
 

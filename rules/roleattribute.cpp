@@ -1,10 +1,9 @@
 #include "rules/roleattribute.h"
 
-#include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
 #include "rules/skills.h"
 
 #include <map>
@@ -93,7 +92,7 @@ RoleAttributeCalc::RoleAttributeCalc(const Value& first, int kind, const Value& 
 {
     if (calculateType == gCon.role_attributeCalculate_grow) {
         uid = first;
-        data = sMercenaryData.getItemByKey(first);
+        data = gROLEDATA["RoleData"]["MercenaryData"][first];
         id = data["id"].id();
     } else if (calculateType == gCon.role_attributeCalculate_mainRole) {
         uid = gROLEDATA["UserID"];

@@ -5,10 +5,11 @@
 //   hero.value(101); hero.getForceValue();
 #pragma once
 
-#include "house.h"
+#include "rules/house.h"
 
 #include <array>
 
+constexpr double CRIT_PARAM = 2; // what a critical blow does of another one
 constexpr int attributeCount = 26;
 int attributeIndex(std::int64_t id); // -1 for what is none of the 26
 

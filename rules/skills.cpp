@@ -1,6 +1,6 @@
 #include "rules/skills.h"
 
-#include "data/cfgloader.h"
+#include "rules/lenttables.h"
 
 int learntLevel(const Value& who, const Value& skillId)
 {

@@ -3,6 +3,7 @@
 #include "server/realm.h"
 
 #include "base/log.h"
+#include "rules/commands.h"
 #include "rules/drops.h"
 #include "rules/purses.h"
 #include "rules/refill.h"

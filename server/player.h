@@ -39,11 +39,11 @@
 #include "server/tables.h"
 
 #include "base/random.h"
-#include "rules/commands.h"
 #include "rules/prices.h"
-#include "rules/systems.h"
 
 #include <functional>
+
+enum Command : int; // rules/commands.h
 
 namespace server {
 

@@ -3,6 +3,8 @@
 #include "server/commands.h"
 #include "server/features/role.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 #include <array>
 

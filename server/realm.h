@@ -7,11 +7,11 @@
 #include "server/population.h"
 #include "server/tables.h"
 
-#include "rules/commands.h"
-
 #include <functional>
 #include <memory>
 #include <set>
+
+enum Command : int; // rules/commands.h
 
 namespace server {
 

@@ -71,6 +71,7 @@
 #include "init.h"
 #include "plotevent/newbievideo/kaichangdonghua.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "rules/rewards.h"
 #include "scene/battle/battlebase.h"
 #include "scene/battle/trialbattle.h"

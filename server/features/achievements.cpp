@@ -1,6 +1,8 @@
 #include "server/commands.h"
 #include "server/features/news.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 
 // Achievements: what they ask for is counted here, from what all features say was done.

@@ -2,6 +2,8 @@
 #include "server/features/activities.h"
 
 #include "rules/activeness.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 

@@ -1,9 +1,10 @@
 #include "server/features/activities.h"
 
 #include "base/json.h"
-#include "data/datadefine.h"
 #include "rules/activities.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "server/commands.h"
 #include "server/features/growth.h"

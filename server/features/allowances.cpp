@@ -1,6 +1,7 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
 
+#include "rules/commands.h"
 #include "rules/prices.h"
 
 #include <algorithm>

@@ -3,8 +3,10 @@
 #include "server/fights.h"
 
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/digging.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 

@@ -7,7 +7,9 @@
 #include "server/strength.h"
 
 #include "rules/arena.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

@@ -1,5 +1,8 @@
 #include "server/features/refreshshop.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 // Where honour is spent.
 
 namespace server {

@@ -3,6 +3,7 @@
 #include "server/commands.h"
 #include "server/features/mail.h"
 
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

@@ -1,5 +1,7 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 #include <vector>
 

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
 
+#include "rules/commands.h"
+
 #include <cmath>
 #include <map>
 

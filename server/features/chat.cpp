@@ -9,6 +9,8 @@
 #include "base/utf8.h"
 #include "native/words.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 
 #include <cmath>
 

@@ -3,6 +3,7 @@
 
 #include "base/file.h"
 #include "base/json.h"
+#include "rules/commands.h"
 
 // What the main city asks for: rewards for staying, the notice board, gift codes.
 

@@ -1,7 +1,8 @@
 #include "server/features/growth.h"
 
-#include "data/datadefine.h"
+#include "rules/commands.h"
 #include "rules/enchanting.h"
+#include "rules/systems.h"
 
 #include <map>
 

@@ -3,6 +3,7 @@
 #include "server/commands.h"
 #include "server/features/friends.h"
 
+#include "rules/commands.h"
 #include "rules/expedition.h"
 
 #include <algorithm>

@@ -1,5 +1,8 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 // A gift on each of the first seven days on which somebody comes, and one for who is back on the second.
 
 namespace server {

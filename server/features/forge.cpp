@@ -1,5 +1,8 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 #include <algorithm>
 #include <cmath>
 

@@ -5,7 +5,9 @@
 #include "server/features/players.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 #include "rules/friendship.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 #include <array>

@@ -6,6 +6,7 @@
 
 #include "base/file.h"
 #include "base/json.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 

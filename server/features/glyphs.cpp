@@ -1,6 +1,8 @@
 #include "server/features/growth.h"
 
+#include "rules/commands.h"
 #include "rules/glyphs.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,7 @@
 #include "server/features/growth.h"
 
+#include "rules/commands.h"
+
 // What heroes and the main role learn and become. The main role's uid is "".
 
 namespace server {

@@ -1,4 +1,6 @@
+#include "rules/commands.h"
 #include "rules/growthbook.h"
+#include "rules/systems.h"
 
 #include "server/commands.h"
 #include "server/features/activities.h"

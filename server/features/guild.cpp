@@ -4,6 +4,8 @@
 #include "server/features/company.h"
 #include "server/features/guildlife.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 #include "server/features/guildlife.h"
 
+#include "rules/commands.h"
+
 #include <array>
 
 // What each day brings in a guild: a gift to it, a gift from it, and dice with the others.

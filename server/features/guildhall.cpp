@@ -5,6 +5,8 @@
 
 #include "base/utf8.h"
 #include "native/words.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 #include "server/features/players.h"
 #include "server/features/raids.h"
 
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

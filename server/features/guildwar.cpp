@@ -5,6 +5,7 @@
 #include "server/features/warweek.h"
 #include "server/fights.h"
 
+#include "rules/commands.h"
 #include "rules/guildwar.h"
 #include "rules/timeutil.h"
 

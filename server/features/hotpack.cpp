@@ -2,6 +2,8 @@
 
 #include "server/commands.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 
 // The pack of the week: its hero, and four more things that are others every day.

@@ -3,6 +3,7 @@
 #include "server/commands.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 
 // Each role's letters: {id, title, content, sender, recvtime, attach, hash, state, remind, top}. `attach` is JSON.
 

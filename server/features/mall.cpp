@@ -1,7 +1,9 @@
 #include "server/features/refreshshop.h"
 
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/goldenhand.h"
+#include "rules/systems.h"
 
 // What the mall sells for gold, dust and diamonds.
 

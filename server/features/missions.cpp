@@ -4,6 +4,7 @@
 #include "server/fights.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 #include "rules/killtasks.h"
 
 #include <algorithm>

@@ -1,6 +1,9 @@
 #include "server/commands.h"
 #include "server/features/activities.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 #include <algorithm>
 
 // What the fair sells cheaper for a day: goods that change each midnight, three chests, and in the holidays a shop for

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
 #include "rules/oldgods.h"
+#include "rules/systems.h"
 
 // Old gods are woken once and grow ever after. One of those who are awake fights along.
 

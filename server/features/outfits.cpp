@@ -1,5 +1,8 @@
 #include "server/features/growth.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 // What the main role wears. Some outfits are sold for gold or honour, others for money (payment.cpp); some stay for
 // days only.
 

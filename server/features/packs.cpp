@@ -3,6 +3,7 @@
 #include "server/commands.h"
 
 #include "base/number.h"
+#include "rules/commands.h"
 #include "rules/systems.h"
 
 #include <algorithm>

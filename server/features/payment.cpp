@@ -5,6 +5,7 @@
 #include "server/features/news.h"
 
 #include "native/device.h"
+#include "rules/commands.h"
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
 

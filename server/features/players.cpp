@@ -5,6 +5,8 @@
 #include "server/features/guild.h"
 #include "server/strength.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 
 namespace server {

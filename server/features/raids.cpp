@@ -7,7 +7,9 @@
 #include "server/features/players.h"
 #include "server/fights.h"
 
+#include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 #include <cmath>

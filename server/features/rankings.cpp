@@ -2,6 +2,8 @@
 #include "server/features/guild.h"
 #include "server/features/players.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 #include "server/features/company.h"
 
+#include "rules/commands.h"
+
 #include <cmath>
 
 // Somebody hands out money to the whole server, and the quickest get some of it.

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
 #include "rules/meals.h"
+#include "rules/systems.h"
 
 // Four meals a day, each in its hours; one that was missed costs something.
 

@@ -4,6 +4,7 @@
 #include "server/features/role.h"
 
 #include "native/words.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 #include <ctime>

@@ -1,6 +1,8 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
 #include "rules/signin.h"
+#include "rules/systems.h"
 
 #include <utility>
 

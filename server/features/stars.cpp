@@ -1,7 +1,9 @@
 #include "server/features/growth.h"
 #include "server/features/news.h"
 
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/systems.h"
 
 // Stars are lit by eight pieces of equipment, and silver roles break through to gold. The main role's uid is "".
 

@@ -1,5 +1,6 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
 #include "rules/creatures.h"
 #include "rules/systems.h"
 

@@ -1,5 +1,8 @@
 #include "server/features/growth.h"
 
+#include "rules/commands.h"
+#include "rules/systems.h"
+
 // What a role studies: one talent in each row, and its bonds with heroes that the player has. The main role's uid is "".
 
 namespace server {

@@ -4,6 +4,8 @@
 #include "server/features/packs.h"
 #include "server/fights.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 
 // Main tasks, side tasks and the quests of a day: when they count as done, and what they pay.

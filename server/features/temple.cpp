@@ -4,7 +4,9 @@
 #include "server/fights.h"
 
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 
 #include <algorithm>
 

@@ -1,5 +1,7 @@
 #include "server/commands.h"
 
+#include "rules/commands.h"
+
 // The clock, and what belongs to days.
 
 namespace server {

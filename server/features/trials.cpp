@@ -1,7 +1,9 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
 
+#include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 #include "rules/trials.h"
 
 #include <algorithm>

@@ -5,7 +5,9 @@
 #include "server/features/players.h"
 #include "server/fights.h"
 
+#include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "rules/worldboss.h"
 

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
+#include "rules/systems.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 

@@ -11,6 +11,7 @@
 
 #include "engine/director.h"
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 

@@ -1,6 +1,7 @@
 #include "common/screens.h"
 
 #include "common/gfun.h"
+#include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
 #include "scene/scenefun.h"
 

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
+#include "rules/systems.h"
 
 #include <map>
 

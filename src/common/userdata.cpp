@@ -4,6 +4,7 @@
 #include "common/gfun.h"
 #include "common/glocal.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"

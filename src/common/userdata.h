@@ -3,9 +3,9 @@
 #pragma once
 
 #include "common/listoperation.h"
+#include "rules/lenttables.h" // gROLEDATA, the selected role
 
 inline Value AccountData = Value::record(); // the account and the chosen server
-inline Value gROLEDATA = Value::record();   // the selected role
 
 // Views over parts of the role's record.
 inline ServerList sMercenaryData, sProps, sMission, sMissionMap, sChapter, LifeList, ZhaohuanshuList, sMonthSign;

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 #include <set>

@@ -3,14 +3,11 @@
 #pragma once
 
 #include "house.h"
+#include "rules/lenttables.h" // cfg(), which loads a table when it is first asked for
 
 #include <span>
 
-// The table, loaded when it is first asked for. Missing where there is none.
-Value cfg(std::string_view name);
-double rule(std::string_view name);                // a number of commondata
 Value cfgAnew(std::string_view name);              // read again, with rows of its own
-Value cfg(std::string_view name, const Value& id); // its row
 Value loadCfgTable(std::string_view name);         // built in, and not kept: for lists that are needed once
 void reloadCfgTables();                            // those that battles read, anew
 std::span<const std::string_view> CFG_TABLE_LIST(); // what the loading screen loads, in its order

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "house.h"
-#include "rules/systems.h"
+#include "rules/colours.h"
 
 // --- what lies over what, among the children of a scene ---
 constexpr int LOCAL_ZORDER_BASE_UI = 0;
@@ -29,18 +29,13 @@ inline int QUICK_VIP = 0;                    // the shop page to open next, 0 fo
 
 // --- battle ---
 constexpr double ROLE_STAND_OUT_SCREEN = -740, MAP_EXTRA_ROAD = 640;
-constexpr double CRIT_PARAM = 2, MS_PARAM = 0.4, DANG_PARAM = 0.3; // critical, extra strike, blocked part
+constexpr double MS_PARAM = 0.4, DANG_PARAM = 0.3; // extra strike, blocked part
 constexpr double SMALL_TO_NORMAL_SCALE = 0.72;
 constexpr double BOSS_HP_FOLLOW_SPEED = 90; // percentage points a second
 constexpr double PRI_SAVE_SKILL_TIME = 1;
 
 constexpr double UI_SCALE_TIME = 0.3;
 constexpr double UI_MOVE_SPEED = 3500; // points a second
-
-constexpr int ENCHANT_POS_TYPE[] = {1, 2, 2, 3, 4, 5, 5, 6}; // by slot
-constexpr Colour objQualityColor[] = {{255, 255, 255}, {11, 195, 11}, {0, 175, 254}, {255, 120, 255}, {255, 127, 0}};
-// Of a quality from 1 to 5; anything else is shown as the first.
-constexpr Colour qualityColour(std::int64_t quality) { return objQualityColor[quality >= 1 && quality <= 5 ? quality - 1 : 0]; }
 
 struct PROFESSION {
     enum : int { MAGIAN = 200, PRIEST = 300, WARRIOR = 400, THIEF = 500 };

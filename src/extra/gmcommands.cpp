@@ -5,6 +5,7 @@
 
 #include "base/number.h"
 #include "engine/director.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 #include <regex>

@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "rules/activeness.h"
+#include "rules/commands.h"
 #include "rules/drops.h"
 #include "rules/gameconfigdata.h"
 

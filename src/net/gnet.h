@@ -6,8 +6,6 @@
 
 #include "house.h"
 
-#include "rules/commands.h"
-
 #include "native/client.h"
 #include "native/notifications.h"
 #include "native/web.h"
@@ -15,6 +13,8 @@
 #include <deque>
 #include <functional>
 #include <map>
+
+enum Command : int; // rules/commands.h
 
 // Whether a packet tells of success: a result of 0. None, or one of another kind, does not.
 bool good(const Value& packet);

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/systems.h"
 
 #include "base/json.h"

@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "tools/formulatools.h"
 
 HeroShards shardsOf(const Value& bookRow)

@@ -10,6 +10,7 @@
 #include "rules/cells.h"
 #include "rules/meals.h"
 #include "rules/signin.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"

@@ -5,9 +5,11 @@
 #include "progress/summoning.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
+#include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
 #include "rules/oldgods.h"
 #include "rules/rewards.h"
+#include "rules/systems.h"
 #include "scene/bag/bagdata.h"
 #include "tools/formulatools.h"
 

@@ -11,6 +11,7 @@
 #include "rules/digging.h"
 #include "rules/gameconfigdata.h"
 #include "rules/restock.h"
+#include "rules/systems.h"
 #include "rules/trials.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

@@ -13,6 +13,7 @@
 #include "base/clock.h"
 #include "base/json.h"
 #include "native/device.h"
+#include "rules/commands.h"
 
 #include <functional>
 

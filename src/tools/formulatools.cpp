@@ -3,6 +3,7 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "refresh/refreshnode.h"
 #include "rules/gameconfigdata.h"
 #include "rules/purses.h"

@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "native/packet.h"
+#include "rules/commands.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,6 +1,9 @@
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
 #include "rules/digging.h"
+
+#include <algorithm>
 
 namespace server {
 

@@ -1,6 +1,8 @@
 #include "server/features/arena.h"
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
+
 namespace server {
 
 struct Arena : Playing {

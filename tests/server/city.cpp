@@ -1,6 +1,7 @@
 #include "tests/server/playing.h"
 
 #include "base/file.h"
+#include "rules/commands.h"
 
 namespace server {
 

@@ -1,6 +1,7 @@
 #include "tests/server/playing.h"
 
 #include "rules/activities.h"
+#include "rules/commands.h"
 #include "server/features/activities.h"
 
 using namespace server;

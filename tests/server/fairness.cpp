@@ -1,3 +1,4 @@
+#include "rules/commands.h"
 #include "tests/server/playing.h"
 
 // Requests that no client of ours sends: whoever writes them by hand gains nothing.

@@ -2,6 +2,7 @@
 #include "tests/server/playing.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 
 namespace server {
 

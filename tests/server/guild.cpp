@@ -3,6 +3,8 @@
 #include "server/features/players.h"
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
+
 #include <algorithm>
 #include <set>
 

@@ -2,6 +2,8 @@
 #include "server/features/warmatches.h"
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
+
 namespace server {
 
 struct GuildWar : Playing {

@@ -1,6 +1,7 @@
 #include "server/features/mail.h"
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 
 namespace server {

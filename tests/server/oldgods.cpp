@@ -1,5 +1,6 @@
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
 #include "rules/oldgods.h"
 
 namespace server {

@@ -3,6 +3,7 @@
 #include "server/web.h"
 
 #include "native/updates.h"
+#include "rules/commands.h"
 
 using namespace server;
 

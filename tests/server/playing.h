@@ -4,6 +4,7 @@
 #include "server/commands.h"
 
 #include "base/clock.h"
+#include "rules/commands.h"
 
 #include <gtest/gtest.h>
 

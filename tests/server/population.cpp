@@ -2,6 +2,8 @@
 #include "server/strength.h"
 #include "tests/server/playing.h"
 
+#include "rules/commands.h"
+
 #include <set>
 
 namespace server {

@@ -2,6 +2,7 @@
 
 #include "base/file.h"
 #include "base/log.h"
+#include "rules/commands.h"
 
 #include <csignal>
 #include <sys/resource.h>

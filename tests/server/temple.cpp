@@ -1,3 +1,4 @@
+#include "rules/commands.h"
 #include "tests/server/playing.h"
 
 namespace server {

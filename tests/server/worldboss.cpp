@@ -1,6 +1,7 @@
 #include "tests/server/playing.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 #include "rules/worldboss.h"
 
 namespace server {

@@ -1,6 +1,7 @@
 #include "tests/src/world.h"
 
 #include "engine/label.h"
+#include "rules/commands.h"
 #include "scene/archaeology/ground.h"
 
 struct DigSite : World {

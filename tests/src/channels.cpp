@@ -15,6 +15,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "native/device.h"
+#include "rules/commands.h"
 
 namespace {
 

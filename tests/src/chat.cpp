@@ -3,6 +3,7 @@
 #include "init.h"
 #include "progress/friends.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 
 namespace {

@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "rules/commands.h"
 
 namespace {
 

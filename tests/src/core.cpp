@@ -6,6 +6,7 @@
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
 #include "init.h"
+#include "rules/commands.h"
 #include "server/commands.h"
 #include "rules/timeutil.h"
 #include "tools/texts.h"

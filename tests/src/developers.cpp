@@ -9,6 +9,7 @@
 #include "init.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 
 #include <gtest/gtest.h>
 

@@ -12,6 +12,7 @@
 #include "server/player.h"
 
 #include "engine/controls.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 

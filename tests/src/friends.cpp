@@ -5,6 +5,7 @@
 #include "init.h"
 #include "progress/friends.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/friends/friendslist.h"
 #include "scene/message/messageui.h"

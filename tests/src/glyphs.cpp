@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "rules/commands.h"
 #include "rules/glyphs.h"
 #include "scene/rolegrow/enchantrules.h"
 #include "scene/rolegrow/glyphs.h"

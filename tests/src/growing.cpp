@@ -12,6 +12,7 @@
 #include "scene/rolegrow/talent.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 
 namespace {
 

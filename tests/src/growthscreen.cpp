@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "rules/commands.h"
 #include "rules/rewards.h"
 #include "scene/rolegrow/attriinfo.h"
 #include "scene/rolegrow/enchantrules.h"

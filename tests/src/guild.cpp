@@ -4,6 +4,7 @@
 #include "common/richtext.h"
 #include "engine/controls.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "scene/union/createunion.h"
 #include "scene/union/dice.h"
 #include "scene/union/meminfo.h"

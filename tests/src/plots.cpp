@@ -6,6 +6,7 @@
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/element/elementfun.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/battle/battlebase.h"

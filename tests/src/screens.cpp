@@ -22,6 +22,7 @@
 #include "base/log.h"
 #include "engine/layout.h"
 #include "native/device.h"
+#include "rules/commands.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "timeupdate/power_timer_module.h"
 
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 namespace {
 

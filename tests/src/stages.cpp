@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/embattle/embattleui.h"
 #include "scene/mission_info/mission_info_scene.h"

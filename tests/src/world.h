@@ -23,6 +23,7 @@
 #include "engine/files.h"
 #include "engine/screen.h"
 #include "engine/sound.h"
+#include "rules/commands.h"
 
 #include <gtest/gtest.h>
 

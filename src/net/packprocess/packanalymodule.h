@@ -4,10 +4,9 @@
 
 #include "house.h"
 
-#include "rules/commands.h"
-
 #include <functional>
 
+enum Command : int; // rules/commands.h
 using ReceiveHandler = std::function<void(const Value& packet)>;
 
 // The later registration of a command replaces the earlier one.

@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "plotevent/ploteventdefine.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "scene/eventui/dialogueui.h"
 #include "scene/eventui/elvesmodeldialogue.h"
 #include "scene/eventui/eventscene.h"

@@ -80,8 +80,10 @@ Value prepareKaiChang()
         own = Own{gROLEDATA, sMercenaryData};
     gROLEDATA = gROLEDATA.isRecord() ? gROLEDATA.clone() : Value::record();
     gROLEDATA.set("RoleData", demoRole());
-    sMercenaryData = ServerList(Value::record({{"1", demoHero(2002, "1", 1, 10002)}, {"2", demoHero(2003, "2", 2, 10003)}, {"3", demoHero(2003, "2", 2, 10003)},
-        {"4", demoHero(2001, "3", 3, 10001)}}));
+    const Value heroes = Value::record({{"1", demoHero(2002, "1", 1, 10002)}, {"2", demoHero(2003, "2", 2, 10003)}, {"3", demoHero(2003, "2", 2, 10003)},
+        {"4", demoHero(2001, "3", 3, 10001)}});
+    gROLEDATA["RoleData"].set("MercenaryData", heroes);
+    sMercenaryData = ServerList(heroes);
     return Value::record({{"missionId", demoMission}, {"taskId", demoTask}, {"taskType", gCon.TaskClueType_Trunk}, {"mercenaryList", Value::list({"1", "3", "4"})},
         {"type", BATTLE_TYPE::SINGLE_DT}});
 }

@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/simulate/simnetdata.h"
+#include "rules/commands.h"
 #include "scene/scenefun.h"
 
 #include <algorithm>

@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "rules/commands.h"
 #include "scene/achievement/achievementitem.h"
 #include "scene/achievement/achievementpopups.h"
 #include "scene/common/dropdown.h"

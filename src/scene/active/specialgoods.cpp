@@ -3,6 +3,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 

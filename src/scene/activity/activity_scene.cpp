@@ -4,6 +4,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/activity/fairpage.h"
 #include "scene/base/basescene.h"

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/prop_icon_x.h"

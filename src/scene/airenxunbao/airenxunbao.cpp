@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/shops/afford.h"

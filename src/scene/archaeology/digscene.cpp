@@ -4,6 +4,7 @@
 #include "engine/label.h"
 #include "map/map.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
 #include "scene/archaeology/ground.h"
 #include "scene/archaeology/meetings.h"

@@ -6,6 +6,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/archaeology/ground.h"
 #include "scene/base/promptbox.h"

@@ -4,7 +4,8 @@
 #include "scene/base/baseui.h"
 
 #include "engine/label.h"
-#include "rules/commands.h"
+
+enum Command : int; // rules/commands.h
 
 class MeetingsBox : public baseUI {
 public:

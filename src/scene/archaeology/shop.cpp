@@ -6,6 +6,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "rules/commands.h"
 
 // Where fragments are spent.
 

@@ -8,6 +8,8 @@
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/new_get_reward_box.h"

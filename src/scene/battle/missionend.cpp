@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/killtasks.h"

@@ -6,6 +6,7 @@
 #include "native/words.h"
 #include "net/gnet.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/common/otherplayinfo.h"
 #include "scene/common/sliderbar.h"

@@ -5,6 +5,7 @@
 #include "net/gnet.h"
 #include "progress/friends.h"
 #include "data/datadefine.h"
+#include "rules/commands.h"
 #include "scene/chat/chat_data_process.h"
 #include "scene/chat/chat_ui.h"
 #include "scene/common/otherplayinfo.h"

@@ -2,6 +2,7 @@
 
 #include "common/richtext.h"
 #include "common/systems.h"
+#include "rules/systems.h"
 #include "scene/scenefun.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/activity_data_process.h"
 #include "data/cfgloader.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "data/gamesetting.h"
 #include "data/globaldefine.h"

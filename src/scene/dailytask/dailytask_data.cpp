@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/expedition.h"
 #include "rules/rewards.h"
 #include "scene/common/heroes/skillicon.h"

@@ -7,6 +7,7 @@
 #include "engine/label.h"
 #include "map/map.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "rules/timeutil.h"

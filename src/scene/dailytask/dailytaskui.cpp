@@ -7,6 +7,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/rewards.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"

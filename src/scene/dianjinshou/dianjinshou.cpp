@@ -3,6 +3,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/goldenhand.h"
 #include "scene/base/basescene.h"
 #include "scene/common/shops/afford.h"

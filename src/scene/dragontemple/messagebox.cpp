@@ -2,6 +2,7 @@
 #include "data/datadefine.h"
 #include "engine/label.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
 #include "scene/base/baseui.h"
 #include "scene/common/shops/afford.h"

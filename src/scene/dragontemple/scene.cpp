@@ -20,6 +20,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 #include <cmath>

@@ -7,6 +7,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "rules/commands.h"
 
 // The dragon's hoard. Whoever has climbed higher may buy from further pages.
 

@@ -8,6 +8,7 @@
 #include "common/keptmail.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_tips_ui.h"

@@ -4,6 +4,7 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/scenefun.h"

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"

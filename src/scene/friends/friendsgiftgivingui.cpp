@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/prices.h"
 #include "scene/common/heroes/roleheadicon.h"

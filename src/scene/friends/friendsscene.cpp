@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/friendship.h"
 #include "scene/base/promptbox.h"
 #include "scene/chat/chat_data_process.h"

@@ -12,6 +12,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 #include <array>
 

@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "progress/goals.h"
 #include "progress/vip.h"
+#include "rules/commands.h"
 #include "rules/growthbook.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"

@@ -11,6 +11,7 @@
 #include "progress/goals.h"
 #include "progress/vip.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "rules/roleattribute.h"

@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "rules/commands.h"
 #include "scene/gushen/oldgodicon.h"
 #include "scene/scenefun.h"
 #include "tools/soundtools.h"

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
 #include "scene/common/loadedanew.h"
 #include "scene/common/shops/afford.h"

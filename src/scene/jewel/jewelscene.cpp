@@ -8,6 +8,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"

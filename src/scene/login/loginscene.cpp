@@ -15,6 +15,7 @@
 
 #include "base/clock.h"
 #include "native/device.h"
+#include "rules/commands.h"
 
 namespace login {
 

@@ -10,6 +10,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "scene/common/notice.h"
 #include "scene/common/playerheader.h"

@@ -8,6 +8,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/scenefun.h"
 

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/maincity/mainscene.h"

@@ -11,6 +11,7 @@
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
 #include "rules/rewards.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/maincity/mainscene.h"

@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "progress/goals.h"
 #include "refresh/refreshnode.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/shopui.h"

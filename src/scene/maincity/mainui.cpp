@@ -9,6 +9,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "rules/worldboss.h"
 #include "scene/base/messageboxes.h"

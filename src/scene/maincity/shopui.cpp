@@ -7,6 +7,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/cells.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/formulatools.h"

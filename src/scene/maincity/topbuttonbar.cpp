@@ -7,6 +7,8 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/maincity/mainrightui.h"
 #include "scene/maincity/mainscene.h"

@@ -6,6 +6,8 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"

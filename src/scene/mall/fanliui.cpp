@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "data/stringdefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/common/heroes/herobadges.h"

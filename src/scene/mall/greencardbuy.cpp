@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/packs.h"
 #include "scene/base/baseui.h"
 #include "scene/base/messageboxes.h"

@@ -2,6 +2,7 @@
 
 #include "common/glocal.h"
 #include "common/screens.h"
+#include "rules/commands.h"
 #include "scene/common/shops/refreshshop.h"
 #include "timeupdate/timeupdate.h"
 

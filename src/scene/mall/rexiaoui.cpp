@@ -15,6 +15,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 #include <cmath>

@@ -6,6 +6,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/packs.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"

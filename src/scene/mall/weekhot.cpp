@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/packs.h"
 #include "scene/base/baseui.h"
 #include "scene/common/countdown.h"

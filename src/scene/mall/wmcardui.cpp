@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/recharge.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"

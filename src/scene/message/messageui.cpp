@@ -13,6 +13,7 @@
 #include "progress/friends.h"
 #include "rules/cells.h"
 #include "rules/chattext.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
 #include "scene/base/press.h"

@@ -18,6 +18,7 @@
 #include "base/random.h"
 #include "engine/label.h"
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 const screens::Known<openCallBookUI> known("open_callbook");
 

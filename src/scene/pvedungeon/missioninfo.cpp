@@ -3,6 +3,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "progress/task.h"
 #include "progress/vip.h"
 #include "rules/dungeon.h"

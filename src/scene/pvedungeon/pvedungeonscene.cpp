@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "scene/pvedungeon/chapterlist.h"
 #include "scene/pvedungeon/missioninfo.h"

@@ -2,6 +2,7 @@
 
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/pvedungeon/missioninfo.h"

@@ -9,6 +9,7 @@
 #include "net/gnet.h"
 #include "refresh/refreshnode.h"
 #include "rules/dungeon.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/shops/buytimes.h"

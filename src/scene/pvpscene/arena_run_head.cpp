@@ -14,7 +14,7 @@ constexpr double apart = 240;
 // It runs freely for a second and is braked then. Besides, it goes on step by step, each a little shorter, and comes to
 // rest by these alone.
 constexpr double freeSpeed = 1900, freeTime = 1, braking = 800, freeEnd = 480;
-constexpr double firstStep = 60, slowStep = 15, lastStep = 10, stepTime = 0.04;
+constexpr double firstStep = 60, slowStep = 15, lastStep = 10, eachStep = 0.04;
 
 } // namespace
 
@@ -92,7 +92,7 @@ void arena_run_head::spin(std::function<void()> rests)
     free_ = freeSpeed;
     step_ = firstStep;
     turning_ = 0;
-    next_ = stepTime;
+    next_ = eachStep;
     phase_ = Running;
 }
 
@@ -109,7 +109,7 @@ void arena_run_head::myUpdate(double dt)
     }
     if (turning_ >= next_ && step_ > slowStep) {
         --step_;
-        next_ = turning_ + stepTime;
+        next_ = turning_ + eachStep;
     }
     rise(way);
 }

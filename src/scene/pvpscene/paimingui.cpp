@@ -1,6 +1,7 @@
 #include "scene/pvpscene/paimingui.h"
 
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/dropdown.h"

@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "rules/commands.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
 #include "scene/common/items/new_get_reward_box.h"

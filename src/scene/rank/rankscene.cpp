@@ -8,6 +8,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
+#include "rules/commands.h"
 #include "scene/rank/rankpage.h"
 #include "scene/rank/worship.h"
 #include "scene/scenefun.h"

@@ -7,6 +7,7 @@
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"
+#include "rules/commands.h"
 
 chargeModule gCharge;
 

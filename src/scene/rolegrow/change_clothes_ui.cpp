@@ -5,6 +5,7 @@
 #include "net/gnet.h"
 #include "progress/goals.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/prop_icon_x.h"

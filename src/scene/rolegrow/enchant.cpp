@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/enchanting.h"
 #include "scene/base/press.h"
 #include "scene/common/items/prop_icon_x.h"

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "rules/cells.h"
 #include "rules/gameconfigdata.h"
+#include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/enchant.h"

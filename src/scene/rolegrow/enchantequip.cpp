@@ -1,6 +1,7 @@
 #include "scene/rolegrow/enchantequip.h"
 
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"

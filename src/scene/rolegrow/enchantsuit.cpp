@@ -1,5 +1,6 @@
 #include "scene/rolegrow/enchantsuit.h"
 
+#include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"

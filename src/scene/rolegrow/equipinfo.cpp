@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/press.h"
 #include "scene/common/items/composition.h"
 #include "scene/common/items/prop_icon_x.h"

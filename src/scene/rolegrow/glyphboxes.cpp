@@ -3,6 +3,7 @@
 #include "common/richtext.h"
 #include "common/spine.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
+#include "rules/systems.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/equipinfo.h"

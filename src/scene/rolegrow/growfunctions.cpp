@@ -6,6 +6,7 @@
 #include "progress/goals.h"
 #include "refresh/refreshnode.h"
 #include "rules/cells.h"
+#include "rules/systems.h"
 #include "scene/rolegrow/change_clothes_ui.h"
 #include "scene/rolegrow/enchant.h"
 #include "scene/rolegrow/glyphs.h"

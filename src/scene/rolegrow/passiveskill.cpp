@@ -5,6 +5,7 @@
 #include "common/spine.h"
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
+#include "rules/commands.h"
 #include "scene/common/helptips.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/heroes/skillicon.h"

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "tools/soundtools.h"
 
 const screens::Known<promptBoxBuyTimeUI> known("promptBoxBuyTimeUI");

@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "progress/goals.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 #include "scene/common/catapult/catapult.h"

@@ -5,6 +5,7 @@
 #include "common/systems.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "rules/commands.h"
 #include "rules/rewards.h"
 #include "scene/common/items/propicon.h"
 #include "scene/rolegrow/equipinfo.h"

@@ -1,10 +1,12 @@
 #include "scene/rolegrow/upstage.h"
 
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/propicon.h"
 #include "scene/rolegrow/equipicon.h"

@@ -10,6 +10,7 @@
 #include "net/gnet.h"
 #include "progress/harvest.h"
 #include "progress/vip.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"

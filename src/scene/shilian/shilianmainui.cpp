@@ -9,6 +9,7 @@
 #include "map/map.h"
 #include "net/gnet.h"
 #include "progress/harvest.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/battle/role/rolebase.h"
 #include "scene/common/arrownode.h"

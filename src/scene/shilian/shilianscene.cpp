@@ -1,6 +1,7 @@
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/basescene.h"
 #include "scene/shilian/shilianmainui.h"
 

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/messageboxes.h"
 #include "scene/task/taskfacts.h"
 #include "tools/soundtools.h"

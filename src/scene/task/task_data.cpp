@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "plotevent/ploteventdefine.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/new_get_reward_box.h"

@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"

@@ -4,6 +4,7 @@
 #include "common/screens.h"
 #include "net/gnet.h"
 #include "progress/summoning.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/heroes/skillicon.h"
 #include "scene/common/heroes/skillinfo.h"

@@ -11,6 +11,7 @@
 #include "base/random.h"
 #include "engine/controls.h"
 #include "engine/particles.h"
+#include "rules/commands.h"
 
 #include <cmath>
 

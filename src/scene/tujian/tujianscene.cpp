@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/summoning.h"
+#include "rules/commands.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "scene/tujian/tujian_role_showui.h"

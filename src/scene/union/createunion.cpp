@@ -16,6 +16,7 @@
 #include "tools/texts.h"
 
 #include "base/utf8.h"
+#include "rules/commands.h"
 
 #include <algorithm>
 

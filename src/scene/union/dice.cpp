@@ -15,6 +15,7 @@
 #include "tools/soundtools.h"
 
 #include "base/random.h"
+#include "rules/commands.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "net/gnet.h"
 #include "progress/friends.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/press.h"
 #include "scene/common/heroes/herobadges.h"

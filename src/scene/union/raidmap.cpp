@@ -8,6 +8,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/common/heroes/roleheadicon.h"

@@ -7,6 +7,7 @@
 #include "engine/layout.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/press.h"
 #include "scene/common/askeach.h"
 #include "scene/common/countdown.h"

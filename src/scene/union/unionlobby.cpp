@@ -18,6 +18,7 @@
 #include "tools/soundtools.h"
 
 #include "base/utf8.h"
+#include "rules/commands.h"
 
 namespace {
 

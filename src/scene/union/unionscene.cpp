@@ -8,6 +8,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"

@@ -8,6 +8,7 @@
 #include "engine/layout.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/common/countdown.h"
 #include "scene/common/items/new_get_reward_box.h"

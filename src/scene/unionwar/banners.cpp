@@ -2,6 +2,7 @@
 
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/sign.h"
 #include "tools/soundtools.h"

@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "engine/controls.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/scenefun.h"

@@ -2,6 +2,7 @@
 
 #include "common/spine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/common/listviewex.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/sign.h"

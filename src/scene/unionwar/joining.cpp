@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/countdown.h"
 #include "scene/common/heroes/roleheadicon.h"

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "rules/guildwar.h"
 #include "scene/common/countdown.h"
 #include "scene/common/items/new_get_reward_box.h"

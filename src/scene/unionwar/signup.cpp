@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/guild.h"
+#include "rules/commands.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/countdown.h"
 #include "scene/common/listviewex.h"

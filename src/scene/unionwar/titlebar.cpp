@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "engine/controls.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/banners.h"
 #include "scene/unionwar/history.h"

@@ -3,6 +3,7 @@
 #include "common/screens.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/askeach.h"
 #include "scene/scenefun.h"

@@ -8,6 +8,7 @@
 #include "core/corebasescene.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
+#include "rules/systems.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"

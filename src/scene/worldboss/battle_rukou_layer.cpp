@@ -9,6 +9,7 @@
 #include "engine/label.h"
 #include "net/gnet.h"
 #include "progress/vip.h"
+#include "rules/commands.h"
 #include "rules/prices.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/press.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/new_get_reward_box.h"

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/label.h"
+#include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
 #include "scene/scenefun.h"

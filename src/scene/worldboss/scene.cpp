@@ -5,6 +5,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/common/askeach.h"
 #include "scene/scenefun.h"
 #include "scene/worldboss/battle_rukou_layer.h"

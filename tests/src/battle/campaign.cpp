@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "init.h"
+#include "rules/commands.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/trialbattle.h"

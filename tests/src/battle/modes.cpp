@@ -10,6 +10,7 @@
 #include "scene/battle/trialbattle.h"
 
 #include "base/json.h"
+#include "rules/commands.h"
 
 namespace {
 

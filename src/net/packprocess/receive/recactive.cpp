@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "rules/signin.h"
 
 // Activities. Nothing here changes but on success.

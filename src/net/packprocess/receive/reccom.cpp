@@ -8,6 +8,7 @@
 #include "net/packprocess/packanalymodule.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "timeupdate/timeupdate.h"
 

@@ -6,6 +6,7 @@
 #include "net/packprocess/packanalymodule.h"
 #include "progress/friends.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 
 // Friends: what the player does and what others do to him comes in the same packets.
 

@@ -8,6 +8,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "timeupdate/timeupdate.h"
 

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
 // What the main role and the heroes have learnt and become. The main role's uid is "".

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
 // Trials, the dreamland, the dragon temple, archaeology and the world boss. Their screens show the results.

@@ -6,6 +6,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "net/packprocess/packanalymodule.h"
+#include "rules/commands.h"
 #include "timeupdate/timeupdate.h"
 
 // Guilds, the forge, letters, chat, and rewards for being online and active.

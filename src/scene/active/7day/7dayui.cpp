@@ -3,6 +3,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/cells.h"
+#include "rules/commands.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/loadedanew.h"

@@ -2,6 +2,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/timeutil.h"
 #include "scene/base/baseui.h"
 #include "scene/common/countdown.h"

@@ -6,6 +6,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/activeness.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "scene/active/specialgoods.h"
 #include "scene/base/basescene.h"

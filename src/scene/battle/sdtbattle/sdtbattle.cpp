@@ -7,6 +7,7 @@
 #include "data/gamesetting.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"

@@ -1,4 +1,5 @@
 // The chests after a victory, and where the player goes from there.
+#include "data/datadefine.h"
 #include "scene/battle/sdtbattle/settlementvictory.h"
 
 #include "common/gfun.h"
@@ -7,6 +8,7 @@
 #include "net/gnet.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
+#include "rules/commands.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/messageboxes.h"

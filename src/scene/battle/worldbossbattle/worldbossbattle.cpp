@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/battle/battleloading/battlemodule.h"
 #include "scene/scenefun.h"
 #include "tools/soundfunc.h"

@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "engine/scroll.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/prop_icon_x.h"

@@ -3,6 +3,7 @@
 #include "common/gfun.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"

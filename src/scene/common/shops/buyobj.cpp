@@ -16,6 +16,7 @@
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
+#include "rules/commands.h"
 
 namespace {
 

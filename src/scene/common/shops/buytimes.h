@@ -6,8 +6,6 @@
 
 #include "scene/base/baseui.h"
 
-#include "rules/commands.h"
-
 // How often it was bought today and may be, and what the next time costs and gives.
 struct DailyOffer {
     enum Kind { Stamina, Raids, Runs, GuildDungeon, SuperDungeon, StagePlays, ArenaFights };

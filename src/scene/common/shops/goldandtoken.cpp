@@ -12,6 +12,7 @@
 #include "tools/soundtools.h"
 
 #include "base/number.h"
+#include "rules/systems.h"
 
 namespace {
 

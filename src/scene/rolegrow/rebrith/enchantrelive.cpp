@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/common/items/itemgrid.h"
 #include "scene/common/items/itemlook.h"

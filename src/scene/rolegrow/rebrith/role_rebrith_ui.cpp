@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/base/press.h"
 #include "scene/base/promptbox.h"
 #include "scene/common/heroes/roleheadicon.h"

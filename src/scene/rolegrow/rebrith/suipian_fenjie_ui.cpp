@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/commands.h"
 #include "scene/common/items/itemgrid.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
