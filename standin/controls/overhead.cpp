@@ -29,11 +29,12 @@ void criticalWord(Brush& b, const Box& box, const Asked&)
     shouted(b, box, "暴击!", 62, Colour(0xfff2a0), Colour(0xc8341a));
 }
 
-void overkillWord(Brush& b, const Box& box, const Asked&) { shouted(b, box, "过量击杀", 64, Colour(0xffd24a), Colour(0xb02a3a)); }
+// It stands over who falls for a second and a half: in the upper half of its box, so that the fall is seen.
+void overkillWord(Brush& b, const Box& box, const Asked&) { shouted(b, {box.x, box.y, box.width, box.height * 0.5}, "过量击杀", 44, Colour(0xffd24a), Colour(0xb02a3a)); }
 
 void overkillGround(Brush& b, const Box& box, const Asked&)
 {
-    b.within(box.width / 2, box.height / 2, 1, 0.42, 0, [&] {
+    b.within(box.width / 2, box.height * 0.28, 0.7, 0.3, 0, [&] {
         for (int ray = 0; ray < 14; ++ray) {
             const double reach = box.width * (0.32 + 0.14 * chance(5, ray));
             b.within(0, 0, 1, 1, ray * M_PI / 7, [&] { b.polygon({{0, -34}, {reach, 0}, {0, 34}}).fill(ray % 2 ? Colour(0xff8a2a, 0.9) : Colour(0xd8361a, 0.9)); });
@@ -71,8 +72,8 @@ Pictures overheadPictures()
 {
     static constexpr Picture all[] = {
         {"img_critical", 220, 110, criticalWord},
-        {"img_overkill", 320, 100, overkillWord},
-        {"overkillbg", 420, 200, overkillGround},
+        {"img_overkill", 240, 240, overkillWord},
+        {"overkillbg", 420, 240, overkillGround},
         {"growth/strengthened", 420, 120, [](Brush& b, const Box& box, const Asked&) { shouted(b, box, "强化成功", 82, Colour(0xffe27a), Colour(0xc8541a)); }},
         {"ui/battle/17", 120, 40, rageWord},
         {"redtmskillbg", 165, 74, skillName},

@@ -31,7 +31,7 @@ constexpr const char* breathes = R"({"bone": {"scale": [[0, 0.94, 0.94, "sine"],
 constexpr const char* flickers = R"({"bone": {"scale": [[0, 1, 1, "sine"], [0.25, 1.08, 0.9, "sine"], [0.5, 0.96, 1.06, "sine"], [0.75, 1.06, 0.94, "sine"], [1, 1, 1]]}})";
 constexpr const char* wavers = R"({"bone": {"scale": [[0, 1, 0.8, "sine"], [0.5, 1, 1.2, "sine"], [1, 1, 0.8]]}})";
 constexpr const char* flashes = R"({"bone": {"scale": [[0, 0.5, 0.5, "out"], [0.2, 1.15, 1.15, "out"], [1, 0.95, 0.95]], "rotate": [[0, 0], [1, 16]]},
-    "colour": [[0, "ffffffff"], [0.7, "ffffffff"], [1, "ffffff00"]]})";
+    "colour": [[0, "ffffffff"], [0.35, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* bursts = R"({"bone": {"scale": [[0, 0.3, 0.3, "out"], [0.22, 1.1, 1.1, "out"], [1, 1.3, 1.3]], "rotate": [[0, -8], [1, 8]]},
     "colour": [[0, "ffffffff"], [0.6, "ffffffff"], [1, "ffffff00"]]})";
 constexpr const char* rises = R"({"bone": {"scale": [[0, 0.8, 0.05, "out"], [0.18, 1.04, 1.12, "out"], [0.3, 1, 1], [1, 1, 1.04]]},
@@ -46,7 +46,7 @@ constexpr Form forms[] = {
     {"bolt", -102, 0, 0.4, opens, flickers},
     {"arrow", -104, 0, 0.4, opens, flickers},
     {"burst", 0, 0, 0.55, bursts, breathes},
-    {"hit", 0, 0, 0.36, flashes, breathes},
+    {"hit", 0, 0, 0.2, flashes, breathes},
     {"arc", 50, 0, 0.36, sweeps, breathes},
     {"spikes", 0, 100, 0.7, rises, breathes},
     {"pillar", 0, 120, 0.8, rises, breathes},
@@ -54,6 +54,7 @@ constexpr Form forms[] = {
     {"dome", 0, 0, 0.7, opens, breathes},
     {"stones", 0, 50, 0.6, rises, breathes},
     {"mend", 0, 60, 0.8, rises, breathes},
+    {"dust", 0, 24, 0.5, bursts, breathes},
     {"beam", 600, 0, 0.4, opens, wavers}, // from its bone as far as anybody stands
 };
 
@@ -97,7 +98,8 @@ std::string spellRig(std::string_view name)
         const Value slots = Value::list({Value::record({{"name", "form"}, {"bone", "form"}, {"picture", base::format("spell/%s-%s.png", form.name, school)},
             {"x", form.x}, {"y", form.y}})});
         const Value animations = Value::record({{"1", animation(form.once, form.length)}, {"xunhuan", animation(form.forever, 0.8)}});
-        animations.set(name, animation(form.forever, 0.8)); // what jumps over with a buff plays this one
+        // What begins a skill plays this one and goes; a bolt jumps over with a buff, for as long as that takes.
+        animations.set(name, form.name == "bolt" ? animation(form.forever, 0.8) : animation(form.once, form.length));
         return base::writeJson(Value::record({{"bones", bones}, {"slots", slots}, {"default", "1"}, {"animations", animations}}));
     }
     return {};
