@@ -138,21 +138,27 @@ bool BattleBase::isTeamAllDead(int team)
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
     constexpr double apart = 105, tooLittle = 25, atTheFront = 0.8; // rather back than into the enemy
+    constexpr double beforeGiants = 1.8;                            // of a boss's width: nearer, he hides them
     std::vector<roleBase*> line;
     for (const auto& role : team)
         if (!role->isBoss && !role->nottarget && !role->isMoving())
             line.push_back(role.get());
     std::ranges::stable_sort(line, {}, [](const roleBase* role) { return role->x(); });
+    double front = std::numeric_limits<double>::infinity();
+    if (!line.empty() && &team == &redTeamList)
+        for (const auto& enemy : blueTeamList)
+            if (enemy->isBoss && !enemy->nottarget && enemy->x() > line.back()->x())
+                front = std::min(front, enemy->x() - beforeGiants * enemy->getBoundBox().width);
     struct Group {
         double sum;
         int count;
         double width() const { return apart * (count - 1); }
-        double left(int way) const { return sum / count - width() * (way > 0 ? atTheFront : 1 - atTheFront); }
     };
+    const auto left = [=](const Group& one) { return std::min(one.sum / one.count - one.width() * (forward > 0 ? atTheFront : 1 - atTheFront), front - one.width()); };
+    const auto touches = [&left](const Group& one, const Group& next) { return left(next) - left(one) - one.width() < apart; };
     std::vector<Group> groups; // each around its middle, and none over the next
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});
-        const auto touches = [forward](const Group& one, const Group& next) { return next.left(forward) - one.left(forward) - one.width() < apart; };
         for (Group last = groups.back(); groups.size() > 1 && touches(groups[groups.size() - 2], last); last = groups.back()) {
             groups.pop_back();
             groups.back() = {groups.back().sum + last.sum, groups.back().count + last.count};
@@ -161,7 +167,7 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     auto next = line.begin();
     for (const Group& group : groups)
         for (int at = 0; at < group.count; ++at, ++next)
-            if (const double wanted = group.left(forward) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
+            if (const double wanted = left(group) + apart * at - (*next)->x(); std::abs(wanted - (*next)->aside) > tooLittle)
                 (*next)->aside = wanted;
 }
 

@@ -190,7 +190,7 @@ public:
 
 private:
     void runClock(double dt);
-    static void spreadOut(const RoleList& team, int forward);
+    void spreadOut(const RoleList& team, int forward);
     void showAsBoss(roleBase& role);
     void resetTeam(int team);
     void resumeControls();

@@ -88,6 +88,18 @@ TEST_F(Modes, allComeOutAlikeWithAndWithoutPictures)
     }
 }
 
+TEST_F(Modes, aGiantHidesNobodyWhoFightsHim)
+{
+    modeBattle& fought = fight(TrialBattle::at(1, {.level = 50, .heroes = "31001,31006,31003"}, {}));
+    ASSERT_TRUE(until([&] { return fought.state == GAME_STATE::FIGHT && fought.mainUI->boss(); }));
+    steps(300);
+    const roleBase& boss = *fought.mainUI->boss();
+    ASSERT_FALSE(boss.dead());
+    ASSERT_GT(boss.getBoundBox().width, 100);
+    for (const auto& role : fought.redTeamList)
+        EXPECT_LT(role->getWorldPosOfBone("root").x, boss.x() - 1.5 * boss.getBoundBox().width) << role->id;
+}
+
 TEST_F(Modes, rewardsAreListedByWhoGaveThem)
 {
     const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),

@@ -372,3 +372,20 @@ Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::E
 {
     return make<bianchiItem>(owner, target, beam, row, srcBone);
 }
+
+void showCharge(const roleBase& who, const roleBase& victim)
+{
+    constexpr double thickness = 190, seconds = 0.3;
+    Node* ground = who.parent();
+    if (!battle::pictures || !ground)
+        return;
+    playOnce(*ground, {.res = "earth_dust", .animation = "1"}, who.position(), who.z() + 1, who.scale());
+    const Vec2 from = who.getWorldPosOfBone("shang"), way = victim.getWorldPosOfBone("shang") - from;
+    Panel& streak = ground->create<Panel>(Size{way.length(), thickness * who.scale()});
+    streak.setPicture("battle/streak.png");
+    streak.setAnchor(0.5, 0.5);
+    streak.setPosition(from + way * 0.5);
+    streak.setZ(who.z() - 1);
+    pointAlong(streak, way);
+    streak.run(sequence({delay(0.1), fadeOut(seconds), removeSelf()}));
+}

@@ -10,3 +10,6 @@ Ref<itemBase> makeThrowItem(roleBase& owner, const SkillRef& row, Vec2 start, Ve
 Ref<itemBase> makeJumpItem(roleBase& owner, const SkillRef& row, double speed, Vec2 landing); // in an arc, from the owner's "fashedian"
 Ref<itemBase> makeVisionJump(roleBase& owner, roleBase& target, std::string_view res, double speed); // a buff that spreads
 Ref<itemBase> makeBianchiItem(roleBase& owner, roleBase* target, const battle::Effect& beam, const SkillRef& row, std::string_view srcBone);
+
+// Who charges strikes before he is there: a streak shows the way that he takes, and dust where he stood.
+void showCharge(const roleBase& who, const roleBase& victim);

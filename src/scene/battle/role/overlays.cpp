@@ -128,7 +128,8 @@ void roleBase::showOverKill()
     if (dead())
         return;
     if (battle::pictures && parent()) {
-        const Vec2 place = inSight(*parent(), overHead() + Vec2{0, heads}, heads);
+        constexpr double wordHigh = 110; // it stands in the upper half of its picture
+        const Vec2 place = inSight(*parent(), overHead() + Vec2{0, heads}, wordHigh);
         Sprite& word = spriteAt(*parent(), "img_overkill.png", place, z() + MAP_LAYER_ZORER::FONT + 1);
         word.setScale(8);
         word.setOpacity(0);

@@ -124,6 +124,7 @@ void roleBase::charge(const SkillRef& row, double extraSP, bool tick)
     if (way != 0)
         moveBy({way * getDirection(), 0});
     play(chongfengName, false, speed / initspeed * 2);
+    showCharge(*this, *target);
     instantHit(row, nullptr, extraSP, {}, tick);
 }
 

@@ -208,7 +208,10 @@ void roleBase::showBars(double seconds)
     hpTime = std::max(hpTime, seconds);
     const bool filmed = isNewbieAni() && (isBoss || (scene && scene->mainRole.get() == this));
     if (hpbarBG && !filmed && id != withoutBar)
+    {
         hpbarBG->setVisible(true);
+        barFollow(scene);
+    }
 }
 
 // --- death ---
