@@ -311,6 +311,12 @@ void TextField::setPassword(bool password)
     show();
 }
 
+void TextField::setPlaceholder(std::string_view text)
+{
+    placeholder_ = text;
+    show();
+}
+
 void TextField::setFontSize(double size)
 {
     label_->setFontSize(size);
@@ -332,7 +338,7 @@ void TextField::setSize(Size size)
 void TextField::show()
 {
     const bool empty = text_.empty();
-    std::string shown = empty && !isOpen() ? placeholder_ : text_;
+    std::string shown = empty ? placeholder_ : text_;
     if (password_ && !empty)
         shown = std::string(base::utf8::length(text_), '*');
     label_->setText(shown);
@@ -400,6 +406,18 @@ bool TextField::pressed(Key key)
         close();
         if (key == Key::Enter)
             tell(Event::Enter);
+        return true;
+    }
+    if (key == Key::Tab) {
+        const Ref<Node> kept(this);
+        bool passed = false;
+        for (const Ref<Node>& sibling : parent()->children())
+            if (auto* field = dynamic_cast<TextField*>(sibling.get()); field == this)
+                passed = true;
+            else if (field && passed && field->visible() && field->touchable()) {
+                field->open();
+                break;
+            }
         return true;
     }
     if (key == Key::Backspace && !text_.empty()) {

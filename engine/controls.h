@@ -143,6 +143,7 @@ public:
     const std::string& text() const { return text_; }
     void setLongest(std::size_t characters) { longest_ = characters; } // 0 for no limit
     void setPassword(bool password);
+    void setPlaceholder(std::string_view text); // shown as long as nothing is written
     void setFontSize(double size);
     void setColour(Colour colour);
     void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }

@@ -84,6 +84,27 @@ TEST_F(Login, newAccountTellsItsPasswordOnce)
     EXPECT_FALSE(says("9075"));
     ASSERT_TRUE(tap("Button_sure"));
     EXPECT_TRUE(until(canBegin));
+
+    // Who comes back on another day has never chosen it: the empty field says it, and so does a refusal.
+    gLocal.open();
+    director().replace(make<login::loginScene>());
+    ASSERT_TRUE(until([] { return !canBegin() && shown("Button_login"); }));
+    steps(2);
+    ASSERT_TRUE(tap("Button_login"));
+    EXPECT_TRUE(says("快速注册的密码：9075"));
+    ASSERT_TRUE(tap("TextField_account"));
+    director().onTextKey(Key::Tab);
+    director().onText("1234");
+    EXPECT_EQ(static_cast<TextField&>(*shown("TextField_password")).text(), "1234");
+    director().onTextKey(Key::Enter);
+    ASSERT_TRUE(comes("帐号或密码错误!"));
+    EXPECT_TRUE(says("快速注册的密码：9075"));
+    static_cast<TextField&>(*shown("TextField_password")).setText("");
+    ASSERT_TRUE(until([] { return !says("帐号或密码错误!"); }));
+    EXPECT_TRUE(says("快速注册的密码：9075"));
+    ASSERT_TRUE(tap("TextField_account"));
+    director().onText("7");
+    EXPECT_FALSE(says("快速注册的密码：9075")) << "nobody else's password is told";
 }
 
 TEST_F(Login, tellsWhatIsWrongAndGoesOn)

@@ -21,6 +21,15 @@ namespace {
 
 constexpr std::string_view govePrefix = "qavo";
 
+// Accounts that this device has had made with one tap share a password that nobody chose, and so nobody remembers.
+std::string quickPasswordOf(std::string_view name)
+{
+    constexpr std::string_view prefix = "player"; // how the account service calls them
+    constexpr std::size_t digits = 6;
+    const bool quick = name.size() == prefix.size() + digits && name.starts_with(prefix) && parseInteger(name.substr(prefix.size()));
+    return quick && gLocal.getLocalInfoByAccount(name).isRecord() ? format("快速注册的密码：%s", gConfig.QUICK_PASSWORD) : "";
+}
+
 } // namespace
 
 std::string goveName() { return format("%s%d", govePrefix, std::floor(clock::wall())); }
@@ -33,6 +42,8 @@ accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_Ac
     field("TextField_password").setPassword(true);
     for (const char* name : {"TextField_account", "TextField_password"})
         field(name).onEvent([this, last = std::string_view(name) == "TextField_password"](TextField::Event event) {
+            if (!last)
+                remind();
             if (event == TextField::Event::Enter)
                 last ? onSure() : field("TextField_password").open();
         });
@@ -44,6 +55,13 @@ accountUI::accountUI(loginScene& scene, bool goveVerify) : baseUI("ui_Login/L_Ac
     });
     if (const std::string last = gLocal.getLastAccount(); gLocal.getLocalInfoByAccount(last).isRecord())
         field("TextField_account").setText(last);
+    remind();
+}
+
+void accountUI::remind()
+{
+    const std::string quick = quickPasswordOf(field("TextField_account").text());
+    field("TextField_password").setPlaceholder(quick.empty() ? "请输入密码" : quick);
 }
 
 TextField& accountUI::field(std::string_view name) const { return child<TextField>(getChildByName("PanelBg"), name); }
@@ -52,6 +70,7 @@ void accountUI::resetAccount(std::string_view name, std::string_view password)
 {
     field("TextField_account").setText(name);
     field("TextField_password").setText(password);
+    remind();
 }
 
 void accountUI::onSure()
@@ -73,8 +92,10 @@ void accountUI::onSure()
             self->asking_ = false;
             if (reply.missing())
                 return sceneFun.toast("网络繁忙,请稍候重试!");
-            if (!reply["QRB_status"].boolean())
-                return sceneFun.toast("帐号或密码错误!");
+            if (!reply["QRB_status"].boolean()) {
+                const std::string quick = quickPasswordOf(name);
+                return sceneFun.toast("帐号或密码错误!" + (quick.empty() ? "" : "\n" + quick), quick.empty() ? 1 : 3);
+            }
             const Value token = formatURL(reply["QRB_result"]["sdk_token"].view());
             AccountData.set("Persisted", token["acct_is_persisted"].id());
             AccountData.set("Time", token["acct_login_time"].id());

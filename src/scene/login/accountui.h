@@ -15,6 +15,7 @@ public:
 
 private:
     void signedIn(std::string_view name);
+    void remind(); // of the password of a quick account
     TextField& field(std::string_view name) const;
 
     loginScene& login_;
