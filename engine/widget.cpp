@@ -10,16 +10,21 @@ void Widget::setTouchable(bool touchable)
     const auto passOn = [this](TouchPhase phase) {
         return [this, phase](const Touch& touch) {
             lastTouch_ = touch;
-            const bool inside = phase != TouchPhase::Ended || hit(touch.position);
+            if (!heard_)
+                return;
+            heard_ = phase == TouchPhase::Moved;
+            const bool inside = phase != TouchPhase::Ended || (enabled_ && hit(touch.position));
             this->touch(inside ? phase : TouchPhase::Cancelled);
         };
     };
     listener_ = listen({.began =
                             [this](const Touch& touch) {
-                                if (!touchable_ || !enabled_ || !hit(touch.position))
+                                if (!touchable_ || !hit(touch.position))
                                     return false;
                                 lastTouch_ = touch;
-                                this->touch(TouchPhase::Began);
+                                heard_ = enabled_;
+                                if (enabled_)
+                                    this->touch(TouchPhase::Began);
                                 return true;
                             },
         .moved = passOn(TouchPhase::Moved),

@@ -1,5 +1,6 @@
 // Widget is a node that can be touched. Enabled, bright and touchable are three things: a dim
-// button may still answer, a bright one may not.
+// button may still answer, a bright one may not, and what is disabled holds its touches and does
+// nothing, whatever handlers it gets later.
 #pragma once
 
 #include "engine/node.h"
@@ -10,7 +11,7 @@ class Widget : public Node {
 public:
     // Off from the start, but for buttons and the like.
     void setTouchable(bool touchable);
-    bool touchable() const { return touchable_; }
+    bool touchable() const { return touchable_ && enabled_; } // whether it answers
     void setEnabled(bool enabled) { enabled_ = enabled; } // for the touch alone, not for the look
     bool enabled() const { return enabled_; }
     // Whether what lies behind hears of its touches. Read after the handler for Began has run.
@@ -31,7 +32,7 @@ public:
 
     // Whether a point of the screen lies on it, where it is not cut off.
     virtual bool hit(Vec2 screenPoint) const;
-    bool covers(Vec2 screenPoint) const override { return touchable_ && enabled_ && swallows_ && hit(screenPoint); }
+    bool covers(Vec2 screenPoint) const override { return touchable_ && swallows_ && hit(screenPoint); }
 
 protected:
     Ref<Node> blank() const override { return make<Widget>(); }
@@ -43,7 +44,7 @@ private:
     Touch lastTouch_;
     Handler handler_;
     std::shared_ptr<TouchListener> listener_;
-    bool touchable_ = false, enabled_ = true, swallows_ = true;
+    bool touchable_ = false, enabled_ = true, swallows_ = true, heard_ = false;
 };
 
 } // namespace engine

@@ -141,7 +141,8 @@ void core_baseUI::adopt()
 
 void core_baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view maskName)
 {
-    button.setTouchable(enabled);
+    button.setTouchable(true); // also a disabled one, which keeps its taps from what lies behind
+    button.setEnabled(enabled);
     button.setBright(enabled);
     if (Node* mask = maskName.empty() ? nullptr : button.find(maskName))
         mask->setVisible(!enabled);

@@ -37,7 +37,7 @@ public:
     {
         return child<T>(parent ? *parent : *rootLayout_, name);
     }
-    void setButtonEnable(Widget& button, bool enabled, std::string_view maskName = {});
+    static void setButtonEnable(Widget& button, bool enabled, std::string_view maskName = {});
     void showScaleEffect();
     void hideScaleEffect(std::function<void()> done = {});
 

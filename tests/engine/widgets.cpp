@@ -83,15 +83,20 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     seen.clear();
     button.setBright(false); // dim, but it answers
     tap({200, 200});
-    button.setEnabled(false); // lets the touch through
+    button.setEnabled(false); // holds the touch, whatever it gets later
+    button.onTouch(note("b"));
     tap({200, 200});
+    button.setEnabled(true);
+    press({200, 200});
+    button.setEnabled(false); // while the finger rests on it
+    lift({200, 200});
     button.setEnabled(true);
     button.setSwallows(false);
     tap({200, 200});
-    EXPECT_EQ(seen, "b+b.p+p.b+p+b.p.");
+    EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.");
     button.setZoom(-0.5); // it can be hit where it was
     tap({152, 200});
-    EXPECT_EQ(seen, "b+b.p+p.b+p+b.p.b+p+b.p.");
+    EXPECT_EQ(seen, "b+b.b+b~b+p+b.p.b+p+b.p.");
     button.onTap([&] { panel.remove(); });
     tap({200, 200});
     EXPECT_TRUE(scene->children().empty());

@@ -79,13 +79,7 @@ void baseUI::setModalCallback(std::function<void()> tappedOutside)
     });
 }
 
-void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view markName)
-{
-    button.setTouchable(enabled);
-    button.setBright(enabled);
-    if (Node* mark = markName.empty() ? nullptr : button.find(markName))
-        mark->setVisible(!enabled);
-}
+void baseUI::setButtonEnable(Widget& button, bool enabled, std::string_view markName) { core_baseUI::setButtonEnable(button, enabled, markName); }
 
 void baseUI::showScaleEffect(Node* node)
 {

@@ -27,7 +27,8 @@ public:
     }
 
     void setModalCallback(std::function<void()> tappedOutside); // beside everything that the layout has
-    // A disabled button is dim, takes no touches and shows its child of this name.
+    // A disabled button is dim, does nothing when tapped and shows its child of this name. One that
+    // shall say why it is dim is only darkened, by `setBright`.
     static void setButtonEnable(Widget& button, bool enabled, std::string_view markName = {});
 
     void showScaleEffect(Node* node = nullptr); // grows from its middle; the root, when none is said

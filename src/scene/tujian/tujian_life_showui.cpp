@@ -4,12 +4,14 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/base/press.h"
+#include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
 #include "timeupdate/timeupdate.h"
@@ -58,8 +60,16 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
     const auto tapped = [this](const char* group, const char* button, std::function<void()> then) {
         tappable(action(group, button), std::move(then));
     };
-    tapped("zhaohuan_node", "zhaohuan_btn", [this] { ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); }); });
-    tapped("jihuo_node", "active_btn", [this] { ask(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { woken(); }); });
+    tapped("zhaohuan_node", "zhaohuan_btn", [this] {
+        if (!affordable())
+            return void(rolegrow::equipInfoUI::open({.id = OBJID::FENCHEN, .kind = rolegrow::equipInfoUI::Thing})); // where more of it is
+        ask(CLI_TUJIAN_CALL_LIFE, Value::record({{"id", row_["id"]}}), [this] { called(); });
+    });
+    tapped("jihuo_node", "active_btn", [this] {
+        if (!hasRoom())
+            return sceneFun.toast("阅历随等级增长");
+        ask(CLI_TUJIAN_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { woken(); });
+    });
     tapped("jihuo_node", "cancle_btn", [this] { ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, Value::record({{"uid", ownedLife(row_["id"])["uid"]}}), [this] { asleep(); }); });
     initData();
 }
@@ -79,17 +89,22 @@ void tujian_life_showUI::initData()
     showWaking(life.isRecord());
 }
 
+bool tujian_life_showUI::affordable() const { return gPLAYER.getArcaneStive() >= row_["cost_stive"].number(); }
+bool tujian_life_showUI::hasRoom() const { return row_["cost_yueli"].number() <= Insight::now().left(); }
+
 void tujian_life_showUI::showCalling(bool shown)
 {
     child(part("btn_node"), "zhaohuan_node").setVisible(shown);
     if (!shown)
         return;
     const double cost = row_["cost_stive"].number();
-    const bool affordable = gPLAYER.getArcaneStive() >= cost;
+    const bool affordable = this->affordable();
     Label& price = dynamic_cast<Label&>(action("zhaohuan_node", "cost_txt"));
     price.setText(Value(cost).shown());
     price.setColour(affordable ? enough : missing);
-    setButtonEnable(dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn")), affordable);
+    Widget& calls = dynamic_cast<Widget&>(action("zhaohuan_node", "zhaohuan_btn"));
+    setButtonEnable(calls, true);
+    calls.setBright(affordable);
     action("zhaohuan_node", "gray_img").setVisible(!affordable);
     action("zhaohuan_node", "remind_img").setVisible(affordable);
     child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d召唤粉尘可以获取该英雄", cost));
@@ -101,14 +116,15 @@ void tujian_life_showUI::showWaking(bool shown)
     if (!shown)
         return;
     const Insight insight = Insight::now();
-    const bool awake = creatures::awake(ownedLife(row_["id"])), room = row_["cost_yueli"].number() <= insight.left();
+    const bool awake = creatures::awake(ownedLife(row_["id"])), room = hasRoom();
     dynamic_cast<Label&>(action("jihuo_node", "cost_txt")).setText(format("%d/%d", insight.taken, insight.most));
     for (const char* overlay : {"gray_img_active", "gray_img_cancle"})
         action("jihuo_node", overlay).setVisible(false);
     Widget &wakes = dynamic_cast<Widget&>(action("jihuo_node", "active_btn")), &rests = dynamic_cast<Widget&>(action("jihuo_node", "cancle_btn"));
     wakes.setVisible(!awake);
     rests.setVisible(awake);
-    setButtonEnable(wakes, room);
+    setButtonEnable(wakes, true);
+    wakes.setBright(room);
     setButtonEnable(rests, true);
     action("jihuo_node", "gray_img_active").setVisible(!awake && !room);
     action("jihuo_node", "yueli_buzu").setVisible(!awake && !room);

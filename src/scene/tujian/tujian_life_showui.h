@@ -20,6 +20,8 @@ public:
 
 private:
     void initData();
+    bool affordable() const; // is there dust enough
+    bool hasRoom() const;    // can it be woken beside the others
     void showCalling(bool shown);
     void showWaking(bool shown);
     void ask(int command, const Value& what, std::function<void()> done);

@@ -120,7 +120,8 @@ void tujian_role_showUI::showShards()
 void tujian_role_showUI::setCallable(bool callable)
 {
     const Node& area = part("btn_node");
-    setButtonEnable(child<Widget>(area, "zhaohuan_btn"), callable);
+    setButtonEnable(child<Widget>(area, "zhaohuan_btn"), true);
+    child<Widget>(area, "zhaohuan_btn").setBright(callable); // a dim one leads to his shards
     child(area, "remind_img").setVisible(callable);
 }
 
@@ -168,6 +169,7 @@ void tujian_role_showUI::call()
         return;
     }
     setCallable(false);
+    setButtonEnable(child<Widget>(part("btn_node"), "zhaohuan_btn"), false);
     gNet.ask(*this, Value::record({{"cmd", CLI_TUJIAN_CALL_ROLE}, {"id", record_["jsonData"]["id"]}}), [this](const Value& reply) {
         if (good(reply))
             return sendZhaohuanCallBack();

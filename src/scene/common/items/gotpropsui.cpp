@@ -82,7 +82,7 @@ gotPropsUI& showChest(std::string_view title, const Value& things, int state, st
     box.getChildByName<Widget>("PanelMask").onTap([&box] { box.closeUI(); });
     auto& button = dynamic_cast<Button&>(box.ButtonSure());
     button.setCaption(state == Waiting ? "领取" : state == Taken ? "已领取" : "未达成");
-    baseUI::setButtonEnable(button, state == Waiting);
+    button.setBright(state == Waiting); // a dim one closes the box
     button.onTap([&box, &button, state, claim = std::move(claim)] {
         BUTTON_SOUND();
         if (state != Waiting)
