@@ -64,7 +64,7 @@ void StageHost::update(double dt)
 void StageHost::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
-    case CLI_SHUA_BEN_START: return good(packet) ? swept(packet) : void();
+    case CLI_SHUA_BEN_START: return good(packet) ? swept(packet) : sceneFun.toast("扫荡失败，请再试一次");
     case CLI_SHUA_BEN_END:
         if (!good(packet))
             return;

@@ -119,6 +119,8 @@ void unionList::load()
 // One that is not there may have been founded a moment ago.
 void unionList::search()
 {
+    if (child<TextField>(getChildByName("bg"), "txt").text().empty() && shown_.size() == all_.size())
+        return sceneFun.toast("先写下公会的名称或编号");
     show();
     if (shown_.empty())
         load();
@@ -127,8 +129,6 @@ void unionList::search()
 void unionList::show()
 {
     const std::string text = child<TextField>(getChildByName("bg"), "txt").text();
-    if (text.empty() && shown_.size() == all_.size())
-        return sceneFun.toast("先写下公会的名称或编号");
     shown_ = Value::list();
     for (const Value& guild : all_.items())
         if (guild["id"].shown().find(text) != text.npos || guild["name"].text().find(text) != text.npos)

@@ -202,7 +202,8 @@ void jingpai_dialog::raise()
 
 void jingpai_dialog::buyOut()
 {
-    if (auction_.own() < lot_["yikou"].number())
+    const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0; // comes back with the higher offer
+    if (auction_.own() + held < lot_["yikou"].number())
         return sceneFun.toast("DKP不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
     close();
