@@ -1,5 +1,4 @@
 #include "server/commands.h"
-#include "server/features/guildlife.h"
 #include "server/features/players.h"
 #include "server/features/warmatches.h"
 #include "server/features/warweek.h"
@@ -40,7 +39,7 @@ Value facesOf(Realm& realm, const Value& roster)
     for (const Value& id : roster["members"].items())
         if (const Player* const player = realm.find(id.id()))
             list.push(Value::record({{"id", id}, {"name", player->role()["RoleName"]}, {"quality", player->role()["QualityLv"]}, {"roleType", player->role()["RoleType"]},
-                {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]}, {"zhandouli", std::floor(strengthOfMember(realm, id.id()))}}));
+                {"roletype", player->role()["RoleType"]}, {"lev", player->role()["Lev"]}, {"zhandouli", std::floor(strengthInWar(realm, id.id()))}}));
     return list;
 }
 

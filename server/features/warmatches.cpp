@@ -1,7 +1,6 @@
 #include "server/features/warmatches.h"
 
 #include "server/duels.h"
-#include "server/features/guildlife.h"
 #include "server/features/players.h"
 
 #include "rules/guildwar.h"
@@ -14,11 +13,17 @@ namespace server {
 
 namespace {
 
+Value warLineUp(const Player& player)
+{
+    const Value own = player.role()["UBEmabattleData"];
+    return own.empty() ? arenaLineUp(player) : own;
+}
+
 // As a battle wants somebody, with those who fight beside him.
 Value teamOf(Player& player)
 {
-    const Value team = publicRecord(player, false), uids = player.role()["UBEmabattleData"];
-    team.set("unionembattle", fighters(player, uids.empty() ? arenaLineUp(player) : uids));
+    const Value team = publicRecord(player, false);
+    team.set("unionembattle", fighters(player, warLineUp(player)));
     return team;
 }
 
@@ -28,7 +33,7 @@ Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
     double strength[2], life[2];
     for (const auto& [side, who] : {std::pair{0, "red"}, {1, "blue"}}) {
         life[side] = duel["hpdata"][side]["0"].number(1);
-        strength[side] = strengthOfMember(realm, duel[who].id()) * life[side] * dice.between(0.75, 1.25) + 1;
+        strength[side] = strengthInWar(realm, duel[who].id()) * life[side] * dice.between(0.75, 1.25) + 1;
     }
     const int winner = strength[0] >= strength[1] ? 0 : 1;
     const double even = strength[1 - winner] / strength[winner], left = std::max(0.05, life[winner] * std::sqrt(1 - even * even));
@@ -59,11 +64,19 @@ int winnerOf(Realm& realm, const Value& match)
     for (const Value& line : match["lines"].items())
         for (const auto& [side, who] : {std::pair{0, "reds"}, {1, "blues"}})
             for (const Value& id : line[who].items())
-                strength[side] += strengthOfMember(realm, id.id());
+                strength[side] += strengthInWar(realm, id.id());
     return strength[0] >= strength[1] ? 0 : 1;
 }
 
 } // namespace
+
+double strengthInWar(Realm& realm, std::int64_t userId)
+{
+    if (Population::has(userId))
+        return realm.people.strengthOf(userId);
+    const Player* const player = realm.find(userId);
+    return player ? strengthOfLineUp(*player, warLineUp(*player)) : 0;
+}
 
 LineNow lineAt(const Value& line, double time)
 {

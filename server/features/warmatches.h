@@ -8,6 +8,8 @@
 
 namespace server {
 
+double strengthInWar(Realm& realm, std::int64_t userId); // of those whom he sends there
+
 // `looks` says that somebody may look on: then they are real battles, whose fighters are kept in `teams`. Sets its winner:
 // 0 for red, 1 for blue.
 void fightMatch(Realm& realm, const Value& match, bool looks, const Value& teams, base::Random& dice);

@@ -3,7 +3,6 @@
 #include "server/commands.h"
 #include "server/features/auctions.h"
 #include "server/features/company.h"
-#include "server/features/guildlife.h"
 #include "server/features/mail.h"
 #include "server/features/news.h"
 #include "server/features/warmatches.h"
@@ -155,7 +154,7 @@ void deal(Realm& realm, const Value& roster)
     std::vector<std::pair<double, Value>> free;
     for (const Value& id : roster["members"].items())
         if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
-            free.emplace_back(strengthOfMember(realm, id.id()), id);
+            free.emplace_back(strengthInWar(realm, id.id()), id);
     std::ranges::stable_sort(free, std::greater<>(), [](const auto& one) { return one.first; });
     for (const auto& [strength, id] : free) {
         int shortest = 0;
@@ -182,7 +181,7 @@ void openLines(Realm& realm, const Value& war)
         if (members.empty())
             continue;
         const bool leads = roster["members"].indexOf(guild.leader()) >= 0;
-        roster.set("leader", leads ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthOfMember(realm, member); }));
+        roster.set("leader", leads ? guild.leader() : *std::ranges::max_element(members, {}, [&](std::int64_t member) { return strengthInWar(realm, member); }));
         if (Population::has(roster["leader"].id()))
             deal(realm, roster);
     }

@@ -213,7 +213,7 @@ void Player::checkPVEEmbattle()
 Value Player::getDTEmbattle() const
 {
     const Value own = gLocal.getRoleParam({"dtembattle"});
-    return own.isNull() ? getPVEEmbattle() : own.clone();
+    return own.isNull() ? sPVEEmbattle.clone() : own.clone(); // today's, not that of the last sign-in
 }
 
 void Player::setDTEmbattle(const Value& uids)

@@ -99,7 +99,11 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     lead();
     keep();
     at(15);
-    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}})["result"].integer(), 0);
+    const Value hero = player.addHero(31003)["uid"];
+    keep();
+    const double alone = strengthInWar(realm, me());
+    EXPECT_EQ(ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list({hero})}})["result"].integer(), 0);
+    EXPECT_GT(strengthInWar(realm, me()), alone) << "with whom he comes, whoever fights for him elsewhere";
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["errMsg"].text(), "");
     const Value ready = at(19, 31)["data"];
     EXPECT_EQ(ready["leader"].id(), me());

@@ -35,6 +35,19 @@ TEST_F(DragonTemple, takesAWordForEachFloorIntoTheFight)
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
+TEST_F(DragonTemple, isClimbedByTodaysTeamUntilItHasItsOwn)
+{
+    const auto enter = [this] {
+        screens::push("dragonTemple");
+        steps(3);
+        return sDTEmbattle;
+    };
+    sPVEEmbattle = Value::list({"11"});
+    EXPECT_EQ(enter(), sPVEEmbattle);
+    gPLAYER.setDTEmbattle(Value::list({"12"}));
+    EXPECT_EQ(enter(), Value::list({"12"}));
+}
+
 TEST_F(DragonTemple, isSweptAndTellsWhatEachFloorHeld)
 {
     stands(3, 12);

@@ -163,6 +163,7 @@ const screens::Known<dragonTemple> known("dragonTemple");
 dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
 {
     setName("dragonTemple");
+    sDTEmbattle = gPLAYER.getDTEmbattle();
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen(); // whose place the dragon's coins take here
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });

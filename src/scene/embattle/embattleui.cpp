@@ -324,8 +324,11 @@ void embattleUI::chooseOldGod()
     BUTTON_SOUND();
     if (gROLEDATA["RoleData"]["activedGuShen"].id() == 0)
         return sceneFun.toast("还没有唤醒的古神！");
+    const Value campaign = sPVEEmbattle;
     sPVEEmbattle = lineUp_.standingHeroes(); // his strength is counted from theirs
     OldGodSelectPanel::open();
+    if (for_.data["isunionBattle"].boolean() || for_.data["isDragonTemple"].boolean())
+        sPVEEmbattle = campaign; // these have teams of their own
 }
 
 void embattleUI::chooseCarried(Carry::Place place)

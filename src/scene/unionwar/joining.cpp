@@ -28,7 +28,7 @@ bool isMe(const Value& who) { return who["id"].id() == gROLEDATA["UserID"].id();
 Value ownLineUp()
 {
     const Value role = gROLEDATA["RoleData"];
-    for (const Value& choice : {role["UBEmabattleData"], role["PVPEmabattleData"], gROLEDATA["PVEEmabattleData"]})
+    for (const Value& choice : {role["UBEmabattleData"], role["PVPEmabattleData"], sPVEEmbattle})
         if (!choice.empty())
             return choice.clone();
     return Value::list();
