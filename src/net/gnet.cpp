@@ -33,6 +33,12 @@ bool isOfSignIn(int command)
     return std::ranges::find(chain, command) != std::end(chain);
 }
 
+// The same for a role that plays, whose activities may have changed.
+bool comesByItself(int command)
+{
+    return isOfSignIn(command) || command == CLI_AUTH || command == CLI_ACTIVITY_UPDATE || command == CLI_LOAD_LOOP_ACTIVE_SCRIPT;
+}
+
 // Whether the answer makes a sign-in go on.
 bool leadsOn(int command)
 {
@@ -82,7 +88,7 @@ void GameConnection::SendPack(const Value& request, double lockDelay)
     if (const Value kept = request["tempData"]; !kept.missing())
         tempData_[{command, sent["serialNum"].integer()}] = kept;
     packList_.insert(command == CLI_AUTH ? packList_.begin() : packList_.end(), sent);
-    if (lockDelay != nobodyWaits)
+    if (lockDelay != nobodyWaits && isWaitedFor(sent))
         messageBlock(lockDelay);
     if (packList_.size() == 1 || sent.has("forceSend"))
         write(sent);
@@ -292,9 +298,11 @@ void GameConnection::askPlayer()
     });
 }
 
+// A role that plays is loaded anew each midnight, and who has asked for nothing shall not feel it.
 void GameConnection::authenticateAgain()
 {
     isReconnecting_ = true;
+    isQuiet_ = gFun.scene->isJoinedMainScene() && !isWaitedFor();
     bool comesBack = true; // a first sign-in that got no answer is made again as it was
     if (!packList_.empty()) // when this is not answered either, it is the same silence
         silences_[CLI_AUTH] = std::max(silences_[CLI_AUTH], silences_[commandOf(packList_.front())]);
@@ -340,7 +348,7 @@ void GameConnection::dispose()
     tempData_.clear();
     askers_.clear();
     own_.clear();
-    isReconnecting_ = isConnecting_ = false;
+    isReconnecting_ = isConnecting_ = isQuiet_ = false;
     callback_ = {};
     reconnectRetry_ = reconnectWait_ = 0;
     client_.Disconnect();
@@ -350,6 +358,12 @@ void GameConnection::dispose()
 // --- the lock ---
 
 bool GameConnection::isLock() const { return netLockLayer_ && netLockLayer_->visible(); }
+
+bool GameConnection::isWaitedFor(const Value& request) const { return !isQuiet_ || !comesByItself(commandOf(request)); }
+bool GameConnection::isWaitedFor() const
+{
+    return std::ranges::any_of(packList_, [this](const Value& one) { return isWaitedFor(one); });
+}
 
 void GameConnection::messageBlock(double delayed)
 {

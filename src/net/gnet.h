@@ -77,7 +77,9 @@ private:
     void messageBlock(double delay);
     void messageUnblock();
     void dim(double delay);
-    void showLocked() { packList_.empty() ? messageUnblock() : messageBlock(0); }
+    bool isWaitedFor(const Value& request) const;
+    bool isWaitedFor() const; // something that has been asked for
+    void showLocked() { isWaitedFor() ? messageBlock(0) : messageUnblock(); }
 
     native::CClient client_;
     native::Notifications notifications_;
@@ -91,6 +93,7 @@ private:
     std::int64_t serialNumCounter_ = 100;
     double askedTime_ = 0, reconnectRetry_ = 0, reconnectWait_ = 0;
     bool canReconnect_ = false, isReconnecting_ = false, isConnecting_ = false, isNetStopped_ = false, notifies_ = false;
+    bool isQuiet_ = false; // the player goes on while a sign-in runs again
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
 };

@@ -1,5 +1,7 @@
+#include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "data/datadefine.h"
 #include "scene/activity/activemodule.h"
 
 #include "engine/scroll.h"
@@ -12,6 +14,7 @@ struct DailyPages : World {
         gFun.activity = &activeModule;
         signIn();
         change([](server::Player& player) { player.addExp(player.tables("roleLevel", 12)["exp"].number()); });
+        sceneFun.setJoinedMainScene();
     }
     void open(std::string_view screen)
     {
@@ -25,14 +28,18 @@ struct DailyPages : World {
         World::tap(node);
         until([] { return gNet.waiting() == 0; });
     }
-    void midnight()
+    void midnight(bool pageAsks = false)
     {
         clock.advance(TimeUtil::untilMidnight(gTime.getServerTime()) + 1);
         const auto now = static_cast<std::int64_t>(clock::wall()); // a sign-in is good for a week
         AccountData.set("Time", now);
         AccountData.set("Sign", game->accounts().sign(AccountData["AccountID"].integer(), now));
         const int loads = gPLAYER.timesLoaded();
-        ASSERT_TRUE(until([&] { return gPLAYER.timesLoaded() > loads && gNet.waiting() == 0; }, 60));
+        ASSERT_TRUE(until([&] {
+            const bool loaded = gPLAYER.timesLoaded() > loads; // then pages ask for what they show
+            EXPECT_TRUE(loaded || pageAsks || !gNet.isLock()) << "who asks for nothing goes on playing";
+            return loaded && gNet.waiting() == 0;
+        }, 60));
         steps(10);
     }
 };
@@ -71,6 +78,18 @@ TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
     EXPECT_TRUE(shows(1, "wait") && shows(3, "wait"));
 }
 
+TEST_F(DailyPages, anOpenMarketHasOtherGoodsAgain)
+{
+    change([](server::Player& player) { player.buff().needRecord("heiShi").set("ShuaXinCount", player.vip("storeDailyMaxRefresh")); });
+    QUICK_VIP = MALL_PAGE_TYPE::BLACK_MARKET;
+    open("mallScene");
+    const auto left = [] { return gPLAYER.getVipValue()["storeDailyMaxRefresh"].number() - gROLEDATA["DataBuff"]["heiShi"]["ShuaXinCount"].number(); };
+    EXPECT_EQ(left(), 0);
+    midnight(true); // new goods came at nine
+    EXPECT_GT(left(), 0);
+    EXPECT_TRUE(says(Value(left()).shown()));
+}
+
 TEST_F(DailyPages, everyPageOutlivesItsDay)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 40)["exp"].number()); });
@@ -85,7 +104,7 @@ TEST_F(DailyPages, everyPageOutlivesItsDay)
         if (page % 4 == 0) // one of each kind
             midnight();
     }
-    for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene"}) {
+    for (const char* screen : {"GrowBook_scene", "Every_Day_Activity_scene", "Restaurant_scene", "rankScene"}) {
         open(screen);
         midnight();
         EXPECT_EQ(director().top()->name(), screen);

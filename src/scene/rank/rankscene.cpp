@@ -9,6 +9,7 @@
 #include "net/gnet.h"
 #include "progress/vip.h"
 #include "rules/commands.h"
+#include "scene/common/loadedanew.h"
 #include "scene/rank/rankpage.h"
 #include "scene/rank/worship.h"
 #include "scene/scenefun.h"
@@ -33,13 +34,25 @@ rankScene::rankScene() : baseScene("ui_rank/Scene")
     setName("rankScene");
     showCampBg();
     backmainUI();
+    onLoadedAnew(*this, [this] {
+        boards_ = Value::record();
+        today_ = Value::record();
+        askForReputation();
+        if (main_)
+            main_->show();
+    });
 }
 
 void rankScene::onEnter()
 {
     baseScene::onEnter();
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_FRIEND_LIST}}));
-    // Only to know whether a gift waits.
+    askForReputation();
+}
+
+// Only to know whether a gift waits.
+void rankScene::askForReputation()
+{
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
         if (main_)
             main_->refresh();

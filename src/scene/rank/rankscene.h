@@ -35,6 +35,8 @@ public:
     void backmainUI();
 
 private:
+    void askForReputation();
+
     Value boards_ = Value::record(), today_ = Value::record();
     Weak<rankMainUI> main_;
 };
