@@ -90,6 +90,9 @@ void buy(Player& player, const RefreshShop& shop, const Value& request, const Va
     const Value goods = (shop.paged ? record["propGroup"][request["type"].integer() - 1] : record["propGroup"])[player.count(request["idx"], places) - 1];
     if (goods["id"].id() == 0 || goods["id"].id() != request["id"].id(-1) || goods["count"].number() <= 0)
         refuse(); // it has been bought, or other things lie there by now
+    for (const char* shown : {"count", "cost", "costType"})
+        if (request.has(shown) && request[shown].number() != goods[shown].number())
+            refuse(); // the same thing, on other terms
     player.pay(goods["costType"], goods["cost"].number());
     player.give(goods["id"], goods["count"].number());
     goods.set("count", 0);

@@ -59,6 +59,8 @@ TEST_F(Mall, EachPlaceIsSoldOnceAndForItsPrice)
         const double money = player.has(thing["costType"]), held = player.has(thing["id"]);
         const auto buy = [&](const Value& id) { return ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", id}})["result"].integer(); };
         EXPECT_EQ(buy(999), REFUSED) << "something else lies there";
+        for (const char* shown : {"count", "cost", "costType"})
+            EXPECT_EQ(ask(CLI_HEISHI_BUY, {{"idx", place}, {"id", thing["id"]}, {shown, thing[shown].number() + 1}})["result"].integer(), REFUSED) << shown;
         EXPECT_EQ(buy(thing["id"]), DONE);
         EXPECT_EQ(player.has(thing["costType"]), money - thing["cost"].number() + (thing["costType"] == thing["id"] ? thing["count"].number() : 0));
         EXPECT_GE(player.has(thing["id"]), held + (thing["id"] == Value(Dust) ? 0 : thing["count"].number()));

@@ -85,10 +85,15 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     tap("ButtonSure");
     EXPECT_TRUE(shown("mall_chushou"));
 
+    const Value wanted = afternoon[0];
+    change([&](server::Player& who) { who.give(wanted["costType"], wanted["cost"].number()); });
+    tap("goods_1");
     clock.advance(2.4 * 3600); // past nine o'clock
     settle();
     EXPECT_FALSE(shown("mall_chushou"));
     EXPECT_NE(first(), afternoon);
+    tap("buy");
+    EXPECT_FALSE(shown("ButtonSure")) << "the box showed what is no longer sold";
 
     // The server has sold it meanwhile, from another device.
     const Value other = first()[2];
@@ -100,6 +105,12 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     tap("buy");
     EXPECT_FALSE(shown("ButtonSure"));
     EXPECT_TRUE(shown("mall_chushou")) << "it has looked again";
+
+    tap("goods_4");
+    EXPECT_TRUE(shown("propinfo"));
+    gotoRecharge();
+    settle();
+    EXPECT_TRUE(shown("shoplist") && !shown("propinfo")) << "the box hides the page to which it has led";
 }
 
 TEST_F(Mall, countsGrowWhileAFingerStays)

@@ -115,7 +115,12 @@ void PromptBox::warn(std::string_view does)
         child<Button>(box, kind_.other).setPictures("theme/button-blue.png");
 }
 
-Ref<PromptBox> promptBoxGoShop(std::string_view text) { return make<PromptBox>(goShopKind, text); }
+Ref<PromptBox> promptBoxGoShop(std::string_view text, int page)
+{
+    const auto box = make<PromptBox>(goShopKind, text);
+    box->setGotMallType(page);
+    return box;
+}
 Ref<PromptBox> promptBoxS1(std::string_view text) { return make<PromptBox>(oneKind, text); }
 Ref<PromptBox> promptBoxSC(std::string_view text) { return make<PromptBox>(okCancelKind, text); }
 Ref<PromptBox> promptBoxSC1(std::string_view text) { return make<PromptBox>(sureCloseKind, text); }

@@ -37,7 +37,7 @@ private:
     bool maskCloses_, sureRemoves_ = false;
 };
 
-Ref<PromptBox> promptBoxGoShop(std::string_view text);     // leads to the shop
+Ref<PromptBox> promptBoxGoShop(std::string_view text, int page); // leads to that page of the mall, a MALL_PAGE_TYPE
 Ref<PromptBox> promptBoxS1(std::string_view text);         // one button
 Ref<PromptBox> promptBoxSC(std::string_view text);         // yes or no; no closes it
 Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes or no; the caller closes it

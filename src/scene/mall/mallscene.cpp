@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/mall/mallmodule.h"
 #include "scene/scenefun.h"
@@ -80,8 +81,22 @@ void mallScene::onEnter()
     after(0, [this] { showMore(); });
 }
 
+// What led to another page would hide it. Announcements and guides, which lie higher, stay.
+void mallScene::closeBoxes()
+{
+    for (const Ref<Node>& one : std::vector(children())) {
+        if (one->z() >= LOCAL_ACHIEVEMENT_BOX)
+            continue;
+        if (auto* const panel = dynamic_cast<baseUI*>(one.get()))
+            panel->close();
+        else if (auto* const box = one->attached<buyObjNode>())
+            box->close();
+    }
+}
+
 void mallScene::changePage(int page)
 {
+    closeBoxes();
     for (const Ref<mallPage>& other : pages_)
         if (other)
             other->setVisible(false);

@@ -52,6 +52,7 @@ private:
     Node& scenebg() const { return getChildByName("scenebg"); }
     Node& entry(int page) const;
     void showMore();
+    void closeBoxes();
 
     int page_ = 0; // that is shown
     bool entered_ = false;

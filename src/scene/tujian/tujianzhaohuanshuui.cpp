@@ -68,7 +68,7 @@ private:
     {
         constexpr double jumps = 0.3, high = 200;
         if (book(kind)[0].number() < 1)
-            return void(sceneFun.getCurScene()->add(promptBoxGoShop("该类型卡包不足，前往商城购买"), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true));
+            return void(sceneFun.getCurScene()->add(promptBoxGoShop("该类型卡包不足，前往商城购买", MALL_PAGE_TYPE::ADVICE), LOCAL_ZORDER_SCENE_UI_TOP).setVisible(true));
         Widget& from = part<Widget>(format("Panel_%d", kind));
         from.setTouchable(false);
         Sprite& flying = add(make<Sprite>(format("images/ui/common/%s.png", books[kind - 1])));

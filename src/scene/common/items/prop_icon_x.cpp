@@ -95,7 +95,7 @@ void Prop_icon_x::touched(TouchPhase phase)
         if (wasDragged())
             return;
         if (opensTips_)
-            showPropInfoUI(id_);
+            isHero() ? onClickProp() : showPropInfoUI(id_);
     }
     if (const Touched touched = touched_)
         touched(*this, phase);
@@ -124,11 +124,13 @@ void Prop_icon_x::HidePropInfoUI()
     tips_ = nullptr;
 }
 
+bool Prop_icon_x::isHero() const { return row_["type"].integer() == heroCard && row_["call_type"].integer() == 1; }
+
 void Prop_icon_x::onClickProp()
 {
     if (row_["type"].integer() != heroCard)
         return showPropInfoUI(id_);
-    if (row_["call_type"].integer() != 1)
+    if (!isHero())
         return; // creatures are shown by whoever lists them
     const Value hero = sMercenaryData.getItemByMember("id", row_["role_id"]);
     if (hero.isRecord())

@@ -1,5 +1,5 @@
 // The icon of an item in lists, cells and slots of material. A single item shows no count, and a
-// tap can open the item's tooltip.
+// tap can open the item's tooltip, or the hero whose card it is.
 //
 //   Prop_icon_x& icon = binding<Prop_icon_x>(layoutNode);   a node that includes ui_common/n_prop_icon_x
 //   icon.setIcon(1311002, 12);
@@ -57,6 +57,7 @@ private:
     void touched(TouchPhase phase);
     void showCount(const Value& count);
     bool wasDragged() const;
+    bool isHero() const; // a card that calls one
     Node& part(std::string_view name) const { return child(*panel_, name); }
 
     Value id_, row_, count_;

@@ -9,6 +9,7 @@
 #include "rules/restock.h"
 #include "scene/base/basescene.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/shopbottom.h"
@@ -30,6 +31,7 @@ void refreshShop::onAttach()
     bar_->setRefreshProtocal(shop_.refresh);
     bar_->setPage(page_);
     bar_->onRefreshed([this](const Value& reply) { refreshed(reply); });
+    onLoadedAnew(node(), [this] { load(); });
 }
 
 Value refreshShop::record() const { return gROLEDATA.needRecord("DataBuff").needRecord(shop_.record); }
@@ -86,23 +88,24 @@ void refreshShop::showBar()
 
 void refreshShop::open(int place)
 {
-    const Value thing = goods()[place - 1];
+    const Value thing = goods()[place - 1].clone();
     if (!thing.isRecord() || sceneFun.current()->dragged())
         return;
     BUTTON_SOUND();
-    buyObjNode& box = buyObjNode::open(thing.clone());
+    buyObjNode& box = buyObjNode::open(thing);
     box_ = Weak<Node>(&box.node());
-    box.setbuyCallback(node(), [this, place] { buy(place); });
+    box.setbuyCallback(node(), [this, thing, page = page_, place] { buy(thing, page, place); });
 }
 
-void refreshShop::buy(int place)
+// Other things may lie there by now, so the server hears what the box shows.
+void refreshShop::buy(const Value& thing, int page, int place)
 {
-    const Value thing = goods()[place - 1].clone();
-    const int page = page_;
     if (!afford(thing["costType"], thing["cost"].number()))
         return;
-    gNet.ask(node(), Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}, {"id", thing["id"]}}),
-        [this, thing, page, place](const Value& reply) { bought(reply, thing, page, place); });
+    const Value request = Value::record({{"cmd", shop_.buy}, {"type", page}, {"idx", place}});
+    for (const char* shown : {"id", "count", "cost", "costType"})
+        request.set(shown, thing[shown]);
+    gNet.ask(node(), request, [this, thing, page, place](const Value& reply) { bought(reply, thing, page, place); });
 }
 
 void refreshShop::bought(const Value& reply, const Value& thing, int page, int place)

@@ -46,7 +46,7 @@ private:
     void fill();
     void showBar();
     void open(int place);
-    void buy(int place);
+    void buy(const Value& thing, int page, int place);
     void bought(const Value& reply, const Value& thing, int page, int place);
     void refreshed(const Value& reply);
 
