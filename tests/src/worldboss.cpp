@@ -2,7 +2,10 @@
 #include "tests/src/world.h"
 
 #include "init.h"
+#include "rules/gameconfigdata.h"
+#include "rules/roleattribute.h"
 #include "rules/timeutil.h"
+#include "scene/embattle/lineup.h"
 #include "scene/worldboss/scene.h"
 
 namespace {
@@ -67,6 +70,25 @@ TEST_F(WorldBosses, WhatHelpsIsBoughtForTheBossWhomThePageIsAbout)
     tap("guyong_btn"); // the one in the dialog
     EXPECT_EQ(worldBossScene::record(1)["BuyShangHaiRate"].integer(), 5);
     EXPECT_TRUE(worldBossScene::record(2).empty());
+}
+
+TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
+{
+    comeAt(21, 0);
+    change([](server::Player& player) {
+        for (const int hero : {31001, 31002, 31004, 31005, 31006})
+            player.addHero(hero);
+    });
+    std::vector<Value> all;
+    for (const Value& hero : sMercenaryData.value().items())
+        all.push_back(hero["uid"]);
+    ASSERT_GE(all.size(), 5u);
+    std::ranges::sort(all, std::greater(), [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
+    const Value full = Value::list({all[3], all[0], all[1], all[2]}), hired = 31019;
+    EXPECT_EQ(bossParty(full, hired, true), Value::list({all[0], all[1], all[2], "31019"}));
+    EXPECT_EQ(bossParty(full, hired, false), full) << "he was taken out again";
+    EXPECT_EQ(bossParty(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
+    EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "whoever goes with few goes with few";
 }
 
 TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)

@@ -169,6 +169,7 @@ public:
     double overKillGoldNum = 0;
     std::vector<Weak<Node>> headFrameList;
     std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics; // by team and rolelist id
+    RoleWeak onlyVictim; // whose losses alone count as damage that had an effect; nobody: all enemies'
     struct Waiting {
         Ref<roleBase> role;
         double time;

@@ -11,6 +11,7 @@ constexpr int heroPlaces = 4;
 constexpr std::int64_t firstOwnHero = 100000000;
 
 Value heroOf(const Value& uid) { return sMercenaryData.getItemByKey(uid); }
+double forceOf(const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); }
 Value mainRoleUid() { return gROLEDATA["UserID"]; }
 Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gROLEDATA["RoleData"]["RoleType"] : heroOf(uid)["id"]); }
 
@@ -28,11 +29,33 @@ Value strongestHero(const std::function<bool(const Value& hero)>& mayCome)
     double most = -1;
     for (const Value& hero : sMercenaryData.value().items())
         if (!isHired(hero["uid"]) && mayCome(hero))
-            if (const double force = RoleAttribute(hero["uid"], gCon.role_attributeCalculate_grow).getForceValue(); force > most) {
+            if (const double force = forceOf(hero["uid"]); force > most) {
                 most = force;
                 best = hero["uid"];
             }
     return best;
+}
+
+Value bossParty(const Value& last, const Value& hired, bool hiredSince)
+{
+    std::vector<Value> party;
+    bool gone = false;
+    for (const Value& uid : last.items())
+        isHired(uid) && uid.id() != hired.id() ? void(gone = true) : party.push_back(uid);
+    const auto comes = [&](const Value& uid) { return std::ranges::any_of(party, [&](const Value& one) { return one.id() == uid.id(); }); };
+    if (hired.id() != 0 && !comes(hired)) {
+        if (party.size() >= heroPlaces && hiredSince)
+            party.erase(std::ranges::min_element(party, {}, forceOf));
+        if (party.size() < heroPlaces)
+            party.push_back(hired.shown());
+    }
+    if (gone && party.size() < heroPlaces)
+        if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["uid"]); }); !best.isNull())
+            party.push_back(best);
+    const Value all = Value::list();
+    for (const Value& uid : party)
+        all.push(uid);
+    return all;
 }
 
 LineUp::LineUp(const Value& saved, const Value& task) : task_(task)

@@ -36,17 +36,11 @@ pveEmbattleScene::pveEmbattleScene(const Value& with) : baseScene("ui_Embattle/s
     if (for_.data["worldBoss"].boolean()) {
         heroes_ = sMercenaryData.value().clone();
         team_ = sPVEEmbattle.clone();
-        constexpr std::size_t places = 4;
         const Value saved = gLocal.getRoleParam({"worldBossPveBattle"}), hired = for_.data["ybId"];
-        sPVEEmbattle = Value::list();
-        for (const Value& uid : (saved.isList() ? saved : team_).items())
-            if (!isHired(uid) || uid.id() == hired.id())
-                sPVEEmbattle.push(uid);
-        if (hired.id()) {
+        sPVEEmbattle = bossParty(saved.isList() ? saved : team_, hired, gLocal.getRoleParam({"worldBossHired"}).boolean());
+        gLocal.setRoleParam(false, {"worldBossHired"});
+        if (hired.id())
             sMercenaryData.insertItemForKey(hired.shown(), mercenary(hired, for_.data["ybAttiId"]));
-            if (const Value uid = hired.shown(); sPVEEmbattle.indexOf(uid) < 0 && sPVEEmbattle.size() < places)
-                sPVEEmbattle.push(uid);
-        }
     }
     embattleUI& lineUp = add(make<embattleUI>(*this, for_));
     lineUp.setVisible(true);

@@ -279,6 +279,7 @@ void battle_rukou_Layer::hire()
             sceneFun.toast("雇佣成功！");
             for (const char* field : {"YongBingId", "YongBingTier"})
                 record().set(field, reply[field]);
+            gLocal.setRoleParam(true, {"worldBossHired"}); // he has a place in the next line-up
             layer.close();
             showHelp();
         });

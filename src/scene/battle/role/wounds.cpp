@@ -114,7 +114,8 @@ double roleBase::hurt(HitRecord& hit, bool tick)
 void roleBase::loseLife(const HitRecord& hit)
 {
     const double lost = std::min(hit.num, hp);
-    if (BattleStatistics* account = accountOf(hit))
+    const roleBase* counted = battleScene()->onlyVictim.get();
+    if (BattleStatistics* account = accountOf(hit); account && (!counted || counted == this))
         account->effectDamage += lost;
     lostHpAddAnger(lost);
     hp -= hit.num;
