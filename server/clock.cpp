@@ -12,6 +12,11 @@ constexpr double zone = TimeUtil::zoneHours * 3600, dayLength = TimeUtil::day;
 double Clock::now() const { return base::clock::wall() + shift_; }
 int Clock::dayOfYear() const { return TimeUtil::dayOfYear(now()); }
 int Clock::dayOf(double time) { return static_cast<int>(std::floor((time + zone) / dayLength)); }
+void Clock::bound(const base::Value& record, std::string_view field, double wait) const
+{
+    if (const double latest = now() + wait; record[field].number() > latest)
+        record.set(field, latest);
+}
 double Clock::midnight(int day) { return day * dayLength - zone; }
 
 } // namespace server

@@ -2,6 +2,8 @@
 // the game, eight hours east of Greenwich.
 #pragma once
 
+#include "base/value.h"
+
 namespace server {
 
 class Clock {
@@ -12,6 +14,10 @@ public:
     int dayOfYear() const;                            // 1 January is 0
     static int dayOf(double time);
     static double midnight(int day);
+
+    // The computer's clock may have been ahead when a time was written, and have been set back since: nothing that has begun
+    // lies after now, and no end is further off than the whole wait for it. Roles are seen to in onSelect().
+    void bound(const base::Value& record, std::string_view field, double wait = 0) const;
 
 private:
     double shift_ = 0;

@@ -3,6 +3,7 @@
 #include "server/realm.h"
 
 #include <algorithm>
+#include <cmath>
 #include <random>
 
 namespace server {
@@ -38,6 +39,14 @@ Value endFight(Player& player, std::string_view kind, const Value& token)
         refuse();
     all.remove(player.record["UserID"].shown());
     return promise;
+}
+
+double damageInASecond(double level) { return 4800 * std::exp(0.042 * (level - 25)); }
+
+double mostDamage(const Player& player, double began)
+{
+    constexpr double farAbove = 20;
+    return farAbove * damageInASecond(static_cast<double>(player.level())) * std::max(0.0, player.clock.now() - began);
 }
 
 void checkLineUp(Player& player, const Value& uids)

@@ -16,6 +16,10 @@ Value endFight(Player& player, std::string_view kind, const Value& token);
 // table `storyfight` when it hears that it is over. Reports may come twice.
 void winStoryFight(Player& player);
 
+// What a party of this level does to a strong enemy, and the most that a fight since `began` can have done: many times that.
+double damageInASecond(double level);
+double mostDamage(const Player& player, double began);
+
 // Up to four of the role's own heroes, each once; refuses others.
 void checkLineUp(Player& player, const Value& uids);
 

@@ -59,6 +59,13 @@ void Realm::later(double time, std::string_view kind, const Value& data)
     nextMoment_ = std::min(nextMoment_, time);
 }
 
+void Realm::after(double seconds, std::string_view kind, const Value& data)
+{
+    later(clock.now() + seconds, kind, data);
+    const Value all = shared("moments")["later"];
+    all[all.size() - 1].set("wait", seconds);
+}
+
 namespace {
 
 // What is next: at an hour, with its name, or one of those that were asked for.
@@ -68,7 +75,7 @@ struct Next {
     std::size_t at = 0;
 };
 
-Next nextOf(const Value& state, double now)
+Next nextOf(const Value& state, const Clock& clock, double now)
 {
     Next next;
     const Value last = state.needRecord("last"), later = state["later"];
@@ -81,6 +88,9 @@ Next nextOf(const Value& state, double now)
         if (const double time = one.when.after(from); time < next.time)
             next = {time, &name, 0};
     }
+    for (const Value& one : later.items())
+        if (one.has("wait"))
+            clock.bound(one, "time", one["wait"].number());
     for (std::size_t at = 0; at < later.size(); ++at)
         if (later[at]["time"].number() < next.time)
             next = {later[at]["time"].number(), nullptr, at};
@@ -96,7 +106,7 @@ void Realm::passTime()
         return;
     passed_ = now;
     for (;;) {
-        const Next next = nextOf(shared("moments"), now);
+        const Next next = nextOf(shared("moments"), clock, now);
         nextMoment_ = next.time;
         if (next.time > now)
             break;

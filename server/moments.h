@@ -2,7 +2,8 @@
 //
 //   const Feature season([] {
 //       atHour("arena.season", {.hour = 21, .weekday = 7}, 1, [](Realm& realm, double time) { ... });
-//       onDue("auction", [](Realm& realm, const Value& lot) { ... });   // after realm.later(time, "auction", lot)
+//       onDue("auction", [](Realm& realm, const Value& lot) { ... });   // after realm.later(time, "auction", lot), or
+//                                                                       // realm.after(seconds, "auction", lot)
 //   });
 //
 // Each of them happens once, in the order of their times. What fell into a pause of the server happens when it is back;

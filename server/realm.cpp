@@ -3,10 +3,12 @@
 #include "server/commands.h"
 #include "server/features/role.h"
 
+#include "base/number.h"
 #include "rules/commands.h"
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace server {
 
@@ -24,6 +26,22 @@ bool tellsDifference(const Value& push)
 {
     const auto command = push["cmd"].integer();
     return command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_KEJIN;
+}
+
+// What is shown as a whole number is one. Rows and records are found by what is shown, and prices by the number: they are
+// of the same thing then.
+void makeWhole(const Value& sent)
+{
+    const auto look = [&sent](const Value& place, const Value& one) {
+        makeWhole(one);
+        if (one.isNumber() && one.number() != std::floor(one.number()))
+            if (const auto whole = base::parseInteger(one.shown()))
+                sent.set(place, *whole);
+    };
+    for (std::size_t at = 0; sent.isList() && at < sent.size(); ++at)
+        look(at, sent[at]);
+    for (const Value& name : sent.keysById())
+        look(name, sent[name]);
 }
 
 } // namespace
@@ -53,6 +71,7 @@ Realm::~Realm() { visited_.clear(); }
 Value Realm::answer(Player& player, const Value& request)
 {
     passTime();
+    makeWhole(request);
     const Value last = player.account.needRecord("last");
     if (request["serialNum"] == last["serial"] && request["cmd"] == last["cmd"] && last["reply"].isRecord()) {
         for (const Value& push : last["pushes"].items())

@@ -52,6 +52,7 @@ public:
 
     // --- what happens at its time (moments.h) ---
     void later(double time, std::string_view kind, const Value& data);
+    void after(double seconds, std::string_view kind, const Value& data); // so long from now, also when the clock is set back
     void passTime(); // what is due happens now
 
 private:

@@ -13,6 +13,7 @@ namespace {
 
 constexpr double syncEach = 1, restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
+constexpr double noticed = 60; // when the clock is set back by less, nobody has to load anew
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -75,7 +76,8 @@ void GameServer::serve(int milliseconds)
         synced_ = now;
         accounts().store.sync();
     }
-    if (std::exchange(day_, clock.day()) != clock.day())
+    const bool newDay = std::exchange(day_, clock.day()) != clock.day(), setBack = std::exchange(latest_, clock.now()) > clock.now() + noticed;
+    if (newDay || setBack)
         for (auto& [number, connection] : connections_)
             if (connection.player && connection.player->record.isRecord()) {
                 accounts().changed(connection.player->account);
@@ -159,7 +161,8 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     const Player& player = *connections_[number].player;
     const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
     last.set("run", run_);
-    const bool loadsAnew = comesBack && (sinceCrash || last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));
+    const bool setBack = last["time"].number() > clock.now() + noticed;
+    const bool loadsAnew = comesBack && (sinceCrash || setBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));
     if (loadsAnew)
         mayBeLost(account, mustLoad);
     wire_.trust(number);

@@ -77,6 +77,7 @@ private:
     std::deque<Late> late_;
     double synced_ = 0, rested_ = 0;
     int day_;
+    double latest_ = 0; // the clock has shown
     std::int64_t run_; // this one's number
 };
 

@@ -6,6 +6,7 @@
 //
 //   city                signs up, makes a role and stands in the city
 //   wait=2              lets two seconds go by; later=3600 an hour at once
+//   clock=28800         sets the computer's clock on by so many seconds; clock=-28800 back
 //   hour=2/19:31        lets time pass until Tuesday at that hour
 //   until=loginScene    goes on until a scene of this name, or a node of it, is shown
 //   tap=Button_login    taps a node, wherever it is; tap=640,100 a place of the canvas; tap=guided what a guide points at
@@ -120,6 +121,7 @@ public:
     }
 
     void later(double seconds) { clock_.advance(seconds); }
+    void setClock(double seconds) { clock_.setWall(base::clock::wall() + seconds); }
     void step()
     {
         game_.serve(0);
@@ -517,6 +519,7 @@ const std::map<std::string_view, Does> actions{
          return true;
      }},
     {"later", always([](Walk& walk, std::string_view with) { walk.later(parseNumber(with).value_or(0)); })},
+    {"clock", always([](Walk& walk, std::string_view with) { walk.setClock(parseNumber(with).value_or(0)); })},
     {"story", always([](Walk&, std::string_view) { FIRST_EVENING = true; })},
     {"opening", always([](Walk&, std::string_view) { kaichangdonghua::startKaichang(); })},
     {"until", [](Walk& walk, std::string_view with) { return walk.until(with); }},

@@ -260,6 +260,10 @@ void endFightBelow(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature archaeology([] {
+    onSelect([](Player& player) {
+        for (const Value& found : meetings(player).items())
+            player.clock.bound(found, "time");
+    });
     answer(CLI_KAOGU_ENTER, dig);
     answer(CLI_KAOGU_BAOXIANG, openStepChest);
     answer(CLI_BUY_KAOGU_COUNT, buyDig);

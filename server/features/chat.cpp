@@ -74,7 +74,7 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     constexpr std::size_t inAMinute = 20;
     const Value own = player.record["UserID"], to = request["playerId"];
     const std::string text = checked(player, request["mess"].view(), false);
-    if (to == own || !player.realm.find(to.id()))
+    if (to.id() == own.id() || !player.realm.find(to.id()))
         refuse(Missing);
     const Value times = player.record.needRecord("Said").needList("private");
     while (!times.empty() && times[0].number() <= player.clock.now() - 60)
@@ -138,6 +138,12 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
 }
 
 const Feature chat([] {
+    onSelect([](Player& player) {
+        const Value said = player.record.needRecord("Said"), times = said["private"];
+        player.clock.bound(said, "world");
+        for (std::size_t at = 0; at < times.size(); ++at)
+            times.set(at, std::min(times[at].number(), player.clock.now()));
+    });
     answer(CLI_CHAT_PUBLIC, sayPublicly);
     answer(CLI_CHAT_PRIVATE, sayPrivately);
     answer(CLI_CHAT_PRIVATE_LIST, loadMissed);

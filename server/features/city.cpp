@@ -20,6 +20,7 @@ void countDown(Player& player)
     const Value row = player.tables("zaixianjiangli", gift["id"]);
     if (!gift.has("ready"))
         gift.set("ready", player.clock.now() + row["rewardCd"].number());
+    player.clock.bound(gift, "ready", row["rewardCd"].number());
     gift.set("Time", std::max(0.0, gift["ready"].number() - player.clock.now()) * 1000);
 }
 

@@ -81,7 +81,7 @@ std::int64_t somebody(Realm& realm, const Value& among, const std::vector<std::i
 void sayLater(Realm& realm, double seconds, std::int64_t who, std::string_view text, const Value& guild = {})
 {
     if (who && !text.empty())
-        realm.later(realm.clock.now() + seconds, "company.line", Value::record({{"who", who}, {"text", text}, {"guild", guild}}));
+        realm.after(seconds, "company.line", Value::record({{"who", who}, {"text", text}, {"guild", guild}}));
 }
 
 void say(Realm& realm, const Value& line)
@@ -180,7 +180,7 @@ void chatter(Realm& realm)
         boast(realm, who);
     else if (who)
         sayLater(realm, 0, who, lineOf(realm, who, "world", occasion(realm), {}));
-    realm.later(realm.clock.now() + dice().between(2, 7) * minute, "company.chatter", Value());
+    realm.after(dice().between(2, 7) * minute, "company.chatter", Value());
 }
 
 void beginChatter(Player& player)
@@ -193,7 +193,7 @@ void beginChatter(Player& player)
     for (int lines = 3; lines > 0; --lines) // the town is awake when he comes in
         if (const std::int64_t who = somebody(player.realm, {}, {}))
             sayLater(player.realm, after += dice().between(5, 25), who, lineOf(player.realm, who, "world", occasion(player.realm), {}));
-    player.realm.later(player.clock.now() + after + dice().between(20, 90), "company.chatter", Value());
+    player.realm.after(after + dice().between(20, 90), "company.chatter", Value());
 }
 
 // --- towards one player ---
@@ -204,7 +204,7 @@ void whenThere(Realm& realm, double seconds, const char* kind, std::int64_t who,
     const Value data = Value::record({{"who", who}, {"whom", whom}, {"since", realm.clock.now()}});
     for (const Value::Entry& one : more)
         data.set(one.key, one.value);
-    realm.later(realm.clock.now() + seconds, kind, data);
+    realm.after(seconds, kind, data);
 }
 
 void onceThere(const char* kind, void (*does)(Realm& realm, Player& who, Player& whom, const Value& data))
@@ -214,7 +214,7 @@ void onceThere(const char* kind, void (*does)(Realm& realm, Player& who, Player&
         const double now = realm.clock.now();
         if (!realm.people.isThere(data["who"].id())) {
             if (now - data["since"].number() < pointless)
-                realm.later(now + dice().between(20, 60) * minute, kind, data.clone());
+                realm.after(dice().between(20, 60) * minute, kind, data.clone());
             return;
         }
         Player *const who = realm.find(data["who"].id()), *const whom = realm.find(data["whom"].id());

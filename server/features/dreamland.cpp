@@ -124,8 +124,11 @@ void beginDream(Player& player, const Value& fight)
 void winDream(Player& player, const Value& fight, const Value& reply)
 {
     const Value level = player.tables("dreamland_level", fight["dream"]);
-    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::sameDay(fight["began"].number(), player.clock.now()))
+    if (const int door = doorOf(player, fight["dream"]); door >= 0 && TimeUtil::sameDay(fight["began"].number(), player.clock.now())) {
+        if (left(player, door) < 1)
+            refuse();
         use(player, door, 1);
+    }
     const auto reward = [&](const Value& to, const char* what) {
         to.set("id", level["rewardid"]);
         to.set("count", amountOf(player, level, what, reply["Star"].integer() == mostStars));

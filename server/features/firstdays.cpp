@@ -36,6 +36,7 @@ void takeSecondDaysGift(Player& player, const Value&, const Value&)
 } // namespace
 
 const Feature firstDays([] {
+    onSelect([](Player& player) { player.clock.bound(player.buff()["QiDay"], "lastGetTime"); });
     answer(CLI_LOAD_SAVENDAY_ACTVE, [](Player& player, const Value&, const Value& reply) { reply.set("data", player.buff()["QiDay"]); });
     answer(CLI_GET_SAVENDAY_AWARD, takeDaysGift);
     answer(CLI_GET_SECONDDAY_REWARD, takeSecondDaysGift);

@@ -132,6 +132,7 @@ void exchange(Player& player, const Value& request, const Value& reply)
 } // namespace
 
 const Feature jewellery([] {
+    onSelect([](Player& player) { player.clock.bound(player.buff()["DaZao"], "GJTime"); });
     answer(CLI_DAZAO_FUNCTION, strike);
     answer(CLI_DAZAO_ZHIZUO, takeOut);
     answer(CLI_DAZAO_SHUAXIN, changeCraftsmen);

@@ -187,13 +187,13 @@ Value friendshipWith(Player& player, const Value& other) { return player.buff()[
 
 bool hasRoomForFriends(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
 
-void askFriend(Player& player, const Value& id)
+void askFriend(Player& player, const Value& asked)
 {
     constexpr std::size_t mostRequests = 100;
-    const Value own = player.record["UserID"];
-    Player* const other = player.realm.find(id.id());
-    if (!other || id == own)
+    Player* const other = player.realm.find(asked.id());
+    if (!other || other == &player)
         refuse(Missing);
+    const Value own = player.record["UserID"], id = other->record["UserID"]; // the request may name it as a text
     if (other->level() < leastLevel(player))
         refuse(TooNew);
     const Value before = friendshipWith(player, id);

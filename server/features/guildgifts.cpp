@@ -13,7 +13,7 @@ namespace {
 
 Value ownEntry(const Guild& guild, const Player& player) { return guild.member(player.record["UserID"].id()); }
 
-void countMinutes(Realm& realm, const Value& userId) { realm.later(realm.clock.now() + guildRule(realm, "online_time") * 60, "guild.online", userId); }
+void countMinutes(Realm& realm, const Value& userId) { realm.after(guildRule(realm, "online_time") * 60, "guild.online", userId); }
 
 void give(Player& player, const Value& request, const Value& reply)
 {

@@ -258,7 +258,7 @@ void knock(const Guild& guild, std::int64_t userId)
     guild.record.needRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
     if (Player* const leader = realm.find(guild.leader()); !Population::has(guild.leader()))
         return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
-    realm.later(realm.clock.now() + realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
+    realm.after(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
 }
 
 void answerRequest(const Guild& guild, std::int64_t userId, bool accepts)
@@ -285,7 +285,7 @@ void answerSoon(Realm& realm, const Value& about)
     if (guild.record.missing() || !guild.record["RelayList"].has(std::to_string(who)))
         return;
     if (Population::has(guild.leader()) && !realm.people.isThere(guild.leader()))
-        return realm.later(realm.clock.now() + 1800, "guild.answer", about.clone());
+        return realm.after(1800, "guild.answer", about.clone());
     guild.record["RelayList"].remove(std::to_string(who));
     Player* const player = realm.find(who);
     if (player && isFree(realm, who))
@@ -295,6 +295,7 @@ void answerSoon(Realm& realm, const Value& about)
 } // namespace
 
 const Feature guildHall([] {
+    onSelect([](Player& player) { player.clock.bound(player.buff()["GongHui"], "LastQuitTime"); });
     answer(CLI_GONGHUI_LOAD, load);
     answer(CLI_GONGHUI_LIST, list);
     answer(CLI_GONGHUI_CREATE, create);

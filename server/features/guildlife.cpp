@@ -58,11 +58,11 @@ void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice
 // --- who comes along ---
 
 // Sooner while there are few, with those who wait at the door; guilds that were there before him grow slowly.
-double untilNextVisitor(const Guild& guild, base::Random& dice)
+constexpr double soonest = 0.6, latest = 1.4;
+double usualWait(const Guild& guild)
 {
     constexpr double first = 5 * 60, slower = 1.7, longest = 2 * TimeUtil::day;
-    const double usual = Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
-    return usual * dice.between(0.6, 1.4);
+    return Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
 }
 
 // Somebody who is free, or who is not at home where he is.
@@ -95,7 +95,7 @@ void receiveVisitors(const Guild& guild, double until)
         const bool comes = next > 0 && static_cast<double>(guild.members().size()) < guild.room();
         if (const std::int64_t who = comes ? visitor(guild, dice) : 0)
             guild.record["ShenHe"].integer() == 1 ? knock(guild, who) : welcome(guild, *realm.find(who));
-        guild.record.set("visitor", guild.record["upTo"].number() + untilNextVisitor(guild, dice));
+        guild.record.set("visitor", guild.record["upTo"].number() + usualWait(guild) * dice.between(soonest, latest));
     }
 }
 
@@ -118,6 +118,17 @@ void planDay(const Guild& guild, int day, std::vector<Act>& acts)
         if (dice.chance(0.85))
             acts.push_back({at(dice.between(0.02, 0.7)), who, gives});
     }
+}
+
+void boundTimes(const Guild& guild)
+{
+    const Clock& clock = guild.realm.clock;
+    clock.bound(guild.record, "upTo");
+    clock.bound(guild.record, "visitor", usualWait(guild) * latest);
+    for (const Value& lot : guild.record["lots"].items())
+        clock.bound(lot, "time", TimeUtil::day);
+    for (const auto& [mission, boss] : guild.record["bosses"].fields())
+        clock.bound(boss, "Time", guild.realm.tables("guildmission", mission)["cd"].number() * 60);
 }
 
 } // namespace
@@ -167,6 +178,7 @@ void playDice(const Guild& guild, std::int64_t who, std::int64_t other, int win)
 
 void live(const Guild& guild)
 {
+    boundTimes(guild);
     constexpr double longest = 14 * TimeUtil::day; // what was before is forgotten
     const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now), now - longest);
     if (now - from < 1)

@@ -98,6 +98,7 @@ void buy(Player& player, const Value&, const Value& reply)
 } // namespace
 
 const Feature hotPack([] {
+    onSelect([](Player& player) { player.clock.bound(player.buff()["ExtChouKa"], "LengQueTime", player.tables.rule("orangeCD") * 60); });
     answer(CLI_EXT_CHOU_KA_LOAD, [](Player& player, const Value&, const Value& reply) {
         mayEnter(player);
         reply.set("Bags", bagsOfToday(player));

@@ -143,6 +143,7 @@ void mend(Player& player) { player.buff().needRecord("Vip").set("liBaoList", Val
 } // namespace
 
 const Feature mall([] {
+    onSelect([](Player& player) { player.clock.bound(player.buff()["Vip"], "EveryDay"); });
     mendRole(2, mend);
     eachDay("DataBuff.DianJinShou.count", 0);
     answer(CLI_DIAN_JIN_SHOU, useGoldenHand);

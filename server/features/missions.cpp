@@ -40,22 +40,31 @@ bool isOver(Player& player, const Value& fight, dungeon::Id stage)
     return dungeon::isOnlyOneTime(stage) && dungeon::isMissionComplete(stage) && (!task.isRecord() || isDone(player, fight["taskType"].integer() == Main, task));
 }
 
+// A victory takes it: it has to be there at the beginning, and still at the end.
+void needRuns(Player& player, dungeon::Id stage)
+{
+    const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
+    player.growBack();
+    const bool ownPlays = !dungeon::isOnlyOneTime(stage);
+    if (!known.isRecord() || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
+        || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
+        refuse();
+}
+
 void beginStage(Player& player, const Value& fight)
 {
     const dungeon::About about(traveller(player));
     dungeon::tryOpenDungeons();
     const auto stage = dungeon::storedAs(fight["missionId"].id());
-    const Value known = player.role()["MissionData"][stage], row = player.row("mission", stage), runs = player.buff()["ShuaBen"];
-    player.growBack();
-    const bool ownPlays = !dungeon::isOnlyOneTime(stage);
-    if (!known.isRecord() || isOver(player, fight, stage) || runs["ShuaXinCount"].number() < 1 || (ownPlays && known["count"].number() >= row["performNumMax"].number())
-        || (dungeon::getTypeByMissionId(stage) == 3 && runs["JingYingCount"].number() < 1))
+    needRuns(player, stage);
+    if (isOver(player, fight, stage))
         refuse();
 }
 
 void winStage(Player& player, const Value& fight, const Value& reply)
 {
     const dungeon::About about(traveller(player));
+    needRuns(player, dungeon::storedAs(fight["missionId"].id()));
     dungeon::setPveDungeonBattleReturn(fight["missionId"].id(), static_cast<int>(reply["Star"].integer()));
 }
 
@@ -292,8 +301,8 @@ void winStoryFight(Player& player)
         {
             const dungeon::About about(traveller(player));
             dungeon::tryOpenFirstDungeon();
+            dungeon::setPveDungeonBattleReturn(stage.id(), static_cast<int>(row["star"].integer()));
         }
-        winStage(player, Value::record({{"missionId", stage}}), Value::record({{"Star", row["star"]}}));
         const Value stones = Value::list();
         for (int at = 1; at <= mostChests; ++at)
             stones.push(thing(advanceStone, row[base::format("chest%d", at)].number()));

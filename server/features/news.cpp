@@ -74,10 +74,11 @@ void town(Realm& realm, const Value&)
         state(realm).remove("town");
         return;
     }
+    realm.clock.bound(state(realm), "last");
     if (now - state(realm)["last"].number() >= quiet)
         if (const std::string line = lineAbout(realm, townEvent(now), {}); !line.empty())
             run(realm, line);
-    realm.later(now + quiet, "news.town", Value());
+    realm.after(quiet, "news.town", Value());
 }
 
 void wakeTown(Player& player)
@@ -86,7 +87,7 @@ void wakeTown(Player& player)
     if (known["town"].boolean() || Population::has(player.record["UserID"].id()))
         return;
     known.set("town", true);
-    player.realm.later(player.clock.now() + 3 * minute, "news.town", Value());
+    player.realm.after(3 * minute, "news.town", Value());
 }
 
 } // namespace
@@ -111,7 +112,7 @@ void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string
 void newsLine(Realm& realm, std::string_view event, const Value& words)
 {
     if (const std::string line = lineAbout(realm, event, words); !line.empty())
-        realm.later(realm.clock.now() + oneLine, "news.line", line);
+        realm.after(oneLine, "news.line", line);
 }
 
 void tellNews(Player& about, std::string_view event, const Value& words)

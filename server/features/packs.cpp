@@ -220,6 +220,11 @@ const Feature cardPacks([] {
         for (const Value& offer : player.buff()["tuiJian"].items())
             offer.set("BuyCount", 0);
     });
+    onSelect([](Player& player) {
+        const Value offers = player.buff()["tuiJian"];
+        for (std::size_t at = 0; at < offers.size(); ++at)
+            player.clock.bound(offers[at], "LengQueTime", player.tables("recommend", at + 1)["freeCD"].number() * 60);
+    });
     onSelect(beforeFirstDraw);
     answer(CLI_TUIJIAN_BUY, buy);
     answer(CLI_ZHAOHUANSHU_CHOUQU, openBook);

@@ -211,7 +211,7 @@ void end(Player& player, const Value& request, const Value& reply)
     if (guild.record.missing())
         return;
     RaidBoss boss(guild, promise["mission"], player.clock.now());
-    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), boss.left()));
+    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min({promise["Hp"].number(), boss.left(), mostDamage(player, promise["time"].number())}));
     if (damage <= 0)
         return;
     const Value map = mapOf(player.realm, promise["mission"]);

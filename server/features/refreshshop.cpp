@@ -107,6 +107,10 @@ void openShop(const RefreshShop& shop)
     const std::string path = "DataBuff." + std::string(shop.record) + ".";
     for (const char* count : {"ShuaXinCount", "FreeShuaXinCount", "KeJinShuaXinCount"})
         eachDay(path + count, 0);
+    onSelect([record = shop.record](Player& player) {
+        for (const char* time : {"EveryDay", "FreeShuaXinTime"})
+            player.clock.bound(player.buff()[record], time);
+    });
     const auto with = [shop](void (*what)(Player&, const RefreshShop&, const Value& request, const Value& reply)) {
         return [shop, what](Player& player, const Value& request, const Value& reply) {
             if (shop.system)

@@ -108,6 +108,9 @@ void createUser(Player& player, const Value& request, const Value& reply)
         refuse(NameTaken);
     if (std::ranges::find(offered, roleType) == std::end(offered))
         refuse(Failed);
+    constexpr std::size_t places = 6; // on the screen that lists them
+    if (player.account["roles"].size() >= places)
+        refuse(Failed);
     makeRole(player, player.accounts.nextNumber(), roleType, name);
     reply.set("UserID", player.record["UserID"]);
 }

@@ -162,6 +162,10 @@ void endSweep(Player& player, const Value&, const Value& reply)
 }
 
 const Feature theTemple([] {
+    onSelect([](Player& player) {
+        const Value state = temple(player);
+        player.clock.bound(state, "SaoDangTime", player.tables.rule("dragonTempleSwapTime") * floorOf(player, state["MaxLayer"].integer())["swapFloor"].number());
+    });
     answer(CLI_LMSD_START, begin);
     answer(CLI_LMSD_END, end);
     answer(CLI_LMSD_CHONG_ZHI, reset);

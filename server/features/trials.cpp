@@ -140,7 +140,7 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
     const auto difficulty = fight["difficulty"].integer(), won = reply["Star"].integer();
     const Value stars = starsOf(player, fight["trial"]);
     stars.set(difficulty - 1, std::max(stars[difficulty - 1].integer(), won));
-    player.quietly([&] { player.take(Stamina, trials::fightStamina); });
+    player.quietly([&] { player.pay(Stamina, trials::fightStamina); });
     for (const Value& thing : harvestOf(player, player.tables("Trial", fight["trial"]), difficulty, won, 1).items())
         reply["dropPropList"].push(thing);
     reply.set("baoXiang", Value::list()); // all is told at once
@@ -148,6 +148,10 @@ void winTrial(Player& player, const Value& fight, const Value& reply)
 }
 
 const Feature harvests([] {
+    onSelect([](Player& player) {
+        const Value state = record(player), trial = player.tables("Trial", state["id"]);
+        player.clock.bound(state, "Time", state["Type"].number() * trial["saodangCD"].number() * 60);
+    });
     answer(CLI_SHILIAN_START, beginHarvest);
     answer(CLI_SHILIAN_END, end);
     answer(CLI_SHILIAN_JIASU, hurry);

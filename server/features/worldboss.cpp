@@ -83,7 +83,7 @@ Value bout(Realm& realm, const Value& boss, std::int64_t who, double begins, dou
     base::Random dice;
     dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
     const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
-    const double inASecond = 4800 * std::exp(0.042 * (level - 25)) * dice.between(0.8, 1.2);
+    const double inASecond = damageInASecond(level) * dice.between(0.8, 1.2);
     return Value::record({{"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
 }
 
@@ -319,7 +319,8 @@ int end(Player& player, const Value& request, const Value&)
     const Window window = windowOf(player.realm, index);
     if (!window.has(promise["began"].number()) || player.clock.now() > window.closes + longestFight)
         refuse();
-    if (hurt(boss, player.record["UserID"], std::min(request["ShangHai"].number(), promise["Hp"].number()), player.clock.now()))
+    const double damage = std::min({request["ShangHai"].number(), promise["Hp"].number(), mostDamage(player, promise["began"].number())});
+    if (hurt(boss, player.record["UserID"], damage, player.clock.now()))
         player.realm.later(player.clock.now(), "worldboss.fell", index);
     return DONE;
 }
@@ -424,7 +425,7 @@ void beatOn(Realm& realm, const Value& data)
 {
     const int index = static_cast<int>(data["boss"].integer());
     if (realm.clock.now() <= data["closes"].number() && bossNow(realm, index)["Hp"].number() > 0)
-        realm.later(realm.clock.now() + beat, "worldboss.beat", data.clone());
+        realm.after(beat, "worldboss.beat", data.clone());
 }
 
 void comes(Realm& realm, const Value& data)
@@ -481,6 +482,11 @@ const Feature worldBoss([] {
     answer(CLI_WORLDBOSS_FUHUO, revive);
     answer(CLI_WORLDBOSS_DUIHUAN, exchange);
     eachDay("DataBuff.WorldBoss.data", Value::record());
+    onSelect([](Player& player) {
+        for (const Value& own : player.buff()["WorldBoss"]["data"].items())
+            for (const char* time : {"FuHuoTime", "GoldBuyTime"})
+                player.clock.bound(own, time);
+    });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
         if (justNow(realm, data["opens"].number() - 600))
             tellOf(realm, static_cast<int>(data["boss"].integer()), "boss.soon", "boss.soon");

@@ -8,7 +8,7 @@
 
 void DungeonCount::begin()
 {
-    gTime.registerMornitorFun("dungeonCountCheck", [this] { checkSPointsGeTime(); }, 1);
+    gTime.registerMornitorFun("dungeonCountCheck", [this](double) { checkSPointsGeTime(); }, 1);
 }
 
 void DungeonCount::checkSPointsGeTime()

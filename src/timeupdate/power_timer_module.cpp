@@ -14,7 +14,7 @@ double period() { return rule("power_re_time") * 60; }
 
 void PowerTimer::begin()
 {
-    gTime.registerMornitorFun("checkPowerPointsTime", [this] { checkPowerPointsTime(); }, 1);
+    gTime.registerMornitorFun("checkPowerPointsTime", [this](double) { checkPowerPointsTime(); }, 1);
 }
 
 void PowerTimer::checkPowerPointsTime()

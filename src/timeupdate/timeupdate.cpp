@@ -4,6 +4,7 @@
 #include "rules/timeutil.h"
 
 #include "base/clock.h"
+#include "base/log.h"
 
 #include <cmath>
 
@@ -17,6 +18,9 @@ std::vector<Ref<Node>> waitingForRemoval;
 
 void ServerClock::synchronise(double time)
 {
+    constexpr double earliest = 946'684'800, latest = 4'102'444'800; // 2000 to 2100
+    if (!(time >= earliest && time < latest))
+        return base::logWarning("the server's time is %s", Value(time).shown());
     setServerTimeBegin(time);
     setStartOSTime(clock::monotonic());
 }
@@ -62,12 +66,15 @@ void ServerClock::runMonitors()
 {
     const double now = getServerTime();
     for (std::size_t at = 0; at < monitors_.size(); ++at) {
-        monitors_[at].beginTime = std::min(monitors_[at].beginTime, now); // the server's clock may be set back
+        double& since = monitors_[at].beginTime;
+        since = std::min(since, now); // the server's clock may be set back
+        const double passed = now - since;
         const Monitor running = monitors_[at]; // one may end the role's time, and with it all of them
-        while (at < monitors_.size() && now - monitors_[at].beginTime > running.frequency) {
-            monitors_[at].beginTime += running.frequency;
-            guarded(running.name.c_str(), nullptr, running.function);
-        }
+        if (passed <= running.frequency)
+            continue;
+        const bool steady = passed < 2 * running.frequency; // then none is lost to what a step takes
+        since = steady ? since + running.frequency : now;
+        guarded(running.name.c_str(), nullptr, [&] { running.function(steady ? running.frequency : passed); });
     }
 }
 
@@ -77,7 +84,7 @@ void ServerClock::registerEvent(std::string_view eventName, std::string_view sce
     events_.push_back(std::make_shared<const PendingEvent>(PendingEvent{std::string(eventName), std::string(sceneName), std::move(condition), std::move(data)}));
 }
 
-void ServerClock::registerMornitorFun(std::string_view name, std::function<void()> function, double frequency)
+void ServerClock::registerMornitorFun(std::string_view name, std::function<void(double)> function, double frequency)
 {
     for (const Monitor& monitor : monitors_)
         if (monitor.name == name)

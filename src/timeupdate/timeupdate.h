@@ -12,7 +12,7 @@ public:
     // Both are set together, whenever the server says its time.
     void setServerTimeBegin(double time) { serverTimeBegin_ = time; }
     void setStartOSTime(double now) { startOSTime_ = now; } // clock::monotonic()
-    void synchronise(double time);
+    void synchronise(double time); // does nothing with what is no time of this century
     double getServerTime() const; // the device's, until the server has spoken
     void setOpenServerTime(double time) { openServerTime_ = time; }
     double getOpenServerTime() const { return openServerTime_; }
@@ -24,8 +24,9 @@ public:
     // For the scene of this name, or any when it is "". One event a step; a second one of the same
     // name replaces the first.
     void registerEvent(std::string_view eventName, std::string_view sceneName = {}, std::function<bool()> condition = {}, Value data = {});
-    // Runs each time so many seconds have passed; after a long sleep, at once as often as was missed. Names count once.
-    void registerMornitorFun(std::string_view name, std::function<void()> function, double frequency = 0.2);
+    // Runs each time so many seconds have passed, at most once a step, and is told how many it were: after a long sleep
+    // there are more. Names count once.
+    void registerMornitorFun(std::string_view name, std::function<void(double passed)> function, double frequency = 0.2);
     void dispose(); // at the end of a role's time: nothing pending reaches the next one
     std::size_t pendingEvents() const { return events_.size(); }
 
@@ -37,7 +38,7 @@ private:
     };
     struct Monitor {
         std::string name;
-        std::function<void()> function;
+        std::function<void(double)> function;
         double frequency, beginTime;
     };
     void deliverEvent();

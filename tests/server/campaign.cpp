@@ -78,6 +78,23 @@ TEST_F(Campaign, ASweepBringsWhatItSaysAndCostsItsRuns)
     EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
 }
 
+TEST_F(Campaign, AVictoryIsPaidForByWhatIsLeft)
+{
+    stage(elite, 3);
+    runs().set("ShuaXinCount", 2);
+    keep();
+    const auto end = [this](const Value& start, int win) { return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", win}})["result"].integer(); };
+    for (const int win : {1, 0}) {
+        const Value start = ask(CLI_MISSION_START, {{"missionId", elite}, {"mercenaryList", Value::list()}});
+        ASSERT_EQ(start["result"].integer(), DONE);
+        EXPECT_TRUE(sweep(win == 1 ? 2 : 1));
+        EXPECT_EQ(end(start, win) == DONE, win == 0) << "a defeat costs nothing";
+        EXPECT_EQ(runs()["ShuaXinCount"].number(), 0);
+        runs().set("ShuaXinCount", 1);
+        keep();
+    }
+}
+
 TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWhereVipAllowsIt)
 {
     const auto hurry = [this](int vip) {

@@ -49,6 +49,15 @@ TEST_F(Fairness, OddRequestsChangeNothing)
     }
 }
 
+TEST_F(Fairness, AnAccountHasAsManyRolesAsItsScreenHasPlaces)
+{
+    const auto create = [this](const char* name) { return ask(CLI_CREATE_USER, {{"RoleName", name}, {"RoleType", 400}})["result"].integer() == DONE; };
+    for (const char* name : {"第二个", "第三个", "第四个", "第五个", "第六个"})
+        EXPECT_TRUE(create(name)) << name;
+    EXPECT_FALSE(create("第七个"));
+    EXPECT_EQ(player.account["roles"].size(), 6u);
+}
+
 TEST_F(Fairness, WhatIsFoundOnTheWayCountsOnce)
 {
     constexpr int stage = 10113, dye = 121020, planted = 3;

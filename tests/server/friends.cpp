@@ -53,7 +53,7 @@ TEST_F(Friends, BecomeFriendsWhenTheOtherAgrees)
     EXPECT_EQ(told(CLI_REPLY_FRIEND)["srcPlayerId"], id(other));
     for (Player* one : {&player, &other})
         EXPECT_EQ(act(*one, CLI_LOAD_FRIEND_LIST)["data"][0]["State"].integer(), 1);
-    for (const Value& nobody : {Value(999999), id(player), Value()})
+    for (const Value& nobody : {Value(999999), id(player), Value(id(player).shown()), Value()})
         EXPECT_EQ(act(player, CLI_REQUEST_FRIEND, {{"dstId", nobody}})["result"].integer(), 2) << nobody.shown();
 }
 

@@ -60,6 +60,24 @@ TEST_F(Guilds, LiveTheSameHoweverOftenTheyAreLookedAt)
     EXPECT_EQ(dayLater(1), dayLater(100));
 }
 
+TEST_F(Guilds, GoOnWhenTheClockWasAhead)
+{
+    constexpr double ahead = 8 * 3600;
+    const Guild guild = allGuilds(realm)[0];
+    time.advance(ahead);
+    findGuild(realm, guild.id());
+    time.advance(-ahead);
+    const auto points = [&] {
+        double sum = 0;
+        for (const std::int64_t id : findGuild(realm, guild.id()).members())
+            sum += guild.member(id)["DKP"].number();
+        return sum;
+    };
+    const double before = points();
+    time.advance(5 * 3600); // an evening
+    EXPECT_GT(points(), before);
+}
+
 struct InAGuild : Guilds {
     InAGuild()
     {
@@ -244,6 +262,7 @@ struct Raids : InAGuild {
     Value strike(int mission, double damage)
     {
         const Value begun = begin(mission);
+        time.advance(300);
         return begun["result"].integer() == DONE ? ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", damage}}) : begun;
     }
     Value boss(int mission) { return ask(CLI_GONGHUI_MAP_LOAD)["MissionData"][mission]; }
@@ -286,6 +305,10 @@ TEST_F(Raids, AClearedMapGoesUnderTheHammer)
         refresh();
         ASSERT_EQ(strike(1100100 + stage, all)["result"].integer(), DONE);
     }
+    do { // too strong for one fight
+        refresh();
+        strike(1100110, 1e7);
+    } while (boss(1100110)["Hp"].number() > 1e7);
     refresh();
     const double diamonds = player.has(Diamonds), dkp = me()["DKP"].number();
     EXPECT_EQ(strike(1100110, all)["ShouTong"].integer(), 2);

@@ -76,6 +76,49 @@ TEST_F(Moments, areMadeUpForAfterAPauseOfTheServer)
     EXPECT_EQ(happened, (std::vector<std::string>{"sunday 2026-01-04 21:00:00", "daily 2026-01-08 21:00:00", "daily 2026-01-09 21:00:00", "daily 2026-01-10 21:00:00"}));
 }
 
+// As on a computer that shares its clock with a system that keeps local time.
+TEST_F(Moments, AClockThatWasAheadKeepsNobodyWaitingForLonger)
+{
+    constexpr double ahead = 8 * 3600, wait = 30 * 60;
+    reach(40);
+    give(Gold, 1e6);
+    const auto done = [this](Command command, std::initializer_list<Value::Entry> fields) { return ask(command, fields)["result"].integer() == DONE; };
+    const auto enter = [&] { EXPECT_TRUE(done(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}})); };
+    const auto says = [&] { return done(CLI_CHAT_PUBLIC, {{"type", 1}, {"mess", "6/有人吗/"}}); };
+    const auto takesFreePack = [&] { return done(CLI_TUIJIAN_BUY, {{"id", 1}, {"buyType", 0}}); };
+    const auto sends = [&](int runs) { return done(CLI_SHILIAN_START, {{"id", 1}, {"nandu", 1}, {"type", runs}}); };
+    player.buff()["ShiLian"].needRecord("MissionData").set("1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}}));
+    keep();
+
+    enter();
+    EXPECT_TRUE(sends(1)) << "before the clock goes wrong";
+    time.advance(wait / 2);
+    time.setWall(base::clock::wall() + ahead);
+    enter();
+    EXPECT_TRUE(says() && takesFreePack() && done(CLI_DAZAO_SHUAXIN, {{"auto", 1}}));
+    pass(0.1);
+    time.setWall(base::clock::wall() - ahead);
+    realm.passTime();
+    enter();
+    EXPECT_FALSE(says());
+    EXPECT_FALSE(takesFreePack());
+    pushes.clear();
+    pass(wait / 2 / 3600);
+    EXPECT_TRUE(says());
+    EXPECT_FALSE(told(CLI_CHAT_PUBLIC).missing());
+    EXPECT_TRUE(done(CLI_SHILIAN_END, {{"win", 1}})) << "they keep the time at which they left";
+    for (int minutes = 0; minutes < 30; ++minutes)
+        pass(1.0 / 60);
+    int lines = 0;
+    for (const Value& push : pushes.items())
+        lines += push["cmd"].integer() == CLI_CHAT_PUBLIC && push["playerId"].id() != player.record["UserID"].id();
+    EXPECT_GT(lines, 3) << "the world goes on talking";
+    pass(player.tables("recommend", 1)["freeCD"].number() / 60);
+    EXPECT_TRUE(takesFreePack());
+    pass(player.tables.rule("CraftsmanResetInterval"));
+    EXPECT_TRUE(done(CLI_DAZAO_SHUAXIN, {{"auto", 1}}));
+}
+
 } // namespace
 
 } // namespace server

@@ -23,7 +23,8 @@ TEST_F(OldGods, AreWokenOnceForTheirPriceAndGrowToTheirFirstStar)
     EXPECT_EQ(player.has(Gold), gold - 50000);
     EXPECT_EQ(player.role()["activedGuShen"].integer(), 1);
     EXPECT_NE(result(CLI_GUSHEN_WAKEUP, {{"id", 1}}), DONE);
-    EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", 1}}), DONE) << "runes want dust";
+    for (const double id : {1.0, 1.0000000000000004}) // both are shown as 1
+        EXPECT_NE(result(CLI_GUSHEN_JINJIE, {{"id", id}}), DONE) << "runes want dust";
     give(160, 1e6);
     give(173, 1e6);
     EXPECT_NE(result(CLI_GUSHEN_SHENGXING, {{"id", 1}}), DONE) << "ten runes come first";

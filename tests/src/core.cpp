@@ -230,15 +230,22 @@ TEST_F(Core, eventsWaitForTheirScene)
 
     int runs = 0;
     gTime.synchronise(clock::wall());
-    gTime.registerMornitorFun("each second", [&] { ++runs; }, 1);
+    double told = 0;
+    gTime.registerMornitorFun("each second", [&](double passed) { ++runs, told += passed; }, 1);
     clock.advance(10);
     step();
-    EXPECT_EQ(runs, 10) << "what was missed comes at once";
+    EXPECT_EQ(runs, 1);
+    EXPECT_NEAR(told, 10, 0.1) << "it is told what has passed";
+    for (const double garbled : {0.0, -5.0, 1e300, std::nan("")}) {
+        gTime.synchronise(garbled);
+        step();
+        EXPECT_NEAR(gTime.getServerTime(), clock::wall(), 1);
+    }
     gTime.synchronise(gTime.getServerTime() - 86400);
     step();
     clock.advance(1.5);
     step();
-    EXPECT_EQ(runs, 11) << "it goes on when the server's clock is set back";
+    EXPECT_EQ(runs, 2) << "it goes on when the server's clock is set back";
     gFun.dispose();
     EXPECT_EQ(gTime.pendingEvents(), 0u) << "they would reach the next role";
 }
@@ -262,9 +269,9 @@ TEST_F(Core, clockOutlivesWhatItCalls)
 
     LogCapture log;
     for (const bool ends : {false, true}) {
-        gTime.registerMornitorFun(ends ? "one that ends everything" : "one that registers others", [&, ends] {
+        gTime.registerMornitorFun(ends ? "one that ends everything" : "one that registers others", [&, ends](double) {
             for (int one = 0; one < 40; ++one)
-                gTime.registerMornitorFun(format("%d", one), [] {}, 1);
+                gTime.registerMornitorFun(format("%d", one), [](double) {}, 1);
             if (ends)
                 gTime.dispose();
             throw std::runtime_error("and fails");

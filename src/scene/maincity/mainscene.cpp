@@ -105,10 +105,10 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
 // places among them, and nothing to do there yet.
 void mainScene::beginClocks()
 {
-    const auto nothing = [] {};
+    const auto nothing = [](double) {};
     gTime.registerMornitorFun("checkSPointsGeTime", nothing, 1);
     gDungeonCount.begin();
-    gTime.registerMornitorFun("updateCoolTime", [] { gMessageTimer.updateCoolTime(); }, 1);
+    gTime.registerMornitorFun("updateCoolTime", [](double passed) { gMessageTimer.updateCoolTime(passed); }, 1);
     gTime.registerMornitorFun("zaixianjiangli", mainSceneModule::zaixianjiangli, 1);
     gPowerTimer.begin();
     gCharge.begin();

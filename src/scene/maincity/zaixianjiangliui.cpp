@@ -42,11 +42,11 @@ Value merged(const Value& props)
 
 } // namespace
 
-void mainSceneModule::zaixianjiangli()
+void mainSceneModule::zaixianjiangli(double passed)
 {
     const Value record = gift();
     if (isOpenBySystemType(OPEN_SYSTEM_LEVEL_TYPE::ONLINE_REWARD) && cfg("zaixianjiangli", record["id"]).isRecord())
-        record.set("Time", std::max(0.0, record["Time"].number() - 1000));
+        record.set("Time", std::max(0.0, record["Time"].number() - passed * 1000));
 }
 
 // --- a row ---

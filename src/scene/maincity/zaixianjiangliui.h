@@ -35,5 +35,5 @@ private:
 };
 
 namespace mainSceneModule {
-void zaixianjiangli(); // each second: the gift comes nearer, whatever screen is open
+void zaixianjiangli(double passed); // each second: the gift comes nearer, whatever screen is open
 }

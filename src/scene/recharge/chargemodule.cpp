@@ -46,7 +46,7 @@ Value orderOf(const Value& tradeNumber, bool makesOne = false)
 
 void chargeModule::begin()
 {
-    gTime.registerMornitorFun("chargeMornitor", [this] { chargeMornitor(); }, 0.5);
+    gTime.registerMornitorFun("chargeMornitor", [this](double) { chargeMornitor(); }, 0.5);
 }
 
 void chargeModule::dispose()
