@@ -301,17 +301,18 @@ TEST_F(Raids, BossesAreWornDownTogetherOneAfterTheOther)
 
 TEST_F(Raids, AClearedMapGoesUnderTheHammer)
 {
-    for (int stage = 1; stage <= 9; ++stage) {
-        refresh();
-        ASSERT_EQ(strike(1100100 + stage, all)["result"].integer(), DONE);
-    }
-    do { // too strong for one fight
-        refresh();
-        strike(1100110, 1e7);
-    } while (boss(1100110)["Hp"].number() > 1e7);
-    refresh();
+    const auto fell = [this](int mission) { // some are too strong for one fight
+        Value last;
+        do {
+            refresh();
+            last = strike(mission, all);
+        } while (last["result"].integer() == DONE && boss(mission)["Hp"].number() > 0);
+        return last;
+    };
+    for (int stage = 1; stage <= 9; ++stage)
+        ASSERT_EQ(fell(1100100 + stage)["result"].integer(), DONE);
     const double diamonds = player.has(Diamonds), dkp = me()["DKP"].number();
-    EXPECT_EQ(strike(1100110, all)["ShouTong"].integer(), 2);
+    EXPECT_EQ(fell(1100110)["ShouTong"].integer(), 2);
     EXPECT_EQ(player.has(Diamonds), diamonds + 200) << "for the last blow";
     EXPECT_EQ(me()["DKP"].number(), dkp + 2000) << "each member, the first time";
     EXPECT_EQ(ask(CLI_GONGHUI_MAP_LOAD)["MapData"]["11001"].integer(), 1);

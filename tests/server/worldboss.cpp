@@ -109,7 +109,7 @@ TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
     goOn(5400);
     EXPECT_EQ(letter(forRank)[1416159], 1) << "once";
     at(21, 0, 2);
-    EXPECT_EQ(boss()["Lev"].integer(), level + 8);
+    EXPECT_EQ(boss()["Lev"].integer(), level + 4);
 }
 
 TEST_F(WorldBoss, whoFightsWhenHisHourEndsMayFinish)

@@ -291,7 +291,7 @@ TEST_F(Core, packetsChangeTheRole)
 {
     director().replace(make<baseScene>());
     steps(2);
-    gTime.synchronise(1000);
+    gTime.synchronise(1766400000);
     gPLAYER.setRoleData(json(R"({"UserID": 5, "RoleData": {"Lev": 3, "Exp": 50, "Gold": 10, "Star": 1,
         "MercenaryData": {"100000001": {"uid": "100000001", "id": 31004, "Lev": 1, "Star": 2}},
         "PropData": {"9": {"uid": "9", "id": 500, "count": 3}}, "MissionData": {"10101": {"count": 1}}, "HuanHua": {"Select": 0}},
@@ -312,7 +312,7 @@ TEST_F(Core, packetsChangeTheRole)
         {R"({"cmd": "CLI_MERCENARY_UPSTAR", "mercenaryUID": "100000001", "Star": 5, "result": 2})", "RoleData/MercenaryData/100000001/Star", "2"},
         {R"({"cmd": "CLI_CHENGJIU_FINISH", "id": 7})", "DataBuff/ChengJiu/7/Finish", "1"},
         {R"({"cmd": "CLI_CHENGJIU_UPDATE", "id": 8, "data": {}})", "DataBuff/ChengJiu/8", ""},
-        {R"({"cmd": "CLI_GONGHUI_REQUEST", "id": 12, "AddGongHui": 0})", "DataBuff/GongHui/RequestList/12", "1000"},
+        {R"({"cmd": "CLI_GONGHUI_REQUEST", "id": 12, "AddGongHui": 0})", "DataBuff/GongHui/RequestList/12", "1766400000"},
         {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 2, "id": 12})", "DataBuff/GongHui/id", "12"},
         {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 6, "id": 6})", "DataBuff/GongHui/id", "12"},
         {R"({"cmd": "CLI_GONGHUI_CHANGE", "state": 6, "id": 5})", "DataBuff/GongHui/id", "0"},
