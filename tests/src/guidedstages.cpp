@@ -1,5 +1,6 @@
 #include "tests/src/world.h"
 
+#include "common/glocal.h"
 #include "common/ploteventfunc.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
@@ -137,7 +138,11 @@ TEST_F(GuidedStages, TheResultOfAFightDecidesWhereItsGuideLeads)
         player.give(48, 20000);
         player.give(101, 20);
     });
+    gLocal.setRoleParam({}, {"guidedDefeats"});
     check(Result{88, lost, "quit", false}); // he can grow first
+    task_data.guideBehindTaskPlot(cfg("zhuxiantask", 88));
+    steps(60);
+    EXPECT_FALSE(plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted()) << "who has lost twice finds his own way";
 }
 
 // The guide of the fourth stage has nothing to say before it is won. That is no reason to keep still afterwards.
@@ -152,6 +157,10 @@ TEST_F(GuidedStages, AGuideThatHadNothingToTellMayBeginLater)
     stands(7, true);
     EXPECT_TRUE(task_data.guideTaskPlot());
     EXPECT_TRUE(until([] { return plotEventFunc.getMaskUI() && plotEventFunc.getMaskUI()->wanted(); }, 5)) << "it leads to the reward";
+    plotEventFunc.endPlot();
+    stands(110, false);
+    gLocal.setRoleParam(2, {"guidedDefeats", "110"});
+    EXPECT_FALSE(task_data.guideTaskPlot()) << "into a fight that he has lost twice";
 }
 
 } // namespace

@@ -15,17 +15,23 @@ namespace {
 struct KnownStages {
     KnownStages()
     {
-        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", WayHome{.quietly = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.tells = false}}})
+        for (const auto& [name, way] : {std::pair("process_EndStage_1_2", WayHome{.quietly = true}), {"process_EndStage_1_4", {}}, {"process_EndStage_1_5", {.tells = false, .advises = true}}})
             PlotEventFunc::addScript("plotevent/tutorial/" + std::string(name), [way = way] { return Ref<plotEventBase>(make<EndStage_1_1>(way)); });
     }
 } const others;
 
+void loseWithAdvice(plotEventBase& script)
+{
+    pEComm::battle_lose(script);
+    script.tell("英雄的核心技能攒满就放，\n这一关就过得去。", {{"核心技能", {255, 240, 0}}});
+}
+
 } // namespace
 
-plotEventBase::Steps EndStage_1_1::tryAgain()
+plotEventBase::Steps EndStage_1_1::tryAgain(bool advises)
 {
     return {
-        {pEComm::battle_lose, DIRECT},
+        {advises ? loseWithAdvice : pEComm::battle_lose, DIRECT},
         {pEComm::stage_introduce, UITOUCH_MASKUI, 1},
         {pEComm::enter_battle, UITOUCH_MASKUI, 0.3},
         {.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false},
@@ -35,7 +41,7 @@ plotEventBase::Steps EndStage_1_1::tryAgain()
 plotEventBase::Steps EndStage_1_1::getStepList()
 {
     if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
-        return tryAgain();
+        return tryAgain(way_.advises);
     const Steps leave = {
         {way_.tells ? pEComm::battle_finished_false : pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished},
         {pEComm::blank, UITOUCH_MASKUI},

@@ -7,12 +7,13 @@ struct WayHome {
     bool tells = true;        // the server hears that a guide has led there
     bool opensSystems = true; // what the reward's level opens is seen at once ...
     bool quietly = false;     // ... without a flourish
+    bool advises = false;     // after a defeat
 };
 
 class EndStage_1_1 : public plotEventBase {
 public:
     explicit EndStage_1_1(WayHome way = {.opensSystems = false}) : way_(way) {}
-    static Steps tryAgain(); // from the screen of a defeat
+    static Steps tryAgain(bool advises = false); // from the screen of a defeat: with a word about ultimates
 
 protected:
     Steps getStepList() override;

@@ -152,14 +152,8 @@ private:
 class EndStage_1_6_2 : public lastGuide {
     Steps getStepList() override
     {
-        if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE) {
-            Steps steps = EndStage_1_1::tryAgain();
-            steps.front().callFun = [this] {
-                pEComm::battle_lose(*this);
-                tell("英雄的核心技能攒满就放，\n这一关就过得去。", key);
-            };
-            return steps;
-        }
+        if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE)
+            return EndStage_1_1::tryAgain(true);
         return farewell({{pEComm::battle_finished, DIRECT, PLOTEVENT_DELAY::t_battle_finished}, {pEComm::blank, UITOUCH_MASKUI}}, SCENE_ENTER);
     }
 };

@@ -36,6 +36,10 @@ void runPlot(const Value& id)
         gFun.plotEvent->execPlotScriptByID(id, [] {});
 }
 
+// Whoever has lost a task's fight is led back into it once. After that he may grow first, or do something else.
+constexpr int ledBack = 1;
+int defeats(const Value& task) { return static_cast<int>(gLocal.getRoleParam({"guidedDefeats", task.shown()}).integer()); }
+
 taskMainUI* panelIn(const Weak<Node>& node) { return dynamic_cast<taskMainUI*>(node.get()); }
 
 } // namespace
@@ -176,7 +180,8 @@ bool TaskData::guideTaskPlot()
         for (const Value& id : gTask.getCurLogicTaskInfo()[chain].keysById()) {
             const Value row = cfg(chain == std::string_view("TrunkTask") ? "zhuxiantask" : "zhixiantask", id), stage = row["limitMission"];
             if (begun_.contains(id.id()) || row["limitLev"].integer() > gPLAYER.getRoleLevel() || row["openYinDaoTask"].integer() != 1
-                || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0)
+                || (stage.id() != 0 && !dungeon::isMissionComplete(stage.id())) || row["currTaskId"].id() == 0
+                || (defeats(id) > ledBack && !gTask.IsTaskFinish(chain == std::string_view("TrunkTask") ? gCon.TaskClueType_Trunk : gCon.TaskClueType_Branch, id.id())))
                 continue;
             if (beginGuide(row))
                 return true;
@@ -208,6 +213,11 @@ void TaskData::guideBehindTaskPlot(const Value& row)
 {
     if (row["openYinDaoTask"].integer() != 1 || row["taskHouId"].id() == 0)
         return;
+    if (plotEventFunc.getBattleResult() == BATTLE_RESULT::FAILURE) {
+        gLocal.setRoleParam(defeats(row["id"]) + 1, {"guidedDefeats", row["id"].shown()});
+        if (defeats(row["id"]) > ledBack)
+            return;
+    }
     runPlot(row["taskHouId"]);
     if (plotEventFunc.isNewBie() && std::ranges::find(PLOTEVENT_SIM_TASK, row["id"].id()) == std::end(PLOTEVENT_SIM_TASK))
         plotEventFunc.setTaskID(row["id"].id()); // which it points at
