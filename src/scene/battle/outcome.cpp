@@ -50,8 +50,8 @@ void BattleBase::stageWaveWon()
 {
     deciding = true;
     mainUI->hideUI();
-    pauseUI();
     resetRedTeam();
+    pauseUI(); // what the party's skills wait for stands still, too, and a reset would let it run on
     time = 6;
     if (wavesMet() == static_cast<int>(wavelist.size())) {
         killAllBlueTeam();
@@ -121,8 +121,8 @@ void BattleBase::dreamlandWaveOver(bool lost)
         resetSpeed();
     } else {
         mainUI->hideUI();
-        pauseUI(); // what the party's skills wait for stands still, too
         resetRedTeam();
+        pauseUI();
         hideAllCallUnit();
         resumeBattleScale();
     }

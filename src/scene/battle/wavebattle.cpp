@@ -26,6 +26,7 @@ void waveBattle::begin()
         bossTalkData = heard;
     initRedTeam();
     addControls();
+    setClock(waveRow(1)["timeLimit"].number(otherwiseLimit)); // seen before it runs
     if (battle::pictures)
         gSound.playBgMusicDirect(hmission["bgmusic"].view());
     pauseUI();
@@ -211,6 +212,7 @@ void waveBattle::walkIn()
     }
     time = openingSkills;
     state = GAME_STATE::FORWARD;
+    showHud(); // there when the first blow may fall, since a wave is short
 }
 
 void waveBattle::forward()

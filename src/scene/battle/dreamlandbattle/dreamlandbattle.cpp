@@ -149,6 +149,7 @@ void dreamlandBattle::addMask()
 void dreamlandBattle::nextWave()
 {
     maskSpine->setAnimation(0, "2");
+    mainUI->showUI();
     ++wave;
     resetRedTeamPos();
     initBlueTeam();
@@ -216,6 +217,7 @@ void dreamlandBattle::step(double dt)
         eachRole([](roleBase& role) { role.setState(SOILDER_STATE::STATE_QISHOU); });
         time = beforeFight;
         state = GAME_STATE::STATE_WAIT_CASTBUFF;
+        mainUI->showUI(); // there when the first blow may fall, since a wave is short
         return;
     case GAME_STATE::STATE_WAIT_CASTBUFF: return time > 0 ? void() : enter();
     case GAME_STATE::ENEMYWALK: return std::ranges::any_of(blueTeamList, [](const auto& role) { return role->isMoving(); }) ? void() : begin();

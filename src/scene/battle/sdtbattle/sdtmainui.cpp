@@ -104,7 +104,10 @@ void sdtMainUI::update(double dt)
         one->sweep->update();
     moveBossLife(dt);
     countEnrage(dt);
-    if (battle_->getState() != GAME_STATE::FIGHT)
+    const bool fights = battle_->getState() == GAME_STATE::FIGHT;
+    for (const char* mine : {"skillList", "gushen"})
+        part(mine).setTint(fights ? Colour{255, 255, 255} : Colour{110, 110, 130}); // there early, dark until blows may fall
+    if (!fights)
         return;
     if (boss() && !boss()->dead())
         watchBossCasts();
@@ -129,21 +132,21 @@ void sdtMainUI::warn()
 
 // --- in and out ---
 
-void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double seconds, double wait)
+void sdtMainUI::slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in)
 {
     for (const char* name : names) {
         Node& node = part(name);
         if (seconds <= 0)
             node.slide(way);
         else
-            node.run(sequence({delay(wait), moveBy(seconds, way).ease(wait > 0 ? Ease(sineOut) : Ease(sineIn))}));
+            node.run(moveBy(seconds, way).ease(in ? Ease(sineOut) : Ease(sineIn)));
     }
 }
 
-void sdtMainUI::moveMainRolePart(bool in, double seconds, double wait)
+void sdtMainUI::moveMainRolePart(bool in, double seconds)
 {
     if (std::exchange(mainPartIn_, in) != in)
-        slide({"skillList", "atktime", "mpbg", "gushen"}, {0, in ? away : -away}, seconds, wait);
+        slide({"skillList", "atktime", "mpbg", "gushen"}, {0, in ? away : -away}, seconds, in);
 }
 
 void sdtMainUI::showUI()
@@ -152,12 +155,11 @@ void sdtMainUI::showUI()
         return;
     slideTime_ = moveTime;
     resetBossUI();
-    const double wait = duel_ ? 0 : slideTime_;
-    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, wait);
-    slide({"leftteambg"}, {away, 0}, slideTime_, wait);
-    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, wait);
+    slide({"roleHead", "drop", "bt_shalou", "top"}, {0, -away}, slideTime_, true);
+    slide({"leftteambg"}, {away, 0}, slideTime_, true);
+    slide({"tempbuff", "opraType", "dock"}, {0, away}, slideTime_, true);
     if (mainRole() && !mainRole()->dead())
-        moveMainRolePart(true, slideTime_, wait);
+        moveMainRolePart(true, slideTime_);
     part("drop").setVisible(!boss() && !duel_);
     if (god_ && !std::exchange(godSweepShown_, true) && mainRole()->gushenSkill->curCD > 0)
         startSweep(*god_, mainRole()->gushenSkill->curCD, false);

@@ -146,8 +146,8 @@ protected:
     template <class T> T& part(std::string_view name) const { return child<T>(*rootLayout(), name); }
     roleBase* mainRole() const { return battle_->mainRole.get(); }
     bool mainRoleActs() const;
-    void slide(std::initializer_list<const char*> names, Vec2 way, double seconds, double wait = 0);
-    void moveMainRolePart(bool in, double seconds, double wait = 0);
+    void slide(std::initializer_list<const char*> names, Vec2 way, double seconds, bool in = false);
+    void moveMainRolePart(bool in, double seconds);
     void warn();
     bool levelReached(const char* rule, const char* text, bool silent) const;
     void showOnly(const char* name, int which);
