@@ -2,6 +2,7 @@
 
 #include "common/screens.h"
 #include "common/spine.h"
+#include "core/config.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/scenefun.h"
@@ -63,14 +64,20 @@ void SHAKEING(std::string_view name, Node& node)
     if (speed <= 0)
         return;
     double angle = row["angle"].number();
-    std::vector<Action> moves;
+    std::vector<Action> moves, against;
     for (double way = row["maxzhenfu"].number(); way > std::max(0.1, row["minzhenfu"].number()); way *= fading, angle += 180) {
         const Vec2 swing{std::cos(radians(angle)) * way, std::sin(radians(angle)) * way};
-        moves.push_back(moveBy(way / speed, swing));
-        moves.push_back(moveBy(way / speed, -swing));
+        for (const Vec2 jolt : {swing, -swing}) {
+            moves.push_back(moveBy(way / speed, jolt));
+            against.push_back(moveBy(way / speed, -jolt));
+        }
     }
-    if (!moves.empty())
-        node.run(sequence(std::move(moves)));
+    if (moves.empty())
+        return;
+    node.run(sequence(std::move(moves)));
+    for (const Ref<Node>& part : node.children())
+        if (part->z() == LOCAL_ZORER_BLINDS) // beside the picture, which alone shakes
+            part->run(sequence(against));
 }
 
 void addEffectBlur(Node& parent, std::function<void()> done, Node* popup)

@@ -16,6 +16,7 @@
 #include "scene/common/notice.h"
 #include "scene/common/sliderbar.h"
 #include "server/commands.h"
+#include "tools/anitools.h"
 #include "tools/soundfunc.h"
 
 #include "base/json.h"
@@ -262,6 +263,27 @@ TEST_F(Screens, panelsFillTheBandOfEveryScreen)
 }
 
 // A misspelt field or style costs a layout its look, and nobody hears of it but the log.
+TEST_F(Screens, shakingMovesThePictureAndNotItsBlinds)
+{
+    const auto scene = make<baseScene>();
+    director().replace(scene);
+    step();
+    std::vector<std::pair<Node*, Vec2>> blinds;
+    for (const Ref<Node>& part : scene->children())
+        if (part->z() == LOCAL_ZORER_BLINDS)
+            blinds.emplace_back(part.get(), part->centreOnScreen());
+    ASSERT_EQ(blinds.size(), 2u);
+    SHAKEING("shake1", *scene);
+    double most = 0;
+    for (int left = 30; left > 0; --left) {
+        step();
+        most = std::max(most, scene->position().length());
+        for (const auto& [blind, place] : blinds)
+            EXPECT_LT((blind->centreOnScreen() - place).length(), 0.01);
+    }
+    EXPECT_GT(most, 10);
+}
+
 TEST_F(Screens, layoutsHaveNoFaults)
 {
     files::setSupplier(nullptr); // what they show is not asked for here
