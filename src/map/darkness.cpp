@@ -166,24 +166,32 @@ void BattleMap::plant(std::int64_t id, int count, Vec2 place)
         collectList.erase(found);
         thing.remove();
     });
-    if (battle && battle::pictures && gLocal.getRoleParam({knowsChests}).isNull())
-        pointAtChest(thing);
+    if (gLocal.getRoleParam({knowsChests}).isNull())
+        pointAtChests();
 }
 
-// Until the player has opened his first one.
-void BattleMap::pointAtChest(SP& chest)
+// Until the player has opened all of a stage once, and again at its end: whoever leaves one behind fights once more.
+void BattleMap::pointAtChests()
 {
     constexpr double above = 90, wordsAbove = 260;
-    const Ref<Node> hint = make<Node>();
-    SP& arrow = hint->add(SP::create("ui_0087"));
-    arrow.setAnimation(0, "1_2", true);
-    arrow.setPosition(0, above);
-    Label& words = hint->create<Label>("点一下箱子", 28, Colour::hex(0xffe08a));
-    words.setOutline(3);
-    words.setPosition(0, wordsAbove);
-    chest.add(hint);
-    hints.emplace_back(hint.get());
+    if (!battle || !battle::pictures)
+        return;
+    for (Collectable& one : collectList) {
+        if (one.clicked || one.hint)
+            continue;
+        const Ref<Node> hint = make<Node>();
+        SP& arrow = hint->add(SP::create("ui_0087"));
+        arrow.setAnimation(0, "1_2", true);
+        arrow.setPosition(0, above);
+        Label& words = hint->create<Label>("点一下箱子", 28, Colour::hex(0xffe08a));
+        words.setOutline(3);
+        words.setPosition(0, wordsAbove);
+        one.node->add(hint);
+        one.hint = hint.get();
+    }
 }
+
+bool BattleMap::hasClosedChests() const { return !std::ranges::all_of(collectList, &Collectable::clicked); }
 
 bool BattleMap::touch(Vec2 screenPoint)
 {
@@ -194,13 +202,11 @@ bool BattleMap::touch(Vec2 screenPoint)
             continue;
         one.clicked = any = true;
         one.node->setAnimation(0, "1_2", true);
+        if (one.hint)
+            one.hint->remove();
     }
-    if (any && !hints.empty()) {
+    if (any && !hasClosedChests())
         gLocal.setRoleParam(1, {knowsChests});
-        for (const Weak<Node>& hint : std::exchange(hints, {}))
-            if (hint)
-                hint->remove();
-    }
     return any;
 }
 

@@ -46,6 +46,8 @@ public:
     void overKillDrop(roleBase& role);
     void plantCollectObj(const Value& items); // item id -> count
     bool touch(Vec2 screenPoint);
+    bool hasClosedChests() const;
+    void pointAtChests(); // that are still closed
 
     // --- map.cpp again ---
     void update(double dt) override;
@@ -78,7 +80,6 @@ private:
     void initCollectPoints();
     Vec2 takeCollectPoint();
     void plant(std::int64_t id, int count, Vec2 place);
-    void pointAtChest(SP& chest);
     void collect(const Node& from, std::int64_t id, int count);
 
     BattleBase* battle = nullptr; // it owns this map
@@ -95,9 +96,9 @@ private:
     struct Collectable {
         SP* node;
         bool clicked = false;
+        Weak<Node> hint;
     };
     std::vector<Collectable> collectList;
-    std::vector<Weak<Node>> hints; // for whoever has never opened one
 };
 
 inline Weak<BattleMap> CUR_MAP;

@@ -39,8 +39,8 @@ BattleBase::BattleBase(std::int64_t map, std::string_view layout, int kind, int 
     showFriendFont = gLocal.getSystemConfigParam("config_fight_damage").boolean(true);
     showFriendSkillName = gLocal.getSystemConfigParam("config_skill_tips").boolean(true);
     listen({.began = [this](const Touch& touch) {
-        if (type == BATTLE_TYPE::SINGLE_DT)
-            touchRole(touch.position);
+        if (type != BATTLE_TYPE::SINGLE_DT || !touchRole(touch.position))
+            touchGround();
         return true;
     }});
 }

@@ -94,7 +94,8 @@ public:
     void removeAuraWhenRoleDead(roleBase& role);
     void resetRedTeam();
     void resetBlueTeam();
-    void touchRole(Vec2 screenPoint);
+    bool touchRole(Vec2 screenPoint);   // who has fallen, or a chest
+    virtual void touchGround() {}       // where nothing is to be had
     void heroAngerFullMornitor();
     void angerUpdate(roleBase& role);
     void hpUpdate(roleBase& role, const HitRecord* hit = nullptr);

@@ -126,6 +126,7 @@ void MissionEnd::backBattleEndMessage(const Value& reply)
         for (const Value& thing : reply["baoXiang"].items())
             chests.push(Value::record({{"id", thing["id"]}, {"num", thing["count"]}}));
         record.set("StarNum", reply["Star"]);
+        record.set("hurried", battle_.hurried);
         record.set("mainRoleAddExp", reply["roleExp"]);
         record.set("mercenaryAddExp", heroes);
         record.set("awardProps", awardProps(setUp, reply, setUp["huanjingId"].isNull() ? battle_.overKillGoldNum : 0));

@@ -182,6 +182,7 @@ void modeBattle::win(double dt)
     }
     if (!passed(1.5, dt))
         return;
+    pMap->pointAtChests();
     const std::vector<Vec2> places = getCheerPos();
     const RoleList members = cheering();
     for (std::size_t i = 0; i < std::min(members.size(), places.size()); ++i)
@@ -196,13 +197,34 @@ void modeBattle::waitCheer(double dt)
         return;
     if (isNewbieAni() || !passed(0.5, dt))
         return;
+    beginCheer(members);
+    state = GAME_STATE::CHEER;
+}
+
+void modeBattle::beginCheer(const RoleList& members)
+{
     for (const auto& role : members)
         role->play(role->winName, true);
-    if (battle::pictures) {
-        gSound.fadeOutMusic(3);
-        gSound.playBattleEffect("zhandouhuanhu");
+    if (!battle::pictures)
+        return;
+    gSound.fadeOutMusic(3);
+    gSound.playBattleEffect("zhandouhuanhu");
+}
+
+void modeBattle::touchGround()
+{
+    const bool celebrates = (state == GAME_STATE::WIN && waitTime) || state == GAME_STATE::WAIT_CHEER || state == GAME_STATE::CHEER;
+    const bool loot = std::ranges::any_of(waitReliveList, [](const auto& fallen) { return fallen->getTeam() == SOILDER_TEAM::BLUE_TEAM && !fallen->dropped && !fallen->dropList.empty(); });
+    if (!celebrates || (type != BATTLE_TYPE::SINGLE_DT && type != BATTLE_TYPE::DREAMLAND) || isNewbieAni() || waitTalkOver || loot || pMap->hasClosedChests())
+        return;
+    if (state != GAME_STATE::CHEER) {
+        const RoleList members = cheering();
+        for (const auto& role : members)
+            role->stopActions(); // on his way to where he would have cheered
+        beginCheer(members);
     }
-    state = GAME_STATE::CHEER;
+    hurried = true;
+    end(true);
 }
 
 constexpr double beforeReport = 2.5;

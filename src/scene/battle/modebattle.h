@@ -20,8 +20,11 @@ public:
     void leaveAfter(std::string_view text); // nothing is left to do but to go
     Node* showResult(std::string_view screen, const Value& with = {}); // a panel; without one the battle is left
 
+    void touchGround() override; // whoever has seen enough of the cheering goes on
+
     Value outInfo;
     int battleResult = 0; // of BATTLE_RESULT, once it is reported
+    bool hurried = false;
 
 protected:
     virtual void step(double dt) = 0;
@@ -56,6 +59,7 @@ protected:
 
 private:
     RoleList cheering() const;
+    void beginCheer(const RoleList& members);
     bool playedCrazySound = false;
 };
 

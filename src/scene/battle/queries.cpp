@@ -412,16 +412,17 @@ void BattleBase::removeAuraWhenRoleDead(roleBase& role)
 
 // --- taps on the fallen ---
 
-void BattleBase::touchRole(Vec2 screenPoint)
+bool BattleBase::touchRole(Vec2 screenPoint)
 {
-    pMap->touch(screenPoint);
+    const bool chest = pMap->touch(screenPoint);
     const Vec2 place = pMap->layout->fromScreen(screenPoint);
     const auto tapped = std::ranges::find_if(waitReliveList, [place](const auto& role) { return holdsLoot(*role) && role->getBoundBox().contains(place); });
     if (tapped == waitReliveList.end())
-        return;
+        return chest;
     const Ref<roleBase> role = *tapped;
     waitReliveList.erase(tapped);
     dropLoot(*role);
+    return true;
 }
 
 // --- what the controls show ---

@@ -100,6 +100,22 @@ TEST_F(Modes, aGiantHidesNobodyWhoFightsHim)
         EXPECT_LT(role->getWorldPosOfBone("root").x, boss.x() - 1.5 * boss.getBoundBox().width) << role->id;
 }
 
+TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
+{
+    modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
+    stage.pMap->plantCollectObj(json(R"({"7001": 3})"));
+    ASSERT_TRUE(until([&] { return stage.state == GAME_STATE::WAIT_CHEER; }, 200));
+    steps(60); // whoever has fallen lies still by now
+    stage.touchGround();
+    EXPECT_EQ(stage.battleResult, 0) << "three chests are closed";
+    for (double x = 0; stage.pMap->hasClosedChests() && x < stage.pMap->mapWidth; x += 20)
+        for (double y = 200; y < 520; y += 20)
+            stage.touchRole(stage.pMap->layout->toScreen({x, y}));
+    ASSERT_FALSE(stage.pMap->hasClosedChests());
+    stage.touchGround();
+    EXPECT_EQ(stage.battleResult, BATTLE_RESULT::VICTORY);
+}
+
 TEST_F(Modes, rewardsAreListedByWhoGaveThem)
 {
     const Value setUp = json(R"({"dropList": [{"dropList": [{"id": 48, "count": 10}]}, {"dropList": [{"id": 48, "count": 5}, {"id": 1001, "count": 1}]}]})"),

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int heroes = 4, items = 5;
 constexpr std::int64_t lastStageOfCampaign = 100000;
-constexpr double beforeButton = 2, beforeLearning = 0.3;
+constexpr double beforeButton = 2, atOnce = 0.3, beforeLearning = 0.3;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
@@ -97,7 +97,7 @@ void settlementVictoryUI::leavePrompt()
 
 void settlementVictoryUI::promptShown()
 {
-    after(beforeButton, [this] {
+    after(record_["hurried"].boolean() ? atOnce : beforeButton, [this] {
         sceneFun.current()->UpdateChengJiu();
         if (record_["taskType"].integer() == gCon.TaskClueType_Daliy)
             return countDownToCity(3);
