@@ -198,7 +198,9 @@ void beginChatter(Player& player)
 
 // --- towards one player ---
 
-// Done when he is there; after three days it has become pointless.
+constexpr double patience = 3 * TimeUtil::day; // nobody waits longer for another
+
+// Done once he has been there since.
 void whenThere(Realm& realm, double seconds, const char* kind, std::int64_t who, std::int64_t whom, std::initializer_list<Value::Entry> more = {})
 {
     const Value data = Value::record({{"who", who}, {"whom", whom}, {"since", realm.clock.now()}});
@@ -210,13 +212,9 @@ void whenThere(Realm& realm, double seconds, const char* kind, std::int64_t who,
 void onceThere(const char* kind, void (*does)(Realm& realm, Player& who, Player& whom, const Value& data))
 {
     onDue(kind, [kind, does](Realm& realm, const Value& data) {
-        constexpr double pointless = 3 * TimeUtil::day;
-        const double now = realm.clock.now();
-        if (!realm.people.isThere(data["who"].id())) {
-            if (now - data["since"].number() < pointless)
-                realm.after(dice().between(20, 60) * minute, kind, data.clone());
-            return;
-        }
+        const double now = realm.clock.now(), since = data["since"].number();
+        if (realm.people.lastSeen(data["who"].id()) < since && now - since < patience)
+            return realm.after(dice().between(20, 60) * minute, kind, data.clone());
         Player *const who = realm.find(data["who"].id()), *const whom = realm.find(data["whom"].id());
         if (who && whom)
             does(realm, *who, *whom, data);
@@ -237,7 +235,7 @@ std::string subjectOf(Realm& realm, std::string_view words)
     std::string text;
     for (const char letter : words)
         text += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
-    if (text.find('*') != text.npos)
+    if (text.find("**") != text.npos) // a masked word; a single one is a stroke
         return "insult";
     for (const Value& row : realm.tables("talkwords").items())
         for (const Value& word : row["words"].items())
@@ -293,8 +291,11 @@ void thinkOf(Player& player)
     std::int64_t known = 0;
     for (const Value& one : player.buff()["Friends"].items()) {
         ++known;
-        if (one["State"].integer() == 1 && Population::has(one["UserID"].id()) && dice().between(0, 1) < thinks)
-            whenThere(realm, dice().between(0.1, 12) * hour, "company.flower", one["UserID"].id(), own);
+        const auto id = one["UserID"].id();
+        if (one["State"].integer() == 1 && Population::has(id) && dice().between(0, 1) < thinks)
+            whenThere(realm, dice().between(0.1, 12) * hour, "company.flower", id, own);
+        if (one["State"].integer() != 1 && one["Sponsor"].id() == own && player.clock.now() - one["RequestTime"].number() > patience)
+            isAskedToBeFriend(realm, id, own); // he has overlooked it
     }
     if (known >= few)
         return;
@@ -381,12 +382,13 @@ void hearsPrivately(Realm& realm, std::int64_t who, std::int64_t from, std::stri
     const Value heard = person->record.needRecord("Heard").needRecord(by), answers = person->record.needRecord("Answers");
     heard.set("times", heard["text"].view() == text ? heard["times"].number() + 1 : 1);
     heard.set("text", text);
-    if (answers.has(by))
+    const double now = realm.clock.now();
+    if (answers[by].number() > now - 2 * patience)
         return; // he is writing already
-    answers.set(by, 1);
-    constexpr int patience = 3;
+    answers.set(by, now);
+    constexpr int bored = 3;
     const bool emote = parts.back().kind == static_cast<int>(ChatPiece::Emote);
-    const std::string event = heard["times"].integer() >= patience ? "repeat" : emote ? "greeting" : subjectOf(realm, parts.back().value);
+    const std::string event = heard["times"].integer() >= bored ? "repeat" : emote ? "greeting" : subjectOf(realm, parts.back().value);
     whenThere(realm, dice().between(4, 18), "company.answer", who, from, {{"event", event}});
 }
 

@@ -53,6 +53,25 @@ TEST_F(Company, AnswerWhatTheyAreAskedAndOnlyOnce)
     EXPECT_TRUE(fitting.contains(answer)) << answer;
 }
 
+TEST_F(Company, AnswerLaterWhatTheyWereAskedWhileTheyWereAway)
+{
+    constexpr double away = 4 * 86400;
+    std::int64_t who = 0;
+    for (const std::int64_t id : realm.people.all())
+        if (!realm.people.isThere(id) && !realm.people.isThere(id, realm.clock.now() + away) && realm.people.levelOf(id) > 10)
+            who = id;
+    ASSERT_NE(who, 0);
+    ASSERT_EQ(ask(CLI_CHAT_PRIVATE, {{"playerId", who}, {"mess", "6/你好*在吗/"}})["result"].integer(), DONE);
+    time.advance(away); // nobody plays meanwhile
+    realm.passTime();
+    ASSERT_EQ(heard(CLI_CHAT_PRIVATE), 1u);
+    std::set<std::string> greetings;
+    for (const Value& row : player.tables("talk").items())
+        if (row["where"].view() == "private" && row["on"].view() == "greeting")
+            greetings.insert("6/" + row["text"].text() + "/");
+    EXPECT_TRUE(greetings.contains(told(CLI_CHAT_PRIVATE)["mess"].text())) << "a stroke is sent as a star, and no insult";
+}
+
 TEST_F(Company, AnswerAQuestionToTheWorld)
 {
     give(Gold, 10);
