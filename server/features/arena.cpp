@@ -100,7 +100,7 @@ void peopleFight(Realm& realm, double)
     }
 }
 
-// --- ranks: legends by their score, all others by their stars ---
+// --- ranks: legends first, and all by the score that is shown ---
 
 std::vector<std::int64_t> ranking(Realm& realm)
 {
@@ -114,8 +114,7 @@ std::vector<std::int64_t> ranking(Realm& realm)
         const bool first = a.second["stage"].integer() == legend, second = b.second["stage"].integer() == legend;
         if (first != second)
             return first;
-        const char* by = first ? "score" : "exp";
-        return a.second[by].number() != b.second[by].number() ? a.second[by].number() > b.second[by].number() : a.second["score"].number() > b.second["score"].number();
+        return a.second["score"].number() > b.second["score"].number();
     });
     std::vector<std::int64_t> ids;
     for (const auto& [id, standing] : all)
@@ -178,8 +177,10 @@ double reach(const Player& player)
     return force;
 }
 
+// Others each time, as long as there are enough of them: a draw may have been paid for.
 Value offer(Player& player)
 {
+    constexpr std::ptrdiff_t drawn = 5;
     Realm& realm = player.realm;
     const double wanted = reach(player) * mine(player)["factor"].number(1);
     std::vector<std::pair<double, std::int64_t>> others;
@@ -190,6 +191,12 @@ Value offer(Player& player)
         if (const auto id = key.id(); !Population::has(id) && id != player.record["UserID"].id())
             if (Player* other = realm.find(id))
                 others.emplace_back(strengthOfLineUp(*other, arenaLineUp(*other)), id);
+    const Value offered = mine(player).needList("offered"); // since his last fight
+    const auto isNew = [&offered](const auto& one) { return offered.indexOf(one.second) < 0; };
+    if (std::ranges::count_if(others, isNew) >= drawn)
+        std::erase_if(others, std::not_fn(isNew));
+    else
+        offered.clear();
     const Value data = Value::list();
     for (const double share : {0.9, 0.95, 1.0, 1.05, 1.1}) { // two are weaker, two are stronger
         if (others.empty())
@@ -197,6 +204,7 @@ Value offer(Player& player)
         const double near = wanted * share * player.random.between(0.98, 1.02);
         const auto best = std::ranges::min_element(others, {}, [near](const auto& one) { return std::abs(one.first - near); });
         data.push(arenaRow(realm, best->second));
+        offered.push(best->second);
         others.erase(best);
     }
     for (std::size_t at = data.size(); at > 1; --at) { // he does not know them by their places
@@ -259,6 +267,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     own.add("ZhanDouCount", 1);
     own.set("LastSelect", "");
     own.remove("offer");
+    own.remove("offered");
     reply.set("hash", beginFight(player, "arena", Value::record({{"against", opponent}})));
     own.set("open", reply["hash"]);
 }

@@ -160,7 +160,7 @@ void checkOnline(Player& player, const Value& asked, const Value& reply)
     reply.set("players", players);
 }
 
-// Unknown ones of about the same level, those who are there first.
+// Unknown ones of about the same level, those who are there first; others each time, until all have been named.
 void suggest(Player& player, const Value&, const Value& reply)
 {
     constexpr std::size_t many = 6;
@@ -174,10 +174,18 @@ void suggest(Player& player, const Value&, const Value& reply)
         consider(role["UserID"].id(), role["RoleData"]["Lev"].integer());
     for (const std::int64_t id : player.realm.people.all())
         consider(id, player.realm.people.levelOf(id));
+    const Value named = player.record.needList("Suggested");
+    const auto isNew = [&named](const auto& one) { return named.indexOf(one.second) < 0; };
+    if (static_cast<std::size_t>(std::ranges::count_if(all, isNew)) >= many)
+        std::erase_if(all, std::not_fn(isNew));
+    else
+        named.clear();
     std::ranges::sort(all);
     const Value list = Value::list();
-    for (std::size_t at = 0; at < std::min(many, all.size()); ++at)
+    for (std::size_t at = 0; at < std::min(many, all.size()); ++at) {
+        named.push(all[at].second);
         list.push(told(player, Value::record({{"UserID", all[at].second}, {"State", 0}, {"HaoGanDu", 0}})));
+    }
     reply.set("data", list);
 }
 

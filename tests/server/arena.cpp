@@ -52,7 +52,11 @@ TEST_F(Arena, OpponentsAreAboutAsStrongAndStayUntilTheyArePaidFor)
     EXPECT_TRUE(again["data"] == first["data"]);
     give(Diamonds, 1000);
     const double before = player.has(Diamonds);
-    EXPECT_FALSE(ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}})["hash"] == first["hash"]);
+    const Value others = ask(CLI_JINGJICHANG_SHUAXIN, {{"money", 1}});
+    EXPECT_FALSE(others["hash"] == first["hash"]);
+    for (const Value& one : others["data"].items())
+        for (const Value& seen : first["data"].items())
+            EXPECT_NE(one["UserID"].id(), seen["UserID"].id()) << "he has paid for others";
     EXPECT_EQ(player.has(Diamonds), before - 50);
     EXPECT_EQ(ask(CLI_JINGJICHANG_PIPEI, {{"id", first["data"][0]["UserID"]}, {"hash", first["hash"]}})["result"].integer(), REFUSED);
 }
