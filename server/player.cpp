@@ -191,6 +191,8 @@ void Player::give(const Value& item, double count)
             bookToday(buff().needList("meirixiaohao"), -count, clock.now());
             did(Deed::Spend, -count);
         }
+        if (id == Gold && count > 0)
+            did(Deed::GetItem, count, item);
         return;
     }
     if (id == Experience || id == RoleExperience)

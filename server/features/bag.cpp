@@ -29,7 +29,6 @@ void turnInto(Player& player, const Value& request, const Value& reply, Currency
         refuse();
     player.pay(item, static_cast<double>(count));
     player.give(currency, each * static_cast<double>(count));
-    player.did(Deed::GetItem, each * static_cast<double>(count), currency);
     reply.set("uid", uid);
     reply.set(field, player.has(currency));
 }

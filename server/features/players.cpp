@@ -24,12 +24,16 @@ std::int64_t lastStage(Player& player)
     return last;
 }
 
-Value finishedAchievements(const Player& player)
+Value finishedAchievements(const Player& player) // the newest first
 {
-    const Value ids = Value::list();
+    std::vector<std::pair<double, std::int64_t>> all;
     for (const auto& [id, state] : player.buff()["ChengJiu"].fields())
         if (state["Finish"].integer() == 1)
-            ids.push(id.id());
+            all.emplace_back(-state["time"].number(), id.id());
+    std::ranges::sort(all);
+    const Value ids = Value::list();
+    for (const auto& [time, id] : all)
+        ids.push(id);
     return ids;
 }
 

@@ -37,13 +37,12 @@ TEST_F(Achievements, AreCountedWhereThingsHappenAndPaidOnce)
     EXPECT_EQ(claim(level5), REFUSED);
 }
 
-TEST_F(Achievements, CountGoldThatCameFromTheBag)
+TEST_F(Achievements, CountGoldWhereverItComesFrom)
 {
-    enum { firstThousands = 1102001, potion = 1311002 }; // which sells for 300
-    give(potion, 1);
-    player.role().set("Gold", player.tables("achievement", firstThousands)["condition"].number() - 300);
-    keep();
-    ASSERT_EQ(ask(CLI_SALE_PROPS, {{"uid", player.role()["PropData"].keysById()[0]}, {"count", 1}})["result"].integer(), DONE);
+    constexpr int firstThousands = 1102001;
+    give(Gold, player.tables("achievement", firstThousands)["condition"].number() - player.has(Gold) - 1);
+    EXPECT_EQ(state(firstThousands)["Finish"].integer(), 0);
+    give(Gold, 1);
     EXPECT_EQ(state(firstThousands)["Finish"].integer(), 1);
 }
 
