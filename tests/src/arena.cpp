@@ -1,4 +1,5 @@
 #include "rules/arena.h"
+#include "tests/src/instead.h"
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
@@ -120,24 +121,20 @@ TEST_F(ArenaScreens, WhoComesForAShopLeavesFromItAndOthersComeBackToTheGate)
     struct Shop : baseUI {
         explicit Shop(Node* scene) : baseUI("ui_common/n_arrow", scene) {}
     };
-    const auto real = screens::forget("junxuUI");
-    {
-        const screens::Known<Shop> known("junxuUI");
-        for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
-            signIn();
-            change([](server::Player& who) { who.role().set("Lev", 30); });
-            gROLEDATA["RoleData"].set("Lev", 30);
-            gTime.registerEvent(event, "pvpScene");
-            ASSERT_TRUE(screens::push("pvpScene"));
-            settle();
-            EXPECT_FALSE(shown("Panel_1"));
-            ASSERT_TRUE(arena().open());
-            arena().open()->close();
-            settle();
-            EXPECT_EQ(shown("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
-        }
+    const Instead known("junxuUI", screens::MakeNode([](const Value&) { return make<Shop>(screens::current()); }));
+    for (const char* event : {"comeForShop", "autoOpenJunxu"}) {
+        signIn();
+        change([](server::Player& who) { who.role().set("Lev", 30); });
+        gROLEDATA["RoleData"].set("Lev", 30);
+        gTime.registerEvent(event, "pvpScene");
+        ASSERT_TRUE(screens::push("pvpScene"));
+        settle();
+        EXPECT_FALSE(shown("Panel_1"));
+        ASSERT_TRUE(arena().open());
+        arena().open()->close();
+        settle();
+        EXPECT_EQ(shown("Panel_1") != nullptr, event == std::string_view("autoOpenJunxu"));
     }
-    real();
 }
 
 TEST_F(ArenaScreens, MoreFightsAreSoldAsVipLevelsAllow)

@@ -1,3 +1,4 @@
+#include "tests/src/instead.h"
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
@@ -70,11 +71,11 @@ TEST_F(Heroes, aHeadShowsWhatIsKnown)
 
 TEST_F(Heroes, aTappedHeadOpensTheCardWhenAsked)
 {
-    static Value asked;
-    screens::addPanel("tujian_role_showUI", [](const Value& with) -> Ref<Node> {
+    Value asked;
+    const Instead card("tujian_role_showUI", screens::MakeNode([&asked](const Value& with) {
         asked = with;
         return make<Node>();
-    });
+    }));
     roleHeadIcon& icon = one<roleHeadIcon>();
     icon.setInfo(shieldBearer);
     std::string heard;

@@ -1,3 +1,4 @@
+#include "tests/src/instead.h"
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
@@ -324,7 +325,7 @@ TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
         std::string told;
     };
     signIn();
-    screens::addScene("mission_info_scene", [](const Value&) -> Ref<Scene> { return make<Stage>(); });
+    const Instead known("mission_info_scene", screens::MakeScene([](const Value&) { return make<Stage>(); }));
     const auto stageAfter = [this](int source) {
         gotoSWWithPathId(source);
         steps(3);

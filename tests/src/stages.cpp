@@ -21,7 +21,6 @@ struct StageScreens : World {
     StageScreens()
     {
         setUpGame();
-        screens::addScene("mission_info_scene", [](const Value&) -> Ref<Scene> { return make<mission_info_scene>(); }); // others have put one in its place
     }
     void tap(std::string_view name)
     {

@@ -1,3 +1,4 @@
+#include "tests/src/instead.h"
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
@@ -28,7 +29,8 @@ struct Controls : World {
         }
     }
 
-    BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400)
+    enum Enemies { Fall, Stand };
+    BattleBase& fight(std::int64_t place, int level, std::int64_t mainRole = 400, Enemies enemies = Fall)
     {
         const TrialBattle trial = TrialBattle::at(place, {.mainRole = mainRole, .level = level, .grown = place != 0}, {.level = level});
         gPLAYER.setAutoFightState(1);
@@ -37,6 +39,9 @@ struct Controls : World {
         sceneFun.pushScene(scene);
         auto& battle = dynamic_cast<BattleBase&>(*scene);
         EXPECT_TRUE(until([&] { return battle.getState() == GAME_STATE::FIGHT && battle.mainUI->isShow(); }));
+        if (enemies == Stand)
+            for (const auto& enemy : battle.blueTeamList)
+                enemy->hp = enemy->fullhp = 1e6;
         steps(75); // the controls have come in
         return battle;
     }
@@ -138,7 +143,7 @@ TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
 
 TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)
 {
-    screens::addScene("brokenBattle", [](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); });
+    const Instead known("brokenBattle", screens::MakeScene([](const Value&) -> Ref<Scene> { throw std::runtime_error("no ground to stand on"); }));
     for (const char* mode : {"brokenBattle", "noBattle"}) {
         BattleModule().begin(mode, {}, {}, BattleModule::Above);
         ASSERT_TRUE(until([] { return director().top()->name() == "battleLoadingScene"; }));
@@ -173,12 +178,10 @@ TEST_F(Controls, levelsOpenPauseAutomaticFightingAndSpeed)
 
 TEST_F(Controls, skillTappedALittleTooEarlyIsCastWhenItIsReady)
 {
-    BattleBase& battle = fight(10115, 12);
+    BattleBase& battle = fight(10115, 12, 400, Stand);
     roleBase& role = *battle.mainRole;
     const SlotRef& slot = role.skillInfo.back(); // the first button
     role.skillPoint = 5;
-    for (const auto& enemy : battle.blueTeamList)
-        enemy->hp = enemy->fullhp = 1e6;
     slot->curCD = slot->cd;
     tap("skill");
     steps(15);
@@ -218,9 +221,7 @@ TEST_F(Controls, buttonsWaitNoShorterThanTheirSkills)
 
 TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
 {
-    BattleBase& battle = fight(10115, 12);
-    for (const auto& enemy : battle.blueTeamList)
-        enemy->hp = enemy->fullhp = 1e6;
+    BattleBase& battle = fight(10115, 12, 400, Stand);
     roleBase& hero = **std::ranges::find_if(battle.redTeamList, [&](const auto& role) { return role.get() != battle.mainRole.get(); });
     for (const double rage : {99.0, 100.0}) {
         hero.anger = rage;

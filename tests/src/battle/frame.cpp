@@ -1,4 +1,5 @@
 #include "tests/src/battle/duel.h"
+#include "tests/src/instead.h"
 
 #include "common/screens.h"
 #include "data/globaldefine.h"
@@ -221,7 +222,7 @@ struct Speaker : Node, DialogueBox {
 TEST_F(Frame, bossHasItsLastWordOnce)
 {
     table("missiontalk", R"({"1": {"id": 1, "talkcontent": "灯灭了", "bsx": 10010}, "3": {"id": 3, "talkcontent": "睡吧", "bsx": 10010, "isleft": 1}})");
-    screens::addPanel("dialogueUI", [](const Value&) -> Ref<Node> { return make<Speaker>(); });
+    const Instead known("dialogueUI", screens::MakeNode([](const Value&) { return make<Speaker>(); }));
     gLocal.readRole(json(R"("IP": "127.0.0.1", "Port": 1, "AccountID": 1)"), 1);
     battle().hmission = json(R"("dialogue3": [1, 2, 3])");
     battle().missionId = 10115;

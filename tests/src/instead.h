@@ -1,0 +1,21 @@
+// A screen or panel of a test's own in the place of the game's, which comes back when this ends.
+#pragma once
+
+#include "common/screens.h"
+
+struct Instead {
+    Instead(std::string_view name, screens::MakeScene make) : Instead(name) { screens::addScene(name, std::move(make)); }
+    Instead(std::string_view name, screens::MakeNode make) : Instead(name) { screens::addPanel(name, std::move(make)); }
+    ~Instead()
+    {
+        screens::forget(name_);
+        back_();
+    }
+    Instead(const Instead&) = delete;
+    Instead& operator=(const Instead&) = delete;
+
+private:
+    explicit Instead(std::string_view name) : name_(name), back_(screens::forget(name)) {}
+    std::string name_;
+    std::function<void()> back_;
+};
