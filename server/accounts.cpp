@@ -99,24 +99,30 @@ Value Accounts::byId(std::int64_t id)
 }
 void Accounts::changed(const Value& account) { store.change(fileOf(account["id"].integer())); }
 
-Value Accounts::create(std::string_view name, std::string_view password)
+std::string Accounts::hashOf(std::string_view password)
 {
-    if (name.empty() || password.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || names_.contains(std::string(name)))
-        return {};
     char hash[crypto_pwhash_STRBYTES];
-    if (crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) != 0)
+    const bool made = !password.empty()
+        && crypto_pwhash_str(hash, password.data(), password.size(), crypto_pwhash_OPSLIMIT_INTERACTIVE, crypto_pwhash_MEMLIMIT_INTERACTIVE) == 0;
+    return made ? hash : "";
+}
+
+bool Accounts::passwordFits(const std::string& hash, std::string_view password)
+{
+    return !hash.empty() && crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
+}
+
+Value Accounts::create(std::string_view name, std::string_view password) { return createHashed(name, hashOf(password)); }
+
+Value Accounts::createHashed(std::string_view name, const std::string& hash)
+{
+    if (name.empty() || hash.empty() || base::utf8::length(name) > longestName || !base::utf8::allVisible(name) || names_.contains(std::string(name)))
         return {};
     const auto id = nextNumber();
     const Value account = store.change("accounts/" + std::to_string(id));
     for (const auto& [field, value] : {Value::Entry{"id", id}, {"name", name}, {"password", hash}, {"roles", Value::list()}})
         account.set(field, value);
     return store.keep() ? account : Value();
-}
-
-bool Accounts::passwordFits(const Value& account, std::string_view password) const
-{
-    const std::string hash = account["password"].text();
-    return !hash.empty() && crypto_pwhash_str_verify(hash.c_str(), password.data(), password.size()) == 0;
 }
 
 Value Accounts::examiner(std::int64_t number)

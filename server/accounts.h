@@ -19,11 +19,14 @@ public:
 
     // Missing when the name is taken or unfit, or when it cannot be kept.
     Value create(std::string_view name, std::string_view password);
+    Value createHashed(std::string_view name, const std::string& hash); // by hashOf()
     Value byName(std::string_view name);
     Value byId(std::int64_t id);
     Value ofRole(std::int64_t userId);
     void changed(const Value& account); // it is written with the next store.keep()
-    bool passwordFits(const Value& account, std::string_view password) const;
+    // These take a while, whoever guesses is to feel it. Any thread may do them.
+    static std::string hashOf(std::string_view password); // "" when there is none
+    static bool passwordFits(const std::string& hash, std::string_view password);
     std::string freshName() const;
     // Whoever examines the game for a store signs in by a number alone, to accounts that nobody else has.
     Value examiner(std::int64_t number);

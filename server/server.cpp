@@ -47,6 +47,7 @@ GameServer::GameServer(const Options& options)
     wire_.onClose = [this](Wire::Number number) { connections_.erase(number); };
     wire_.onBytes = [this](Wire::Number number, std::string_view bytes) { take(number, bytes); };
     wire_.guarded = web_.wire.guarded = true;
+    web_.triesAside = options.writesAside;
     if (options.writesAside)
         accounts().store.writeAside();
     web_.offer.onNewContent = [this] { realm.tables.reload(); };
@@ -68,10 +69,11 @@ Value GameServer::services() const
 
 void GameServer::serve(int milliseconds)
 {
-    const bool waits = !late_.empty();
+    const bool waits = !late_.empty() || web_.tries();
     Wire::wait({&wire_, &web_.wire}, waits ? std::min(milliseconds, 5) : milliseconds, accounts().store.awaited());
     accounts().store.settle();
     sendLate();
+    web_.settle();
     if (const double now = base::clock::monotonic(); now - synced_ >= syncEach || now < synced_) {
         synced_ = now;
         accounts().store.sync();

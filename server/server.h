@@ -20,7 +20,7 @@ public:
         std::string folder; // of accounts; ends with "/"
         std::string tables; // ends with "/"
         int port = 0, webPort = 0;
-        bool writesAside = false; // by a thread of its own, which answers wait for
+        bool writesAside = false; // by a thread of its own, which answers wait for; passwords are tried by another one
     };
     explicit GameServer(const Options& options);
     ~GameServer();

@@ -48,6 +48,12 @@ std::string parameter(std::string_view query, std::string_view name)
     return "";
 }
 
+// Gives "" for a wrong password.
+std::function<std::string()> testing(const Value& account, std::string password)
+{
+    return [hash = account["password"].text(), password = std::move(password)] { return Accounts::passwordFits(hash, password) ? hash : ""; };
+}
+
 Value failed() { return Value::record({{"QRB_status", false}}); }
 
 } // namespace
@@ -55,21 +61,25 @@ Value failed() { return Value::record({{"QRB_status", false}}); }
 WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::string updates)
     : wire(port), offer(std::move(updates)), accounts_(accounts), clock_(clock)
 {
-    wire.atOnce = 1; // testing a password takes its time
     wire.onBytes = [this](Wire::Number connection, std::string_view bytes) { take(connection, bytes); };
-    wire.onClose = [this](Wire::Number connection) { waiting_.erase(connection); };
+    wire.onClose = [this](Wire::Number connection) {
+        waiting_.erase(connection);
+        for (Try& one : tries_)
+            one.connection = one.connection == connection ? 0 : one.connection;
+    };
 }
 
-Value WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
+WebServices::Answer WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
 {
     if (path.ends_with("/login.php"))
         return signIn(query, body);
-    if (path.ends_with("/userinsert.php")) {
-        const Value account = accounts_.create(accounts_.freshName(), quickPassword);
-        if (account.missing())
-            return Value::record({{"QRB_status", false}, {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
-        return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
-    }
+    if (path.ends_with("/userinsert.php"))
+        return {[password = quickPassword] { return Accounts::hashOf(password); }, [this](const std::string& hash) {
+                    const Value account = accounts_.createHashed(accounts_.freshName(), hash);
+                    if (account.missing())
+                        return Value::record({{"QRB_status", false}, {"QRB_message", "服务器现在存不下新帐号,请稍后再试!"}});
+                    return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"acct_name", account["name"]}})}});
+                }};
     if (path.starts_with("/mobile/user/") || path.starts_with("/hw/"))
         return passport(path, query, body);
     if (path.ends_with("/LoginOauth/"))
@@ -80,7 +90,7 @@ Value WebServices::answer(std::string_view path, std::string_view query, std::st
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
         return Value::record({{"result", notice.empty() ? "false" : notice.c_str()}});
-    return {};
+    return Value();
 }
 
 Value WebServices::storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign)
@@ -94,35 +104,52 @@ Value WebServices::storeNotice(const std::string& tradeNumber, const std::string
 }
 
 // A channel vouches for its players by a name that only their device knows.
-Value WebServices::channelSignIn(std::string_view user)
+WebServices::Answer WebServices::channelSignIn(std::string_view user)
 {
     if (user.size() < 16)
         return failed();
     const std::string name = "channel-" + native::digestOf(user).substr(0, 24);
-    Value account = accounts_.byName(name);
-    if (account.missing()) {
-        account = accounts_.create(name, accounts_.sign(0, static_cast<std::int64_t>(clock_.now())));
-        account.set("channel", true);
-    }
-    const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
-    return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
+    const auto signedIn = [this](const Value& account) {
+        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
+        return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
+    };
+    if (const Value account = accounts_.byName(name); !account.missing())
+        return signedIn(account);
+    return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
+        [this, name, signedIn](const std::string& hash) {
+            Value account = accounts_.byName(name); // the device may have asked twice
+            if (account.missing()) {
+                account = accounts_.createHashed(name, hash);
+                if (account.missing())
+                    return failed();
+                accounts_.changed(account);
+                account.set("channel", true);
+            }
+            return signedIn(account);
+        }};
 }
 
 // The overseas operator's passports. A device's account is recalled by the device's own id.
-Value WebServices::passport(std::string_view path, std::string_view query, std::string_view body)
+WebServices::Answer WebServices::passport(std::string_view path, std::string_view query, std::string_view body)
 {
     constexpr int accepted = 1001, refused = 1002;
     const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
     if (path.ends_with("/passport.register.action.php")) {
-        const bool fits = password.size() >= 6 && accounts_.byName(name).missing(), made = fits && !accounts_.create(name, native::sha1(password)).missing();
-        return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : fits ? "帳號無法使用" : "帳號已存在或密碼太短"}});
+        if (password.size() < 6 || !accounts_.byName(name).missing())
+            return Value::record({{"result", refused}, {"msg", "帳號已存在或密碼太短"}});
+        return {[password] { return Accounts::hashOf(native::sha1(password)); }, [this, name](const std::string& hash) {
+                    const bool made = !accounts_.createHashed(name, hash).missing();
+                    return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號無法使用"}});
+                }};
     }
     if (path.ends_with("/passport.login.action.php")) {
         const Value account = accounts_.byName(name);
-        if (account.missing() || !accounts_.passwordFits(account, password))
-            return Value::record({{"result", refused}, {"msg", "帳號或密碼錯誤"}});
-        const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
-        return Value::record({{"result", accepted}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
+        return {testing(account, password), [this, id = account["id"].integer()](const std::string& fits) {
+                    if (fits.empty())
+                        return Value::record({{"result", refused}, {"msg", "帳號或密碼錯誤"}});
+                    const auto time = static_cast<std::int64_t>(clock_.now());
+                    return Value::record({{"result", accepted}, {"guid", id}, {"token", accounts_.sign(id, time)}, {"Time", time}, {"Sign", accounts_.sign(id, time)}, {"Persisted", 1}});
+                }};
     }
     if (path.ends_with("/save.php"))
         devices_[device] = parameter(query, "key");
@@ -131,20 +158,42 @@ Value WebServices::passport(std::string_view path, std::string_view query, std::
     return Value::record({{"result", accepted}});
 }
 
-Value WebServices::signIn(std::string_view query, std::string_view body)
+WebServices::Answer WebServices::signIn(std::string_view query, std::string_view body)
 {
     body.remove_prefix(body.starts_with("data=") ? 5 : 0);
     const Value account = accounts_.byName(parameter(query, "user")), sent = base::readJson(body).value;
-    if (account.missing() || !accounts_.passwordFits(account, sent["password"].view()))
-        return failed();
-    const auto id = account["id"].integer(), time = static_cast<std::int64_t>(clock_.now());
-    const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
-        + "&sign=" + accounts_.sign(id, time);
-    return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"sdk_token", token}})}});
+    return {testing(account, sent["password"].text()), [this, id = account["id"].integer()](const std::string& fits) {
+                if (fits.empty())
+                    return failed();
+                const auto time = static_cast<std::int64_t>(clock_.now());
+                const std::string token = "acct_game_user_id=" + std::to_string(id) + "&acct_is_persisted=1&acct_login_time=" + std::to_string(time)
+                    + "&sign=" + accounts_.sign(id, time);
+                return Value::record({{"QRB_status", true}, {"QRB_result", Value::record({{"sdk_token", token}})}});
+            }};
+}
+
+void WebServices::settle()
+{
+    while (!tries_.empty()) {
+        if (tries_.front().connection == 0 && !trying_.valid()) { // nobody waits for it any more
+            tries_.pop_front();
+            continue;
+        }
+        if (!trying_.valid())
+            trying_ = std::async(triesAside ? std::launch::async | std::launch::deferred : std::launch::deferred, tries_.front().answer.tries);
+        if (trying_.wait_for(std::chrono::seconds(0)) == std::future_status::timeout)
+            return;
+        const std::string found = trying_.get();
+        const Try done = std::move(tries_.front());
+        tries_.pop_front();
+        send(done.connection, base::writeJson(done.answer.then(found)));
+    }
 }
 
 void WebServices::take(Wire::Number connection, std::string_view bytes)
 {
+    if (std::ranges::any_of(tries_, [connection](const Try& one) { return one.connection == connection; }))
+        return; // one request each
     std::string& request = waiting_[connection];
     request.append(bytes);
     const std::size_t headEnd = request.find("\r\n\r\n");
@@ -168,14 +217,23 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::size_t begin = line.find(' ') + 1, end = line.find(' ', begin);
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
-    wire.trust(connection);
     std::optional<std::string> found;
     if (path.starts_with("/updates/"))
         found = offer.page(decoded(path.substr(9)));
-    else if (const Value reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); !reply.missing())
-        found = base::writeJson(reply);
+    else if (Answer reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
+        tries_.push_back({connection, std::move(reply)});
+        waiting_.erase(connection);
+        return settle();
+    } else if (!reply.now.missing())
+        found = base::writeJson(reply.now);
     base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
     waiting_.erase(connection);
+    send(connection, std::move(found));
+}
+
+void WebServices::send(Wire::Number connection, std::optional<std::string> found)
+{
+    wire.trust(connection);
     accounts_.store.whenKept([this, connection, found = std::move(found)](bool kept) {
         const std::string_view status = !kept ? "503 Service Unavailable" : !found ? "404 Not Found" : "200 OK", body = kept && found ? std::string_view(*found) : "";
         wire.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));

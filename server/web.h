@@ -7,7 +7,11 @@
 
 #include "base/value.h"
 
+#include <deque>
+#include <functional>
+#include <future>
 #include <map>
+#include <optional>
 #include <string>
 
 namespace server {
@@ -28,20 +32,40 @@ public:
     std::string notice;            // "" for none
     std::string quickPassword = "9075"; // of accounts that are made with one tap
 
-    // The answer to one request; missing for a path that is not served.
-    Value answer(std::string_view path, std::string_view query, std::string_view body);
+    // Passwords take a while: a thread tries one after the other, and settle() answers for those that are done.
+    bool triesAside = false;
+    bool tries() const { return !tries_.empty(); }
+    void settle();
+
+    // The answer to one request; missing for a path that is not served. Or how to find it: `then` makes it of what `tries`
+    // gave, which another thread may call.
+    struct Answer {
+        Answer(Value answer) : now(std::move(answer)) {}
+        Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), then(std::move(second)) {}
+        Value now;
+        std::function<std::string()> tries;
+        std::function<Value(const std::string&)> then;
+    };
+    Answer answer(std::string_view path, std::string_view query, std::string_view body);
 
 private:
+    struct Try {
+        Wire::Number connection; // 0 once it has ended
+        Answer answer;
+    };
     void take(Wire::Number connection, std::string_view bytes);
-    Value passport(std::string_view path, std::string_view query, std::string_view body);
+    void send(Wire::Number connection, std::optional<std::string> found);
+    Answer passport(std::string_view path, std::string_view query, std::string_view body);
     Value storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
-    Value channelSignIn(std::string_view user);
-    Value signIn(std::string_view query, std::string_view body);
+    Answer channelSignIn(std::string_view user);
+    Answer signIn(std::string_view query, std::string_view body);
 
     std::map<std::string, std::string, std::less<>> devices_; // the account that each saved, while the server runs
     Accounts& accounts_;
     const Clock& clock_;
     std::map<Wire::Number, std::string> waiting_;
+    std::deque<Try> tries_;
+    std::future<std::string> trying_; // the first of them
 };
 
 } // namespace server

@@ -69,8 +69,8 @@ Value contents(Player& player, const Value& package)
     return drawn;
 }
 
-// One piece by its recipe of the table `composition`. What that takes and is not there is made first, if it can be.
-void make(Player& player, const Value& item, int depth = 0)
+// So many pieces by their recipe of the table `composition`. What that takes and is not there is made first, if it can be.
+void make(Player& player, const Value& item, double count = 1, int depth = 0)
 {
     constexpr int deepest = 20; // recipes form no circle; a broken table may
     const Value recipes = player.tables("composition");
@@ -79,13 +79,13 @@ void make(Player& player, const Value& item, int depth = 0)
             continue;
         for (int at = 1; recipe[base::format("materialID%d", at)].id() != 0; ++at) {
             const Value material = recipe[base::format("materialID%d", at)];
-            const double need = recipe[base::format("material_num%d", at)].number(1);
-            while (player.has(material) < need)
-                make(player, material, depth + 1);
+            const double need = recipe[base::format("material_num%d", at)].number(1) * count;
+            if (const double missing = need - player.has(material); missing > 0)
+                make(player, material, missing, depth + 1);
             player.pay(material, need);
         }
-        player.pay(Gold, recipe["cost"].number());
-        return player.give(item, 1);
+        player.pay(Gold, recipe["cost"].number() * count);
+        return player.give(item, count);
     }
     refuse();
 }

@@ -1,6 +1,8 @@
 #include "rules/commands.h"
 #include "tests/server/playing.h"
 
+#include <cmath>
+
 using namespace server;
 
 namespace {
@@ -56,6 +58,21 @@ TEST_F(Bag, packagesGiveWhatTheyHold)
     EXPECT_EQ(player.has(Gold), gold + 20000);
     EXPECT_EQ(player.has(121001), 5);
     EXPECT_EQ(player.has(1349001), 0);
+}
+
+TEST_F(Bag, aGemIsMadeOfThousandsAtOnce)
+{
+    constexpr int smallest = 1250101, largest = smallest + 9;
+    give(smallest, std::pow(3, 9) - 3);
+    EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), REFUSED);
+    EXPECT_EQ(player.has(smallest), std::pow(3, 9) - 3);
+    give(smallest + 1, 2);
+    pushes.clear();
+    EXPECT_EQ(ask(CLI_COMPOSITION_ITEM, {{"id", largest}})["result"].integer(), DONE);
+    EXPECT_EQ(player.has(largest), 1);
+    EXPECT_EQ(player.has(smallest), 3);
+    EXPECT_EQ(player.has(smallest + 1), 0);
+    EXPECT_LT(pushes.size(), 30u) << "not one by one";
 }
 
 TEST_F(Bag, eachPurchaseOfADayHasItsPriceAndItsLimit)

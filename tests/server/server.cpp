@@ -34,13 +34,14 @@ struct Served : testing::Test {
             game->serve(1);
         return so();
     }
-    int connect()
+    int connect() { return connectTo(game->port()); }
+    int connectTo(int port)
     {
         const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        address.sin_port = htons(static_cast<std::uint16_t>(game->port()));
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
         EXPECT_EQ(::connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
         return socket;
     }
@@ -108,6 +109,33 @@ TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
     first.serial = one - 1; // sent again, it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
+}
+
+TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)
+{
+    SomeClient player(*this, "one");
+    std::vector<int> strangers;
+    const auto told = [&](int socket) {
+        char bytes[1000];
+        const ssize_t count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT | MSG_PEEK);
+        return std::string(bytes, static_cast<std::size_t>(std::max<ssize_t>(count, 0)));
+    };
+    for (const std::string password : {"guess", "secret", "guess", "guess", "guess", "guess", "guess", "guess", "guess", "guess"}) {
+        strangers.push_back(connectTo(game->webPort()));
+        const std::string body = R"({"password":")" + password + "\"}",
+                          request = "POST /serverinfo/0/login.php?user=one HTTP/1.1\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+        ASSERT_GT(::send(strangers.back(), request.data(), request.size(), 0), 0);
+    }
+    ASSERT_TRUE(until([&] { return game->web().tries(); }));
+    EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
+    EXPECT_EQ(told(strangers.back()), "") << "he was heard first";
+    ::close(strangers[2]); // he does not wait for his answer
+    EXPECT_TRUE(until([&] { return !told(strangers.back()).empty(); }));
+    EXPECT_NE(told(strangers[0]).find(R"("QRB_status":false)"), std::string::npos);
+    EXPECT_NE(told(strangers[1]).find("sdk_token"), std::string::npos);
+    strangers.erase(strangers.begin() + 2);
+    for (const int socket : strangers)
+        ::close(socket);
 }
 
 TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
