@@ -1,9 +1,9 @@
 // Systems that open with the main role's level: rows of the table `systemFunction`. The client shows what is open
 // (common/systems.h), the server lets nobody else in (Player::needs).
 //
-// A new one has its number here and its row there; `build/tables write` then tells players of it at its level. The client
-// finds its screen by screenOf() in common/systems.cpp. Its entry in the city is in src/scene/maincity/ (those behind the
-// opener at the right edge in topbuttonbar.cpp), and the signs of both in standin/signs/systems.cpp.
+// A new one has its number here, its row there (`build/tables write` then tells players of it), its screen in screenOf()
+// of common/systems.cpp, and its entry in src/scene/maincity/: behind the opener at the right edge a TopBarFunctionType and
+// a line in topbuttonbar.cpp. standin/signs/systems.cpp lists the sign of each entry; one without wears the list's last.
 #pragma once
 
 struct OPEN_SYSTEM_LEVEL_TYPE {

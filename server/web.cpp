@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
+#include "base/url.h"
 #include "native/sha1.h"
 #include "native/updates.h"
 
@@ -19,31 +20,13 @@ namespace {
 
 constexpr std::size_t longestRequest = 64 << 10;
 
-std::string decoded(std::string_view text)
-{
-    std::string made;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        const auto digit = [&](std::size_t place) {
-            const char c = place < text.size() ? text[place] : 'x';
-            return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1;
-        };
-        if (text[at] == '%' && digit(at + 1) >= 0 && digit(at + 2) >= 0) {
-            made += static_cast<char>(digit(at + 1) * 16 + digit(at + 2));
-            at += 2;
-        } else {
-            made += text[at] == '+' ? ' ' : text[at];
-        }
-    }
-    return made;
-}
-
 std::string parameter(std::string_view query, std::string_view name)
 {
     while (!query.empty()) {
         const std::string_view pair = query.substr(0, query.find('&'));
         query.remove_prefix(std::min(query.size(), pair.size() + 1));
         if (pair.starts_with(name) && pair.size() > name.size() && pair[name.size()] == '=')
-            return decoded(pair.substr(name.size() + 1));
+            return base::fromUrl(pair.substr(name.size() + 1));
     }
     return "";
 }
@@ -219,7 +202,7 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
     std::optional<std::string> found;
     if (path.starts_with("/updates/"))
-        found = offer.page(decoded(path.substr(9)));
+        found = offer.page(base::fromUrl(path.substr(9)));
     else if (Answer reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
         tries_.push_back({connection, std::move(reply)});
         waiting_.erase(connection);

@@ -1,3 +1,4 @@
+// Not in use: the local server answers in its stead.
 // Ready answers for driving screens without a server or an account service. `testSendFun::answer` makes what the game's
 // server might say to a request; nothing for a command that it does not know. What it says about a role comes from
 // sample data, which live as long as this.

@@ -124,14 +124,6 @@ Value sevenDays()
     return record;
 }
 
-double force(const Value& lineUp)
-{
-    double sum = gFun.attributes->force({}, gCon.role_attributeCalculate_mainRole);
-    for (const Value& uid : lineUp.items())
-        sum += gFun.attributes->force(uid.view(), gCon.role_attributeCalculate_grow);
-    return sum;
-}
-
 } // namespace
 
 PropState GetPropState(const Value& id)
@@ -178,7 +170,7 @@ void addNewRoleData(const Value& uid, const Value& roleId)
     gFun.refreshNodes->refresh(MOD_TUJIAN);
 }
 
-double getPvezhanli() { return force(sPVEEmbattle); }
-double getPvpZhanli() { return force(sPVPEmbattle); }
+double getPvezhanli() { return gPLAYER.getPveZhandouli(); }
+double getPvpZhanli() { return gPLAYER.getPVPForceValue(); }
 Value getRoleInfoById(const Value&) { return OBJ_INFO(); }
 double dateStringToTime(std::string_view text) { return GetTimeByDate(text); }

@@ -1,6 +1,7 @@
 #include "tools/texts.h"
 
 #include "base/json.h"
+#include "base/url.h"
 #include "base/utf8.h"
 
 std::vector<std::string> split(std::string_view text, std::string_view separator)
@@ -17,32 +18,13 @@ std::vector<std::string> split(std::string_view text, std::string_view separator
     return pieces;
 }
 
-namespace {
-
-int hexadecimal(char c) { return c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1; }
-
-std::string decoded(std::string_view text)
-{
-    std::string made;
-    for (std::size_t at = 0; at < text.size(); ++at) {
-        const int high = at + 2 < text.size() ? hexadecimal(text[at + 1]) : -1, low = at + 2 < text.size() ? hexadecimal(text[at + 2]) : -1;
-        if (text[at] == '%' && high >= 0 && low >= 0)
-            made += static_cast<char>(high * 16 + low), at += 2;
-        else
-            made += text[at] == '+' ? ' ' : text[at];
-    }
-    return made;
-}
-
-} // namespace
-
 Value formatURL(std::string_view text)
 {
     const Value pairs = Value::record();
     for (const std::string& pair : split(text, "&")) {
         const auto middle = pair.find('=');
         if (middle != std::string::npos && middle > 0 && middle + 1 < pair.size())
-            pairs.set(decoded(std::string_view(pair).substr(0, middle)), decoded(std::string_view(pair).substr(middle + 1)));
+            pairs.set(base::fromUrl(std::string_view(pair).substr(0, middle)), base::fromUrl(std::string_view(pair).substr(middle + 1)));
     }
     return pairs;
 }

@@ -98,7 +98,7 @@ TEST_F(Screens, whatClosesTakesNoTouches)
     const auto below = make<Counting>("below");
     sceneFun.replaceScene(below);
     step();
-    screens::show("promptBoxBuyTimeUI", Value::record({{"cost", 10}, {"bought", 0}}));
+    screens::show("promptBoxBuySkillPointUI", Value::record({{"cost", 10}, {"bought", 0}}));
     steps(15);
     const Vec2 sure = shown("Button_Sure")->centreOnScreen();
     for (int taps = 0; taps < 3; ++taps, step())

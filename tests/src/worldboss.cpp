@@ -91,6 +91,16 @@ TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
     EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "whoever goes with few goes with few";
 }
 
+TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)
+{
+    comeAt(21, 0);
+    change([](server::Player& player) { player.give(server::Gold, 100 - player.has(server::Gold)); });
+    tap("Button_shendian");
+    tap("guyong_btn");
+    tap("guyong_btn"); // the one in the dialog
+    EXPECT_TRUE(says("或使用点金手"));
+}
+
 TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
 {
     comeAt(21, 0);

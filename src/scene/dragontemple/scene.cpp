@@ -148,7 +148,6 @@ private:
     void sweep();
     void endSweep();
     void reset();
-    void askReset(const std::string& question);
     void openShop();
     void explain();
     void leave();

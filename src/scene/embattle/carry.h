@@ -1,3 +1,4 @@
+// Not in use: no button of the line-up fills it, and no battle reads it.
 // Carry is what goes along into a fight besides the heroes: two potions, a mixture and a meal, one of each place.
 // Mixtures and meals show what they give beside the field.
 #pragma once

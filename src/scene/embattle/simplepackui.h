@@ -1,3 +1,4 @@
+// Not in use: no button of the line-up opens it.
 // simplePackUI offers things of the bag, of which the player may take one along, or give the last one back.
 //
 //   host.showSimplePackUI(ids, chosen, [](const Value& id) { ... });   0: none goes along

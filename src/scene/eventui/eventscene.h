@@ -1,3 +1,4 @@
+// Not in use: no story asks for it.
 // Where stories play that need a place of their own: eventScene is a dark stage on which two people
 // talk, eventUI an empty layer over a screen.
 #pragma once

@@ -1,3 +1,4 @@
+// Not in use: no story asks for it.
 // loadingUI does what takes long behind a bar: one function a step, then it goes.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Not in use: no story asks for it.
 // plotRole is somebody who acts in a staged scene: he stands, speaks, and casts skills at others.
 #pragma once
 

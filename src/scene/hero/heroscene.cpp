@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // A stage on which somebody stands: screens::push("heroScene", 31021). Without anybody it is the player's own role.
 #include "common/screens.h"
 #include "common/userdata.h"

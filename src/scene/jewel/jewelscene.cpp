@@ -258,7 +258,7 @@ void jewelUI::strike(int times)
     if (record()["TotalDZCount"].integer() <= 0)
         return sceneFun.toast("今日打造次数已达上限!");
     const Value fire = cfg("BuildConsumption", type_);
-    if (!afford(fire["type"], fire["Number"].number() * times))
+    if (!afford(fire["type"], fire["Number"].number() * times, GoldShort::Box))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_DAZAO_FUNCTION}, {"type", type_}, {"num", times}}), [this](const Value& reply) {
         if (!good(reply))

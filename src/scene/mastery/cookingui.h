@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // Cooking by one's own recipes: what is known, what the bag is full enough for, and what a dish needs.
 #pragma once
 

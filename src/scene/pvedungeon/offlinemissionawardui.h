@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // What a long sweep has brought: experience and gold in sums, and the things row by row, which fly to the player at
 // the end. Short ones are told like any other reward.
 #pragma once

@@ -7,9 +7,9 @@
 #include "rules/commands.h"
 #include "tools/soundtools.h"
 
-const screens::Known<promptBoxBuyTimeUI> known("promptBoxBuyTimeUI");
+const screens::Known<promptBoxBuySkillPointUI> known("promptBoxBuySkillPointUI");
 
-promptBoxBuyTimeUI::promptBoxBuyTimeUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
+promptBoxBuySkillPointUI::promptBoxBuySkillPointUI(Node* scene, const Value& with) : baseUI("ui_rolegrow/l_promptboxbuyskillpoint", scene)
 {
     constexpr double unlimited = 99999;
     Widget& box = getChildByName<Widget>("Image_Bg");

@@ -1,10 +1,11 @@
+// roleGrowScene is the screen on which a hero grows: rolegrowmainui.h shows it.
 #pragma once
 
 #include "scene/base/basescene.h"
 
 class roleGrowMainUI;
 
-// The scene of the growth screen: it hands on what comes from the server.
+// Hands on what comes from the server.
 class roleGrowScene : public baseScene {
 public:
     explicit roleGrowScene(const Value& asked); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()

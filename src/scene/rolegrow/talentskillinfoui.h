@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // Tells what a talent does: screens::show("talentskillinfoUI", 4011).
 #pragma once
 

@@ -35,7 +35,7 @@ guyong_layer::guyong_layer(Node* scene, int boss, const Value& level, Hires hire
         });
     }
     pressable(child<Widget>(box, "guyong_btn"), [this, offers, hires = std::move(hires)] {
-        if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number()))
+        if (afford(offers[format("mercenary%dCurrency", tier_)], offers[format("mercenary%dPrice", tier_)].number(), GoldShort::Box))
             hires(*this, tier_);
     }, 1.03);
     closedBy(box, {"close_btn"});

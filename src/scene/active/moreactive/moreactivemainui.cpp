@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "refresh/refreshnode.h"

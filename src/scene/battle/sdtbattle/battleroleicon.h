@@ -1,3 +1,4 @@
+// Not in use: only spvpbattle/settlement.h shows it, which nothing opens.
 // battleRoleIconUI is a fighter who moves, cut to the shape of a frame.
 //
 //   node.add(battleRoleIconUI::create("ui_STDBattle/battle_role_icon", 31001, 12));

@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // settlementScene shows a victory on a screen of its own, without the battle behind it.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Not in use: nothing opens it.
 // Simpler results, for fights that end where they began: nothing is sold, and there is one way on.
 #pragma once
 
