@@ -18,7 +18,7 @@ template <std::size_t N> Colour coloured(const Colour (&colours)[N], std::int64_
 }
 
 constexpr const char* slots[] = {"head", "shoulder", "breastplate", "wrist", "hand", "waist", "leg", "foot"};
-constexpr const char* jobs[] = {"战士", "法师", "牧师", "圣骑士", "潜行者", "猎人", "萨满祭司", "死亡骑士", "术士", "武僧", "德鲁伊"};
+constexpr const char* jobs[] = {"战士", "法师", "牧师", "圣骑士", "刺客", "猎人", "萨满祭司", "死亡骑士", "术士", "武僧", "德鲁伊"};
 constexpr const char* races[] = {"星灵", "亡灵", "巨魔", "蛮牛", "兽人", "林灵", "角魔", "矮人", "人类", "竹熊"};
 constexpr const char* qualities[] = {"白色", "绿色", "蓝色", "紫色", "橙色"};
 constexpr const char* sets[] = {"white", "green", "blue", "purple", "golden"};

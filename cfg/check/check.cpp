@@ -3,6 +3,7 @@
 #include "base/file.h"
 #include "base/format.h"
 #include "base/json.h"
+#include "cfg/check/promises.h"
 #include "cfg/check/rules.h"
 
 #include <cmath>
@@ -75,6 +76,7 @@ public:
         }
         checkGiven();
         checkWords();
+        checkPromises(tables_, found_.faults);
         return std::move(found_);
     }
 
@@ -89,12 +91,13 @@ private:
         collect(items->second["granted"], given);
         for (const auto& [name, declared] : tables_.declared)
             if (const auto rows = tables_.rows.find(name); rows != tables_.rows.end())
-                for (const auto& gives : declared["gives"].items())
-                    for (const auto& column : columnsOf(gives.text()))
-                        for (const auto& row : rows->second.fields())
-                            collect(row.value[column], given);
+                for (const char* gives : {"gives", "sells"})
+                    for (const auto& columns : declared[gives].items())
+                        for (const auto& column : columnsOf(columns.text()))
+                            for (const auto& row : rows->second.fields())
+                                collect(row.value[column], given);
         for (const auto& item : tables_.rows.at("object").fields())
-            if (!given.count(item.key.shown()))
+            if (!given.count(item.key.shown()) && !isIdle(items->second, item.value))
                 found_.faults.push_back("object " + item.key.shown() + " " + item.value["name"].text() + ": nothing gives it");
     }
 
@@ -271,6 +274,18 @@ private:
 
 } // namespace
 
+namespace {
+
+void addTexts(const Value& node, std::set<std::string>& texts)
+{
+    if (const Value text = node["text"]; text.isText())
+        texts.insert(text.text());
+    for (const auto& below : node.items())
+        addTexts(below, texts);
+}
+
+} // namespace
+
 Tables readTables(const std::string& folder)
 {
     Tables tables;
@@ -286,6 +301,9 @@ Tables readTables(const std::string& folder)
         else
             tables.rows[name] = read.value;
     }
+    for (const auto& table : tables.declared)
+        for (const auto& screen : table.second["screens"].items())
+            addTexts(base::readJson(base::readFile(folder + "/../res/layout/" + screen.text() + ".json").value_or("")).value, tables.screens[screen.text()]);
     return tables;
 }
 

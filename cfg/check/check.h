@@ -5,6 +5,7 @@
 #include "base/value.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,8 @@ namespace tables {
 struct Tables {
     std::map<std::string, base::Value> rows;     // by table name
     std::map<std::string, base::Value> declared; // by table name: its columns, key and rules
-    std::vector<std::string> unreadable;         // files that are no JSON, and why
+    std::map<std::string, std::set<std::string>> screens; // what stands on the layouts that tables name as screens
+    std::vector<std::string> unreadable;                  // files that are no JSON, and why
 };
 
 struct Findings {

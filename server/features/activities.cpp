@@ -61,8 +61,8 @@ Value insuranceGoals(Player& player, std::string_view key)
     for (const Value& id : rows.keysById()) {
         ++number;
         const Value row = rows[id], goal = Value::record({{"id", levels ? id.id() : tiers ? number : 5000 + number},
-            {"condition_type", levels ? Level : tiers ? Tier : Players}, {"condition", row.has("condition") ? row["condition"] : Value(id.id())}, {"name", levels || tiers ? format(levels ? "%d级" : "%d阶", levels ? id.id() : 25 - id.id()) : row["name"].text()},
-            {"des", tiers ? "到过这一阶又掉下来" : levels ? "主角等级达到" : "全服投保人数达到"}, {"itemicon", tiers ? "pvp.png" : "baoxiang2.png"}});
+            {"condition_type", levels ? Level : tiers ? Tier : Players}, {"condition", row.has("condition") ? row["condition"] : Value(id.id())}, {"name", levels || tiers ? format(levels ? "%d级" : "%d段", levels ? id.id() : 25 - id.id()) : row["name"].text()},
+            {"des", tiers ? "到过这一段又掉下来" : levels ? "主角等级达到" : "全服投保人数达到"}, {"itemicon", tiers ? "pvp.png" : "baoxiang2.png"}});
         const Value things = Value::list();
         if (row["RewardKezuan"].number() > 0)
             things.push(Value::list({Diamonds, row["RewardKezuan"]}));

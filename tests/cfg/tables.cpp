@@ -182,6 +182,33 @@ TEST(Tables, EachFaultNamesTableRowAndColumn)
     EXPECT_EQ(check(given).faults, std::vector<std::string>{"t 2 open: must be written, a 0 too"});
 }
 
+TEST(Tables, WhatIsPromisedAndDoesNotHoldIsAFault)
+{
+    const auto open = [](const char* more) { return base::readJson(std::string(R"({"columns": {"id": "whole")") + more).value; };
+    Tables given;
+    given.declared["zhixiantask"] = open(R"(, "xiaoGuan": "to mission", "killMonster": "any"}})");
+    given.declared["mission"] = open(R"(, "boss": "whole"}})");
+    given.declared["object"] = open(R"(, "name": "text", "type": "whole"}, "idle": [9]})");
+    given.declared["shop"] = open(R"(, "item": "to object", "name": "text"}, "sells": ["item"], "called": "name", "screens": {"1": "shops/first"}})");
+    given.screens["shops/first"] = {"黑市"};
+    given.rows["mission"] = base::readJson(R"({"7": {"id": 7, "boss": 14}})").value;
+    given.rows["object"] = base::readJson(R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "2": {"id": 2, "name": "药水", "type": 9}})").value;
+    const auto with = [&given](const char* table, const char* rows) {
+        Tables changed = given;
+        changed.rows[table] = base::readJson(rows).value;
+        if (!changed.rows.contains("shop"))
+            changed.rows["shop"] = base::readJson(R"({"1": {"id": 1, "item": 1, "name": "黑市"}})").value;
+        return check(changed).faults;
+    };
+    using Faults = std::vector<std::string>;
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"14": 1}}, "6": {"id": 6, "xiaoGuan": 7, "killMonster": {"10": 2}}})"), Faults{});
+    EXPECT_EQ(with("zhixiantask", R"({"5": {"id": 5, "xiaoGuan": 7, "killMonster": {"10": 1}}})"), Faults{"zhixiantask 5 killMonster: asks for a common enemy, where 14 leads"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市"}, "2": {"id": 2, "item": 2}})"), Faults{"shop 2 item: sells 药水, which nothing can use"});
+    EXPECT_EQ(with("shop", R"({"1": {"id": 1, "item": 1, "name": "黑市商店"}})"), Faults{"shop 1 name: 黑市商店 does not stand on shops/first"});
+    EXPECT_EQ(with("object", R"({"1": {"id": 1, "name": "月刃碎片", "type": 30}, "3": {"id": 3, "name": "月刃碎片", "type": 63}})"),
+        (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
+}
+
 // What a VIP level says that it opens is what its columns and the rules open there.
 TEST(Tables, VipLevelsOpenWhatTheyTellOf)
 {

@@ -199,7 +199,7 @@ void MeetingsBox::openOneOfThree(int at, double price)
     const auto open = [this, at] { ask(CLI_QIYU_BAOXIANG2, Value::record({{"idx", at}})); };
     if (price <= 0)
         return open();
-    const auto box = promptBoxSC(format("花%s钻石打开这一口箱子？", Value(price).shown()));
+    const auto box = promptBoxSC(format("花%s氪钻打开这一口箱子？", Value(price).shown()));
     box->setSureCallback([self = Weak<MeetingsBox>(this), open, price, box = box.get()] {
         box->remove();
         if (self && afford(OBJID::KEJIN, price))

@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/heroes/skillicon.h"
+#include "scene/common/heroes/skillinfo.h"
 #include "tools/soundtools.h"
 
 #include <algorithm>
@@ -19,9 +20,14 @@ constexpr const char* bars[] = {"LoadingBar_red", "LoadingBar_yellow", "LoadingB
 void dailyRoleIcon::onAttach()
 {
     head_ = &binding<roleHeadIcon>(getChildByName("RoleIcon"));
-    head_->clickEnable(false); // the whole place takes the taps
+    head_->clickEnable(false); // the place takes the taps
     skill_ = &binding<skillIcon>(getChildByName("SkillIcon"));
-    skill_->setClickEnable(false);
+    skill_->item().onTouch([this, tip = Ref<Node>()](Widget& touched, TouchPhase phase) mutable { // told for as long as a finger lies on it
+        if (phase == TouchPhase::Began)
+            tip = skillInfo::at(touched, [this](skillInfo& told) { told.setInfo(skill_->id(), 1, gPLAYER.getRoleID()); });
+        else if (phase != TouchPhase::Moved && tip)
+            std::exchange(tip, nullptr)->remove();
+    });
     getChildByName<Widget>("PanelBg").onTap([this] {
         if (const auto tapped = tapped_) {
             BUTTON_SOUND();

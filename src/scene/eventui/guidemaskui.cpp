@@ -287,7 +287,7 @@ void guideMaskUI::refuse()
             return;
         waitTold_ = clock::monotonic();
         ERROR_SOUND();
-        return sceneFun.toast("亲，请稍后片刻");
+        return sceneFun.toast("亲，请稍候片刻");
     }
     if (std::exchange(pulses_, true))
         return;

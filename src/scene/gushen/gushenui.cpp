@@ -378,7 +378,7 @@ void gushenUI::showWaking()
     const Value about = row();
     const bool byDays = about["Logday"].number() > 0;
     const double has = byDays ? gROLEDATA["DataBuff"]["loginDays"].number() : static_cast<double>(gPLAYER.getRoleLevel()), wanted = about[byDays ? "Logday" : "level"].number();
-    child<Label>(area, "condition").setText(byDays ? "登陆天数" : "等级需求");
+    child<Label>(area, "condition").setText(byDays ? "登录天数" : "等级需求");
     Label& condition = child<Label>(area, "condition_value");
     condition.setText("(" + Value(has).shown() + "/" + Value(wanted).shown() + ")");
     condition.setColour(has >= wanted ? plenty : short_);
@@ -443,7 +443,7 @@ void gushenUI::wake()
     constexpr double rising = 1.2;
     gNet.ask(*this, Value::record({{"cmd", CLI_GUSHEN_WAKEUP}, {"id", god_}}), [this](const Value& reply) {
         if (!good(reply))
-            return sceneFun.toast("现在还叫不醒他");
+            return sceneFun.toast("现在还叫不醒祂");
         gods().set(std::to_string(god_), reply["data"]);
         gROLEDATA["RoleData"].set("activedGuShen", reply["actived"]);
         lock(true);

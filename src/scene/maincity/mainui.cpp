@@ -250,9 +250,9 @@ void mainUI::openHongbao()
     const std::int64_t kind = cfg("red", hongbao_["id"])["RedType"].integer();
     const Value most = gPLAYER.getVipValue();
     if (kind == premiumPacket && buff("HongBaoCount").number() >= most["RedLimit"].number())
-        keZhuanNotEnough::open("今日领取氪钻红包次数已达上限，提示VIP等级可增加领取次数！");
+        keZhuanNotEnough::open("今日领取氪钻红包次数已达上限，提升VIP等级可增加领取次数！");
     else if (kind == goldPacket && buff("JBHongBaoCount").number() >= most["JBRedLimit"].number())
-        keZhuanNotEnough::open("今日领取金币红包次数已达上限，提示VIP等级可增加领取次数！");
+        keZhuanNotEnough::open("今日领取金币红包次数已达上限，提升VIP等级可增加领取次数！");
     else
         screens::show("hongbaoQiang", hongbao_);
 }

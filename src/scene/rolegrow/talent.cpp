@@ -319,9 +319,9 @@ void talent::askForReset(const talentItem& row)
     if (reset == TalentReset::NoMoreToday)
         return keZhuanNotEnough::open("VIP等级提升可增加重置天赋次数上限，快去提升");
     if (reset == TalentReset::TooPoor)
-        return sceneFun.toast("晶钻不足!");
+        return sceneFun.toast("氪钻不足!");
     const auto box = sure_and_cancel_box(reset == TalentReset::Free ? "重置这一行的天赋，重新选择。\n第一次重置免费，是否确定？"
-                                                                    : format("花费%d晶钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
+                                                                    : format("花费%d氪钻重置这一行的天赋，\n重新选择。是否确定？", static_cast<int>(rule("resetTalentCost"))));
     box->setSureCallback([this, index = row.index()] {
         ask(CLI_RESET_TALENT, "uid", {{"idx", index}, {"tempData", index}});
         unSelectAllItem();

@@ -42,7 +42,7 @@ std::string attributeWords(const Value& setId)
 
 std::string giftWords(const Value& row, std::string_view between)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("激活后")) + attributeWords(creatures::setOf(row));
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + attributeWords(creatures::setOf(row));
 }
 
 tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))
@@ -107,7 +107,7 @@ void tujian_life_showUI::showCalling(bool shown)
     calls.setBright(affordable);
     action("zhaohuan_node", "gray_img").setVisible(!affordable);
     action("zhaohuan_node", "remind_img").setVisible(affordable);
-    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d召唤粉尘可以获取该英雄", cost));
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("需要%d粉尘可以召唤该生灵", cost));
 }
 
 void tujian_life_showUI::showWaking(bool shown)
@@ -129,7 +129,7 @@ void tujian_life_showUI::showWaking(bool shown)
     action("jihuo_node", "gray_img_active").setVisible(!awake && !room);
     action("jihuo_node", "yueli_buzu").setVisible(!awake && !room);
     action("jihuo_node", "remind_img").setVisible(!awake && room);
-    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("激活该生物需要占用%d点阅历", row_["cost_yueli"].number()));
+    child<Label>(part("desc_node"), "cost_txt_tishi").setText(format("唤醒该生灵需要占用%d点阅历", row_["cost_yueli"].number()));
 }
 
 void tujian_life_showUI::ask(int command, const Value& what, std::function<void()> done)

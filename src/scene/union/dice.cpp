@@ -105,7 +105,7 @@ void diceUI::throwFor(int stake)
     BUTTON_SOUND();
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_MATCH}, {"type", stake}, {"objPlayerId", other_["id"]}}), [this](const Value& reply) {
         if (!good(reply))
-            return sceneFun.toast("Roll点失败!");
+            return sceneFun.toast("比点失败!");
         reply_ = reply;
         const Value me = lobby_.hall().unionData["myData"];
         const int win = static_cast<int>(reply["win"].integer());
@@ -243,7 +243,7 @@ void diceReward::take()
 {
     gNet.ask(*this, Value::record({{"cmd", CLI_GONGHUI_SHAIZI_LINGQU}}), [this](const Value& reply) {
         if (!good(reply))
-            return sceneFun.toast("领取Roll点奖金失败,请重试!");
+            return sceneFun.toast("领取比点奖金失败，请重试！");
         for (const auto& [count, rule] : counters)
             lobby_.hall().unionData["myData"].needRecord("Roll").set(count, 0);
         lobby_.refresh();

@@ -193,7 +193,7 @@ void jingpai_dialog::raise()
 {
     const double higher = offer_ + lot_["jiajia"].number();
     if (auction_.own() < higher)
-        return sceneFun.toast("DKP不足");
+        return sceneFun.toast("积分不足");
     if (higher > lot_["yikou"].number())
         return sceneFun.toast("已达到一口价");
     offer_ = higher;
@@ -204,7 +204,7 @@ void jingpai_dialog::buyOut()
 {
     const double held = isMine(lot_) ? lot_["LastDKP"].number() : 0; // comes back with the higher offer
     if (auction_.own() + held < lot_["yikou"].number())
-        return sceneFun.toast("DKP不足");
+        return sceneFun.toast("积分不足");
     owner()->add(make<yikoujia_dialog>(auction_, lot_), LOCAL_ZORDER_SCENE_UI_TOP);
     close();
 }
@@ -214,7 +214,7 @@ void jingpai_dialog::bid()
     if (isMine(lot_))
         return sceneFun.toast("当前物品您已竞拍过,不能重复竞拍");
     if (auction_.own() < offer_)
-        return sceneFun.toast("DKP不足");
+        return sceneFun.toast("积分不足");
     auction_.bid(lot_, offer_);
     close();
 }

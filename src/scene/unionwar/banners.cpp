@@ -75,7 +75,7 @@ void union_battle_choose_sign::send()
     request.set("id", chosen_);
     gNet.ask(*this, request, [this](const Value& reply) {
         if (!good(reply))
-            return sceneFun.toast("当前工会徽章已被占用，请选择其他图标！");
+            return sceneFun.toast("当前公会徽章已被占用，请选择其他图标！");
         war_.guild().set("flag", reply["id"]);
         war_.hall().updateUnionFlag(reply["id"]);
         war_.getUnionBattleinfo();

@@ -78,8 +78,7 @@ void duihuan_layer::trade(int number, std::function<void()> got)
 duihuan_layer_first::duihuan_layer_first(Node* scene, int boss)
     : duihuan_layer("ui_worldboss/duihuan_Layer1", scene, boss), page_(addPage(boss == 1 ? "ui_worldboss/n_duihuan1_1" : "ui_worldboss/n_duihuan1_2"))
 {
-    if (boss == 2)
-        getChildByName<Label>("tips_des").setText("圣光领袖只可兑换一次，兑换完成后可兑换材料");
+    getChildByName<Label>("tips_des").setText(worldBossScene::about(boss)["BossName"].text() + "只可兑换一次，兑换完成后可兑换材料");
     figure_->setAnimation(0, greeting[boss - 1]);
     figure_->addAnimation(0, "daiji", true);
     const Node& panel = child(page_, "duihuan_Panel");

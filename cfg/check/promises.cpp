@@ -1,0 +1,85 @@
+#include "cfg/check/promises.h"
+
+#include "cfg/check/rules.h"
+
+namespace tables {
+
+using base::Value;
+
+namespace {
+
+using Faults = std::vector<std::string>;
+
+Value rowsOf(const Tables& tables, const std::string& name)
+{
+    const auto found = tables.rows.find(name);
+    return found == tables.rows.end() ? Value() : found->second;
+}
+
+// Who is sent to beat one enemy of a stage is sent for the one who leads it.
+void checkTasks(const Tables& tables, Faults& faults)
+{
+    for (const char* name : {"zhuxiantask", "zhixiantask"})
+        for (const auto& [id, task] : rowsOf(tables, name).fields()) {
+            const Value asked = task["killMonster"], leader = rowsOf(tables, "mission")[(isNone(task["shiJianDiTu"]) ? task["xiaoGuan"] : task["shiJianDiTu"]).shown()]["boss"];
+            for (const auto& [enemy, count] : asked.fields())
+                if (count.integer() == 1 && !isNone(leader) && enemy.text() != leader.shown())
+                    faults.push_back(std::string(name) + " " + id.text() + " killMonster: asks for a common enemy, where " + leader.shown() + " leads");
+        }
+}
+
+// Things that nothing can use stay in the bags that hold them; nobody pays for one.
+void checkGoods(const Tables& tables, Faults& faults)
+{
+    const auto items = tables.declared.find("object");
+    if (items == tables.declared.end())
+        return;
+    for (const auto& [name, declared] : tables.declared)
+        for (const Value& sells : declared["sells"].items())
+            for (const auto& [id, row] : rowsOf(tables, name).fields())
+                if (const Value item = rowsOf(tables, "object")[row[sells.view()].shown()]; isIdle(items->second, item))
+                    faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
+}
+
+// Shards become heroes, fragments become gear: who reads a name must know which.
+void checkNames(const Tables& tables, Faults& faults)
+{
+    constexpr int shard = 30, fragment = 63;
+    std::map<std::string, std::string> owners;
+    for (const auto& [id, item] : rowsOf(tables, "object").fields())
+        if (const auto type = item["type"].integer(); type == shard || type == fragment)
+            if (const auto [other, free] = owners.emplace(item["name"].text(), id.text()); !free)
+                faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is " + other->second + " already");
+}
+
+// A place has one name, the one that stands on its own screen.
+void checkPlaces(const Tables& tables, Faults& faults)
+{
+    for (const auto& [name, declared] : tables.declared)
+        for (const auto& [id, layout] : declared["screens"].fields()) {
+            const std::string called = rowsOf(tables, name)[id][declared["called"].view()].text();
+            const auto texts = tables.screens.find(layout.text());
+            if (texts == tables.screens.end() || !texts->second.contains(called))
+                faults.push_back(name + " " + id.text() + " " + declared["called"].text() + ": " + called + " does not stand on " + layout.text());
+        }
+}
+
+} // namespace
+
+bool isIdle(const Value& declared, const Value& item)
+{
+    for (const Value& kind : declared["idle"].items())
+        if (item["type"].integer(-1) == kind.integer())
+            return true;
+    return false;
+}
+
+void checkPromises(const Tables& tables, Faults& faults)
+{
+    checkTasks(tables, faults);
+    checkGoods(tables, faults);
+    checkNames(tables, faults);
+    checkPlaces(tables, faults);
+}
+
+} // namespace tables
