@@ -42,7 +42,10 @@ void Widget::setSwallows(bool swallows)
 
 void Widget::onTouch(Handler handler)
 {
-    handler_ = std::move(handler);
+    if (handler) // copies share what it remembers from one touch to the next
+        handler_ = [kept = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*kept)(touched, phase); };
+    else
+        handler_ = nullptr;
     setTouchable(handler_ != nullptr || touchable_);
 }
 

@@ -80,6 +80,23 @@ TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
     EXPECT_FALSE(DailyTaskData::isAway(OwnHeroSlot, uid));
 }
 
+TEST_F(Expeditions, AFingerOnAnObstacleIsToldWhoDealsWithIt)
+{
+    open();
+    steps(60);
+    const Node* enemy = shown("Enemy_1");
+    ASSERT_TRUE(enemy);
+    const Vec2 obstacle = child(*enemy, "SkillIcon").centreOnScreen();
+    director().pointer(Director::Pointer::Down, obstacle);
+    steps(2);
+    const std::string name = cfg("skill", cfg("enemyset", DailyTaskData::row(task)["enemySet"])["monster1skill"])["name"].text();
+    EXPECT_TRUE(says(name)) << name;
+    EXPECT_TRUE(says("需要会"));
+    director().pointer(Director::Pointer::Up, obstacle);
+    steps(2);
+    EXPECT_FALSE(says("需要会")) << "the finger is gone";
+}
+
 TEST_F(Expeditions, ThePanelOpensWhereHeroesWaitToBeFetched)
 {
     const auto ofType = [](int type) {

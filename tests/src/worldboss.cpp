@@ -97,7 +97,9 @@ TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)
     change([](server::Player& player) { player.give(server::Gold, 100 - player.has(server::Gold)); });
     tap("Button_shendian");
     tap("guyong_btn");
-    tap("guyong_btn"); // the one in the dialog
+    ASSERT_TRUE(shown("armour"));
+    child<Widget>(*shown("armour")->parent()->parent(), "guyong_btn").tap();
+    steps(20);
     EXPECT_TRUE(says("或使用点金手"));
 }
 
