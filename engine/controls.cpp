@@ -317,12 +317,6 @@ void TextField::setPlaceholder(std::string_view text)
     show();
 }
 
-void TextField::setFontSize(double size)
-{
-    label_->setFontSize(size);
-    show();
-}
-
 void TextField::setColour(Colour colour)
 {
     colour_ = colour;

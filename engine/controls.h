@@ -144,7 +144,6 @@ public:
     void setLongest(std::size_t characters) { longest_ = characters; } // 0 for no limit
     void setPassword(bool password);
     void setPlaceholder(std::string_view text); // shown as long as nothing is written
-    void setFontSize(double size);
     void setColour(Colour colour);
     void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }
 

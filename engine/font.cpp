@@ -221,18 +221,4 @@ std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style
     return lines;
 }
 
-Size measureText(std::string_view text, const TextStyle& style, double width)
-{
-    Size size;
-    const auto lines = breakText(base::utf8::characters(text), style, width);
-    for (const TextLine& line : lines)
-        size.width = std::max(size.width, line.width);
-    const double count = static_cast<double>(lines.size());
-    size.height = font().lineHeight(style.size) * count + style.lineSpacing * (count - 1) + style.outline * 2;
-    size.width += style.outline * 2;
-    return size;
-}
-
-Size measureText(std::string_view text, double fontSize, double width) { return measureText(text, TextStyle{.size = fontSize}, width); }
-
 } // namespace engine

@@ -51,8 +51,5 @@ struct TextLine {
 std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style, double width = 0);
 // Whether a line may end between these two characters.
 bool mayBreakBetween(char32_t left, char32_t right);
-// The size of a text, wrapped to the width where one is given.
-Size measureText(std::string_view text, const TextStyle& style, double width = 0);
-Size measureText(std::string_view text, double fontSize, double width = 0);
 
 } // namespace engine

@@ -45,12 +45,6 @@ void RichText::setFixedHeight(double height)
     layOut();
 }
 
-void RichText::setFontSize(double size)
-{
-    style_.size = size;
-    layOut();
-}
-
 void RichText::setOutline(double width, Colour colour)
 {
     style_.outline = width;

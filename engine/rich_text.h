@@ -27,7 +27,6 @@ public:
     void setSize(Size box) override; // a width to wrap in, and a fixed height or 0
     using Node::setSize;
     void setFixedHeight(double height); // of a box at whose top the text begins; 0: as high as the text
-    void setFontSize(double size);
     void setOutline(double width, Colour colour = Colour::hex(0x2a1f33));
     void setSpacing(double between, double lines);
     void setAlign(Align across);
