@@ -2,9 +2,11 @@
 
 #include "base/log.h"
 #include "base/worker.h"
+#include "engine/frontfirst.h"
 #include "engine/node_life.h"
 
 #include <optional>
+#include <ranges>
 
 namespace engine {
 
@@ -330,28 +332,13 @@ void Director::handlePointer(Pointer what, Vec2 position)
     }
 }
 
-// Those drawn last come first; a global z goes before that.
 std::vector<Director::Hearing> Director::listeners() const
 {
     std::vector<Hearing> hearing;
-    const auto gather = [&hearing](const auto& self, Node& node) -> void {
-        if (!node.visible())
-            return;
-        static const std::vector<Node*> none;
-        const auto& below = node.childrenTouchable() ? node.drawingOrder() : none;
-        std::size_t at = 0;
-        for (; at < below.size() && below[at]->z() < 0; ++at)
-            self(self, *below[at]);
-        if (node.life_)
-            for (const auto& listener : node.life_->listeners)
-                hearing.push_back({&node, listener});
-        for (; at < below.size(); ++at)
-            self(self, *below[at]);
-    };
-    gather(gather, *top());
-    std::reverse(hearing.begin(), hearing.end());
-    std::stable_sort(hearing.begin(), hearing.end(),
-        [](const Hearing& a, const Hearing& b) { return a.node->globalZ() > b.node->globalZ(); });
+    for (Node* const node : frontFirst(*top()))
+        if (node->life_)
+            for (const auto& listener : node->life_->listeners | std::views::reverse)
+                hearing.push_back({node, listener});
     return hearing;
 }
 

@@ -1,6 +1,20 @@
 #include "engine/widget.h"
 
+#include "engine/director.h"
+
 namespace engine {
+
+namespace {
+
+// A swipe that nobody else took is no tap on whatever is as wide as the screen, such as the mask of a box.
+bool swipedOver(const Widget& widget)
+{
+    constexpr double swipe = 20, low = 500;
+    const Touch& touch = widget.lastTouch();
+    return widget.width() >= canvasSize.width && widget.height() >= low && (touch.position - touch.start).length() > swipe;
+}
+
+} // namespace
 
 void Widget::setTouchable(bool touchable)
 {
@@ -9,12 +23,15 @@ void Widget::setTouchable(bool touchable)
         return;
     const auto passOn = [this](TouchPhase phase) {
         return [this, phase](const Touch& touch) {
+            const Ref<Node> held = this;
             lastTouch_ = touch;
             if (!heard_)
                 return;
             heard_ = phase == TouchPhase::Moved;
             const bool inside = phase != TouchPhase::Ended || (enabled_ && hit(touch.position));
             this->touch(inside ? phase : TouchPhase::Cancelled);
+            if (phase == TouchPhase::Ended)
+                lastTouch_.start = touch.position; // who taps it by code drags nothing
         };
     };
     listener_ = listen({.began =
@@ -51,8 +68,8 @@ void Widget::onTouch(Handler handler)
 
 void Widget::onTap(std::function<void()> handler)
 {
-    onTouch([handler = std::move(handler)](Widget&, TouchPhase phase) {
-        if (phase == TouchPhase::Ended)
+    onTouch([handler = std::move(handler)](Widget& sender, TouchPhase phase) {
+        if (phase == TouchPhase::Ended && !swipedOver(sender))
             handler();
     });
 }

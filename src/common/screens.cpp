@@ -1,11 +1,13 @@
 #include "common/screens.h"
 
 #include "common/gfun.h"
+#include "common/screennames.h"
 #include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
 #include "scene/scenefun.h"
 
 #include <map>
+#include <ranges>
 
 namespace screens {
 
@@ -86,6 +88,12 @@ bool replace(std::string_view name, const Value& with)
     if (told(next.get()))
         sceneFun.replaceScene(next);
     return next.get() != nullptr;
+}
+
+std::vector<std::string> panelNames()
+{
+    const auto names = std::views::keys(makers<MakeNode>());
+    return {names.begin(), names.end()};
 }
 
 } // namespace screens

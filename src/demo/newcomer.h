@@ -1,5 +1,5 @@
 // Somebody new to the game, who does only what the guides show, and between them what his task leads to.
-// Whoever plays him lets a step go by, and taps where he says.
+// Whoever plays him lets a step go by, and taps where he says, which is a little beside what he means.
 #pragma once
 
 #include "common/ploteventfunc.h"
@@ -28,7 +28,9 @@ public:
             return {};
         seen_ = 0;
         at = what;
-        return place;
+        constexpr double errs = 14, turns = 2.4; // as a finger does, each time to another side
+        const double side = turns * static_cast<double>(++taps_);
+        return *place + Vec2{std::cos(side), std::sin(side)} * errs;
     }
 
 private:
@@ -88,5 +90,6 @@ private:
     }
 
     double looks_, seen_ = 0;
+    int taps_ = 0;
     std::string sees_;
 };

@@ -1,5 +1,6 @@
 #include "scene/scenefun.h"
 
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -15,13 +16,16 @@
 #include "scene/base/promptbox.h"
 #include "scene/base/systempromptui.h"
 #include "scene/common/items/new_get_reward_box.h"
+#include "scene/common/dialoguebox.h"
 #include "scene/common/notice.h"
 #include "scene/eventui/guidemaskui.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/profilestools.h"
 
 #include "base/clock.h"
+#include "engine/frontfirst.h"
 #include "engine/picture.h"
+#include "engine/screen.h"
 #include "native/device.h"
 
 #include <algorithm>
@@ -201,42 +205,70 @@ Node* SceneFun::front()
 
 namespace {
 
-constexpr const char* waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
+constexpr std::string_view waysBack[] = {"Button_close", "ButtonClose", "Button_Close", "Panel_close", "close_btn", "close", "cancel", "Button_back", "Button_Back", "Button_fanhui", "ButtonBack",
     "back_btn", "back", "Return"};
-constexpr const char* masks[] = {"PanelMask", "Panel_mask", "Panel_Mask"}; // some only hold touches off
 
-template <std::size_t count> Widget* firstOf(const char* const (&names)[count], const Node& shown)
+template <class T> const T* around(const Node& node)
 {
-    for (const char* name : names)
-        if (const auto way = dynamic_cast<Widget*>(shown.findDeep(name)); way && way->shown() && way->touchable())
-            return way;
-    return nullptr;
+    const Node* at = &node;
+    while (at && !dynamic_cast<const T*>(at))
+        at = at->parent();
+    return dynamic_cast<const T*>(at);
+}
+
+// Wherever the screen below might have a way back.
+bool coversAll(const Widget& widget)
+{
+    constexpr double edge = 40;
+    const Rect band = screen::visibleBand();
+    for (const double x : {band.x + edge, band.x + band.width - edge})
+        for (const double y : {band.y + edge, band.y + band.height - edge})
+            if (!widget.covers({x, y}))
+                return false;
+    return true;
+}
+
+// As a finger does.
+void press(Widget* widget)
+{
+    const Ref<Widget> held(widget);
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
+        if (widget && widget->running())
+            widget->touch(phase);
+}
+
+bool leadsBack(const Widget& widget)
+{
+    const auto panel = around<baseUI>(widget);
+    const auto box = dynamic_cast<const PromptBox*>(panel);
+    return (panel && panel->wayOut() == &widget) || (box && box->onlyWay() == &widget) || std::ranges::find(waysBack, widget.name()) != std::end(waysBack);
+}
+
+// What a player would tap to leave whatever he sees, null while a guide leads him or somebody speaks. None: there is
+// only a screen without a way back.
+std::optional<Widget*> inFront(Node& scene)
+{
+    Widget* cover = nullptr; // it lies over the way back, if there is one; else it is the screen's own ground
+    for (Node* const node : frontFirst(scene)) {
+        if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
+            return nullptr;
+        const auto widget = dynamic_cast<Widget*>(node);
+        if (!widget || !widget->touchable() || !widget->enabled() || !widget->shown())
+            continue;
+        if (leadsBack(*widget))
+            return cover ? cover : widget;
+        if (cover || !coversAll(*widget))
+            continue;
+        if (around<baseUI>(*widget) || around<baseMessageBox>(*widget))
+            return widget;
+        cover = widget;
+    }
+    return {};
 }
 
 } // namespace
 
-Widget* SceneFun::wayBack()
-{
-    std::vector<Node*> shown;
-    if (const Node* scene = getCurScene())
-        for (const Ref<Node>& one : scene->children())
-            if (one->visible() && one->z() != LOCAL_ACHIEVEMENT_BOX) // announcements go by themselves
-                shown.push_back(one.get());
-    std::ranges::stable_sort(shown, {}, &Node::z);
-    for (Node* one : shown | std::views::reverse) {
-        if (one == messageBlock_.get() || dynamic_cast<guideMaskUI*>(one))
-            return nullptr;
-        if (const auto reward = dynamic_cast<RewardBand*>(one)) // to take it is the only way on
-            return reward->ButtonSure().shown() && reward->ButtonSure().touchable() ? &reward->ButtonSure() : nullptr;
-        if (const auto box = dynamic_cast<PromptBox*>(one); box && box->onlyWay())
-            return box->onlyWay();
-        const auto panel = dynamic_cast<baseUI*>(one);
-        for (Widget* way : {firstOf(waysBack, *one), panel ? panel->wayOut() : nullptr, firstOf(masks, *one)})
-            if (way)
-                return way;
-    }
-    return nullptr;
-}
+Widget* SceneFun::wayBack() { return getCurScene() ? inFront(*getCurScene()).value_or(nullptr) : nullptr; }
 
 void SceneFun::keyPressed(Key key)
 {
@@ -290,10 +322,10 @@ void SceneFun::keyReleased(Key key)
             return battle ? void() : toggleExitBox();
         if ((netBox_ && netBox_->parent()) || gNet.isLock())
             return; // as for a tap on the way back: an answer is awaited
-        if (Widget* way = digging ? nullptr : wayBack())
-            return way->tap();
+        if (const auto way = scene ? inFront(*scene) : std::nullopt; way && (!digging || !*way || around<baseUI>(**way)))
+            return press(*way);
         if (scene && scene->name() == "mainScene")
-            return reLogin();
+            return plotEventFunc.getCurrentPlotEvent() ? void() : toggleExitBox();
         gFun.escDispose();
         popScene();
     } else if (key == Key::F10) {
@@ -310,12 +342,11 @@ void SceneFun::toggleExitBox()
     const bool open = exitBox_ && exitBox_->running(); // not under a screen that came over it
     if (exitBox_)
         exitBox_->remove();
-    if (open)
+    const bool toLogin = native::platform() == "windows" && getCurScene()->name() == "mainScene";
+    if (open || (!toLogin && gFun.sdk->exit())) // the channel asks by itself
         return;
-    if (gFun.sdk->exit())
-        return; // the channel asks by itself
-    const Ref<PromptBox> box = sure_and_cancel_box("您确定要退出游戏吗？");
-    box->setSureCallback([] { director().end(); });
+    const Ref<PromptBox> box = sure_and_cancel_box(toLogin ? "您确定要返回登录界面吗？" : "您确定要退出游戏吗？");
+    box->setSureCallback([toLogin] { toLogin ? sceneFun.reLogin() : director().end(); });
     getCurScene()->add(box, LOCAL_ZORDER_EXIT_BOX);
     exitBox_ = Weak<Node>(box);
 }

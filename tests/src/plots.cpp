@@ -139,6 +139,20 @@ TEST_F(Plots, theHoleFollowsItsButtonAndRefusesEveryOtherTap)
     EXPECT_TRUE(free());
 }
 
+TEST_F(Plots, aTapOnTheRimOfTheHolePressesTheButtonInIt)
+{
+    run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {}, .type = Script::UITOUCH_MASKUI}});
+    button->setSize(24, 24);
+    steps(3);
+    for (const Vec2 beside : {Vec2{0, 200}, Vec2{26, 0}}) {
+        EXPECT_EQ(bag + finished, 0);
+        tap(button->centreOnScreen() + beside);
+    }
+    EXPECT_EQ(bag, 1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(elsewhere, 0);
+}
+
 TEST_F(Plots, whoeverMayTapAnywhereStillSeesWhoSpeaks)
 {
     Script& script = run({{.callFun = [] { plotEventFunc.getCurrentPlotEvent()->pointAt("Button_bag"); }, .type = Script::DIRECT}, {.callFun = [] {

@@ -4,6 +4,7 @@
 
 #include "common/gotosw.h"
 #include "common/richtext.h"
+#include "common/screennames.h"
 #include "common/screens.h"
 #include "data/cfgloader.h"
 #include "data/globaldefine.h"
@@ -22,6 +23,7 @@
 
 #include "base/json.h"
 #include "base/log.h"
+#include "engine/frontfirst.h"
 #include "engine/layout.h"
 #include "native/device.h"
 #include "rules/commands.h"
@@ -75,7 +77,7 @@ TEST_F(Screens, pushedAndPoppedWithARequestInFlight)
     EXPECT_EQ(above->replies, 1);
     EXPECT_EQ(below->replies, 0);
     sceneFun.popScene();
-    steps(3);
+    steps(12);
     EXPECT_EQ(sceneFun.getCurScene(), below.get());
     tap({100, 300});
     steps(3);
@@ -383,6 +385,69 @@ TEST_F(Screens, musicFadesFromOneTrackToTheNext)
     gSound.stopBgMusic();
 }
 
+TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
+{
+    const auto below = make<Counting>("below"), above = make<Counting>("above");
+    sceneFun.replaceScene(below);
+    step();
+    sceneFun.pushScene(above);
+    steps(12);
+    const Weak<Node> box(screens::show("unionDesc"));
+    const auto open = [&] { return box && box->running(); };
+    step();
+    tap({60, 200}); // the second one of a double click
+    steps(12);
+    EXPECT_TRUE(open());
+    director().pointer(Director::Pointer::Down, {60, 200});
+    director().pointer(Director::Pointer::Move, {160, 200});
+    director().pointer(Director::Pointer::Up, {160, 200});
+    steps(2);
+    EXPECT_TRUE(open());
+    tap({60, 200});
+    steps(2);
+    EXPECT_FALSE(open());
+    sceneFun.popScene();
+    for (const int taps : {0, 1}) { // the first one meant what was there before
+        step();
+        tap({60, 200});
+        steps(12);
+        EXPECT_EQ(below->taps, taps);
+    }
+}
+
+// It presses nothing that a finger could not.
+TEST_F(Screens, escapeReachesNoWayBackBelowAPanel)
+{
+    signIn();
+    int left = 0, covered = 0;
+    for (const std::string& name : screens::panelNames()) {
+        const auto screen = make<Counting>("screen");
+        Panel& back = screen->create<Panel>(Size{80, 60});
+        back.setName("Button_back");
+        back.setPosition(1190, 770);
+        back.onTap([&left] { ++left; });
+        sceneFun.popToSceneStackLevel(1);
+        sceneFun.pushScene(screen);
+        step();
+        try {
+            screens::show(name);
+        } catch (const std::exception&) { // it is nothing without what it tells about
+            continue;
+        }
+        ASSERT_TRUE(until([] { return gNet.waiting() == 0; })) << name;
+        steps(15);
+        const auto nodes = frontFirst(*director().top());
+        const bool open = *std::ranges::find_if(nodes, [&](const Node* one) { return one->covers(back.centreOnScreen()); }) == &back;
+        covered += !open;
+        left = 0;
+        director().key(Key::Escape, true);
+        director().key(Key::Escape, false);
+        steps(3);
+        EXPECT_LE(left, int(open)) << name;
+    }
+    EXPECT_GT(covered, 30);
+}
+
 TEST_F(Screens, escapeLeavesTheCityForTheLogin)
 {
     signIn();
@@ -395,7 +460,7 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     const auto escape = [this] {
         director().key(Key::Escape, true);
         director().key(Key::Escape, false);
-        steps(3);
+        steps(12); // a screen that comes back takes no touches at first
     };
     gNet.SendPack(Value::record({{"cmd", CLI_LOAD_USER}}));
     escape();
@@ -429,6 +494,8 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     escape();
     EXPECT_TRUE(until([&] { return !reward || !reward->running(); }, 3)) << "it has no cross, only a button to take it";
     escape();
+    EXPECT_TRUE(says("您确定要返回登录界面吗？"));
+    dynamic_cast<PromptBox&>(*sceneFun.front()).pressSure();
     ASSERT_TRUE(until([] { return director().top()->name() == "loginScene"; }));
     EXPECT_TRUE(gMailList.empty() && sceneFun.getUnionData().missing());
     EXPECT_EQ(gTime.pendingEvents(), 0U);

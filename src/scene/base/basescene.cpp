@@ -16,6 +16,7 @@
 #include "tools/soundfunc.h"
 
 #include "base/memory.h"
+#include "engine/frontfirst.h"
 #include "engine/layout.h"
 #include "engine/screen.h"
 #include "engine/scroll.h"
@@ -24,6 +25,8 @@
 namespace {
 
 Ref<Node> MAIN_MAP;
+
+bool isIn(const Node& node, const Node* outer) { return &node == outer || (node.parent() && isIn(*node.parent(), outer)); }
 
 } // namespace
 
@@ -70,7 +73,8 @@ void baseScene::watchTouches()
             if (way.length() < drag)
                 return;
             direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
-            DirectionChange(direction_);
+            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || isIn(*touched, rootNode_.get())) // else something lies above
+                DirectionChange(direction_);
         },
         .ended = ended,
         .cancelled = ended});
@@ -91,9 +95,13 @@ void baseScene::beforeUpdates(bool onTop) { gNet.tell(onTop); }
 
 void baseScene::onEnter()
 {
+    constexpr double doubleTap = 0.3;
     playBgMusic();
     unlock();
-    baseInit_ = true;
+    if (std::exchange(baseInit_, true)) { // a second tap on what has led back here means nothing on this screen
+        lock();
+        after(doubleTap, [this] { unlock(); });
+    }
     gFun.switchToNewScene(*this);
     if (addMap_ && MAIN_MAP && MAIN_MAP->parent() != mapNode_.get()) {
         MAIN_MAP->detach();

@@ -224,9 +224,10 @@ void embattleUI::fillRow(Node& row, std::size_t number)
         dynamic_cast<Widget&>(ground).onTap([this, open, entry, level] {
             if (!open)
                 sceneFun.toast(Value(level).shown() + "级开放");
-            else if (entry > lineUp_.heroes().size())
+            else
                 fillPlace();
         });
+        dynamic_cast<Widget&>(ground).setTouchable(!open || entry > lineUp_.heroes().size()); // a finger that sends him away fills no place
         child<Label>(ground, "txt").setText(open ? "" : Value(level).shown() + "级开放");
     }
 }

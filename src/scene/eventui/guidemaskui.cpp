@@ -7,6 +7,7 @@
 #include "tools/texts.h"
 
 #include "base/clock.h"
+#include "engine/frontfirst.h"
 #include "engine/sprite.h"
 
 namespace {
@@ -254,17 +255,32 @@ bool guideMaskUI::began(Vec2 point)
 {
     if (!locked_)
         return false;
+    const bool corrected = std::exchange(corrected_, false);
     beganInside_ = isTouchInArea(point) && !hurries_;
-    listener_->swallow = !beganInside_;
-    if (!beganInside_ && !hurries_)
+    pressed_ = beganInside_ && control_ && !path_.empty() ? takerAt(hole_->middle()) : nullptr;
+    const bool early = hurries_ || (pressed_ && pressed_->name() == "lockLayout"); // or the screen has only just come back
+    beganInside_ &= !early;
+    if (corrected)
+        pressed_ = nullptr;
+    misses_ = pressed_ && (!boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
+    listener_->swallow = !beganInside_ || misses_;
+    if (!beganInside_ && !early)
         refuse();
     return true;
 }
+
+Widget* guideMaskUI::takerAt(Vec2 point) const { return pressedAt(*sceneFun.getCurScene(), toScreen(point), this); }
 
 void guideMaskUI::ended(Vec2 point)
 {
     if (!std::exchange(beganInside_, false) || !isTouchInArea(point))
         return;
+    if (misses_ || (pressed_ && !pressed_->hit(toScreen(point)))) { // the finger meant the control
+        corrected_ = true;
+        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up})
+            director().pointer(phase, toScreen(hole_->middle()));
+        return;
+    }
     unlock();
     executeTouchRight();
 }

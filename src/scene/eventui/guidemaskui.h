@@ -1,6 +1,6 @@
 // guideMaskUI darkens the screen but for one hole over the control that the player is to tap. A tap
-// in the hole reaches the control and lets the guide go on; every other one is refused, and the ring
-// around the hole jumps. There is one mask at a time, which plotEventFunc makes and takes along to
+// in the hole reaches the control, also one that just misses it, and lets the guide go on; every other
+// one is refused, and the ring around the hole jumps. There is one mask at a time, which plotEventFunc makes and takes along to
 // new scenes.
 #pragma once
 
@@ -57,6 +57,7 @@ private:
     void pointThere();
     bool began(Vec2 point);
     void ended(Vec2 point);
+    Widget* takerAt(Vec2 point) const; // whom a tap there presses, behind the mask
     void refuse();
     void rest();
 
@@ -67,8 +68,9 @@ private:
     std::function<void()> callFun_;
     std::string path_;
     Weak<Node> control_, arrow_;
+    Weak<Widget> pressed_; // what takes the taps on the control's middle
     Weak<elvesModelDialogueModel> sprite_;
     double missed_ = 0, waitTold_ = -100, warned_ = 0, pulseScale_;
-    bool locked_ = false, beganInside_ = false, pulses_ = false;
+    bool locked_ = false, beganInside_ = false, misses_ = false, corrected_ = false, pulses_ = false;
     bool hurries_ = false; // the control is still on its way to its place: a tap would miss it
 };

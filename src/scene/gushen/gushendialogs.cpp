@@ -151,11 +151,14 @@ void godGemUI::showPrice(const Value& next, std::int64_t level)
     child<Label>(panel, "Text_icon2").setColour(gPLAYER.getGold() >= next["consumption1"].number() ? Colour{255, 226, 122} : Colour{255, 80, 70});
     child(panel, "Text_icon1_hecheng").setVisible(enough && held < need);
     for (const auto& [number, item] : {std::pair{1, next["type2"]}, {2, next["type1"]}}) {
-        binding<propIcon>(child(panel, format("ProjectNode_%d", number))).setPropInfo(item);
-        child<Widget>(panel, format("Panel_icon%d", number)).onTap([this, wanted = item] {
+        const auto where = [this, wanted = item] {
             BUTTON_SOUND();
             showWays(wanted);
-        });
+        };
+        propIcon& icon = binding<propIcon>(child(panel, format("ProjectNode_%d", number)));
+        icon.setPropInfo(item);
+        icon.onTap([where](const Value&) { where(); });
+        child<Widget>(panel, format("Panel_icon%d", number)).onTap(where);
     }
     setButtonEnable(child<Widget>(info(), "ButtonSure"), enough);
 }

@@ -62,7 +62,9 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
             remove();
         });
     };
-    getChildByName<Widget>("Panel_mask").onTap([close] {
+    getChildByName<Widget>("Panel_mask").onTap([this, close] {
+        if (main().acting()) // a double click would open and shut it
+            return;
         BUTTON_SOUND();
         close();
     });

@@ -54,6 +54,7 @@ openCallBookUI::openCallBookUI(Node* scene, const Value& with)
     : baseUI("ui_tujian/U_TujianCardSpineUI", scene), look_(static_cast<packs::Look>(with["look"].integer(packs::Green))), drawn_(with["list"]), book_(!with["list"].isList()), dust_(dustBeforeDraw)
 {
     getChildByName<Widget>("bg").onTap([this] { ahead(); });
+    many() ? closedBy(*rootLayout(), {"ok"}) : closedBy(getChildByName("spine_node"), {"finish_btn"});
     const Ref<richText> tip = richText::create(26, {}, {750, 34}, 7);
     tip->setStringWithKeyword("重复获得的英雄将被转化为召唤粉尘", {{"英雄", {255, 200, 0}}, {"召唤粉尘", {50, 255, 250}}});
     tip->adaptWidth();

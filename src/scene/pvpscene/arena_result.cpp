@@ -23,6 +23,7 @@ Arena_result::Arena_result(pvpScene& arena, bool won)
         dynamic_cast<Widget&>(box(number)).onTap([this, number] { open(number); });
     }
     getChildByName<Widget>("Panel_touch").onTap([this] { goOn(); });
+    closedBy(*rootLayout(), {"Button_3"});
     getChildByName<Widget>("Button_3").onTap([this] {
         UI_CLOSE_SOUND();
         close();
@@ -46,7 +47,7 @@ void Arena_result::showHero()
 // The head shows how he stood before, and changes before his eyes.
 void Arena_result::setHead()
 {
-    const Value role = gROLEDATA.needRecord("RoleData"), buff = gROLEDATA.needRecord("DataBuff"), result = arena_.endData;
+    const Value role = gROLEDATA.needRecord("RoleData"), result = arena_.endData;
     const int change = arena::starsFor(cfg("arenaqualify", role["JieWei"]), isWin_, result["LianSheng"].integer()), lost = isWin_ ? 0 : 1;
     const double before = role["JieWeiExp"].number();
     role.set("JiFen", result["JiFen"]);
@@ -61,9 +62,7 @@ void Arena_result::setHead()
 
     role.set("JieWei", result["JieWei"]);
     role.add("JieWeiExp", change);
-    for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.needRecord("BaoXian"), "LastJieWei"}})
-        if (result["JieWei"].integer() > record[field].integer())
-            record.set(field, result["JieWei"]);
+    pvpScene::reached(result["JieWei"]);
 
     const bool pays = !arena_.jieweiReward.isNull() || !arena_.paimingReward.isNull();
     if (!isWin_ && change == 0)

@@ -39,11 +39,13 @@ Embattle_compare::Embattle_compare(pvpScene& arena, const Value& opponent) : bas
     choice_->setParent(*this);
     setUnlockLevel();
     resetMyEmbattle();
-    for (std::size_t head = 0; head <= mostHeroes; ++head)
+    for (std::size_t head = 0; head <= mostHeroes; ++head) {
+        ownIcon(head).attached<roleHeadIcon>()->base().setSwallows(true); // the ground below fills places
         ownIcon(head).attached<roleHeadIcon>()->addClickCallFun([this, head](roleHeadIcon&, TouchPhase phase) {
             if (phase == TouchPhase::Ended)
                 head == 0 ? sceneFun.toast("主角不可以下阵！") : setHero(sPVPEmbattle[head - 1]);
         });
+    }
     dynamic_cast<Widget&>(part("left/Panel_my_embattle_bg")).onTap([this] { fillPlace(); });
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_PLAYER_INFO}, {"dstId", opponent.id()}}), [this](const Value& reply) {
         if (good(reply))

@@ -117,6 +117,14 @@ void pvpScene::askForSeason()
     });
 }
 
+void pvpScene::reached(const Value& tier)
+{
+    const Value buff = gROLEDATA.needRecord("DataBuff");
+    for (const auto& [record, field] : {std::pair{buff, "MaxJieWei"}, {buff.needRecord("BaoXian"), "LastJieWei"}})
+        if (tier.integer() > record[field].integer())
+            record.set(field, tier);
+}
+
 void pvpScene::openPvpListener(const Value& reply)
 {
     SaiJiId = reply["SaiJiId"];
@@ -128,6 +136,7 @@ void pvpScene::openPvpListener(const Value& reply)
         buff.needRecord("JingJiChang").set(field, reply[field]);
     for (const char* field : {"JieWei", "JieWeiExp", "JiFen"})
         role.set(field, reply[field]);
+    reached(reply["JieWei"]); // its result may never have been seen
     pvpUI_->setEndData();
     pvpUI_->updateUI();
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {

@@ -41,6 +41,8 @@ public:
     Value endData;                      // how it changed things
     Value jieweiReward, paimingReward; // diamonds for a tier or a rank that was never reached before
 
+    static void reached(const Value& tier); // shops open with the highest one
+
 private:
     void askForSeason();
     void openPvpListener(const Value& reply);

@@ -31,14 +31,6 @@ Value rewardsOf(const Value& row)
     return list;
 }
 
-void closeBeside(baseUI& box)
-{
-    box.getChildByName<Widget>("mask").onTap([&box] {
-        BUTTON_SOUND();
-        box.close();
-    });
-}
-
 } // namespace
 
 // --- a bow ---
@@ -51,7 +43,7 @@ double getRankValue(const Value& entry, int type)
 
 mobaiUI::mobaiUI(rankScene* scene, int type, const Value& player) : baseUI("ui_rank/mobai", scene), scene_(*scene), type_(type), player_(player)
 {
-    closeBeside(*this);
+    closedBy(*rootLayout(), {"mask"});
     Node& frame = child(getChildByName("bg"), "frame");
     Label& name = child<Label>(frame, "name");
     name.setText(player["char_name"].text());
@@ -204,7 +196,7 @@ void myShengwangUI::take(const Goal& goal)
 
 bowHistoryUI::bowHistoryUI(rankScene* scene) : baseUI("ui_rank/history", scene)
 {
-    closeBeside(*this);
+    closedBy(*rootLayout(), {"mask"});
     const Value rows = scene->rankData(RANK_TYPE::HISTORY), guild = gROLEDATA["DataBuff"]["GongHui"]["id"];
     listViewEx& list = binding<listViewEx>(child(getChildByName("bg"), "listview"));
     list.setDataChangeCallback([rows, guild](Node& row, int at) {

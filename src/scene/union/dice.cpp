@@ -55,6 +55,7 @@ void diceResult::setResult(const Value& results)
 
 diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI", lobby.owner()), lobby_(lobby), other_(other)
 {
+    closedBy(bottom(), {"ok"});
     closedBy(*rootLayout(), {"mask"});
     for (const auto& [side, member] : {std::pair{"left", lobby.hall().unionData["myData"]}, {"right", other}}) {
         Node& place = child(child(table(), "bg"), side);
@@ -79,10 +80,6 @@ diceUI::diceUI(unionLobby& lobby, const Value& other) : baseUI("ui_union/diceUI"
         light.setAnimation(0, format("1_%d", stake), true);
         click.onTap([this, stake] { throwFor(stake); });
     }
-    child<Widget>(bottom(), "ok").onTap([this] {
-        BUTTON_SOUND();
-        close();
-    });
     showScaleEffect(&table());
 }
 
@@ -123,7 +120,7 @@ void diceUI::throwFor(int stake)
 // The cups come down, and are lifted at their event.
 void diceUI::roll()
 {
-    getChildByName<Widget>("mask").setTouchable(false);
+    getChildByName<Widget>("mask").onTap([] {}); // it only holds touches off now
     child(table(), "choose").setVisible(false);
     bottom().setVisible(true);
     const auto [own, others] = diceFaces(static_cast<int>(reply_["win"].integer()));

@@ -22,6 +22,7 @@ constexpr int best = 5;            // quality
 
 RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot) : baseUI(layout, scene)
 {
+    closedBy(ImageBg(), {"ButtonSure"}); // to take it is the only way on
     addIcons(rewards, foot);
     land();
 }
