@@ -229,6 +229,11 @@ TEST_F(ArenaScreens, LineUpsAreChangedBelowThem)
     touch(1);
     tap("place_4");
     EXPECT_EQ(sPVPEmbattle.size(), 3u) << "an empty place takes somebody when it is tapped";
+    const Vec2 head = shown("Panel_formation2")->find("icon_2")->centreOnScreen();
+    director().pointer(Director::Pointer::Down, head);
+    director().pointer(Director::Pointer::Up, head);
+    steps(3);
+    EXPECT_EQ(sPVPEmbattle.size(), 2u) << "who is sent away does not come straight back";
 }
 
 TEST_F(ArenaScreens, StarsMoveAsTheServerCountsThem)

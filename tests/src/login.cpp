@@ -298,7 +298,7 @@ TEST_F(Login, comesInAgainOverABrokenConnection)
     }};
     for (const auto& fault : faults) {
         ASSERT_TRUE(until(canBegin));
-        steps(2);
+        steps(12); // a screen that comes back takes no touches at first
         fault();
         ASSERT_TRUE(tapOn("Button_begin"));
         ASSERT_TRUE(until([&] {

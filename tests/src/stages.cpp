@@ -294,6 +294,9 @@ TEST_F(StageScreens, aTapOnAnEmptyPlaceFillsItAndNoneGoesThroughTheLineUp)
     tapOn("img3");
     steps(3);
     EXPECT_EQ(uids().size(), 2u);
+    tapOn("Icon_2");
+    steps(3);
+    EXPECT_EQ(uids().size(), 1u) << "who is sent away does not come straight back";
     tapOn("PanelForce");
     steps(3);
     EXPECT_EQ(behind, 0);

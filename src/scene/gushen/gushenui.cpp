@@ -433,7 +433,7 @@ void gushenUI::lock(bool locked)
     if (!locked)
         return OneGushenData();
     lock_ = make<Panel>();
-    lock_->setSize(size());
+    lock_->setSize(rootLayout()->size());
     lock_->setTouchable(true);
     add(lock_, 1000);
 }
