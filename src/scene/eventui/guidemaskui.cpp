@@ -47,6 +47,8 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     return nullptr;
 }
 
+bool isIn(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isIn(*node.parent(), outer)); }
+
 } // namespace
 
 guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
@@ -262,7 +264,8 @@ bool guideMaskUI::began(Vec2 point)
     beganInside_ &= !early;
     if (corrected)
         pressed_ = nullptr;
-    misses_ = pressed_ && (!boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
+    const bool exact = pressed_ && !isIn(*pressed_, *control_) && !isIn(*control_, *pressed_); // such as figures on their ground, which tells them apart by the place
+    misses_ = pressed_ && (exact || !boxOf(*control_).contains(point) || takerAt(point) != pressed_.get());
     listener_->swallow = !beganInside_ || misses_;
     if (!beganInside_ && !early)
         refuse();
