@@ -33,16 +33,13 @@ std::vector<Node*> frontFirst(Node& scene)
     return nodes;
 }
 
+bool isIn(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isIn(*node.parent(), outer)); }
+
 Widget* pressedAt(Node& scene, Vec2 screenPoint, const Node* but)
 {
     for (Node* const node : frontFirst(scene)) {
         const auto widget = dynamic_cast<Widget*>(node);
-        if (!widget || !widget->touchable() || !widget->enabled() || !widget->hit(screenPoint))
-            continue;
-        const Node* outer = widget;
-        while (outer && outer != but)
-            outer = outer->parent();
-        if (!but || !outer)
+        if (widget && widget->touchable() && widget->enabled() && widget->hit(screenPoint) && !(but && isIn(*widget, *but)))
             return widget;
     }
     return nullptr;

@@ -26,8 +26,6 @@ namespace {
 
 Ref<Node> MAIN_MAP;
 
-bool isIn(const Node& node, const Node* outer) { return &node == outer || (node.parent() && isIn(*node.parent(), outer)); }
-
 } // namespace
 
 baseScene::baseScene(std::string_view layout)
@@ -73,7 +71,7 @@ void baseScene::watchTouches()
             if (way.length() < drag)
                 return;
             direction_ = std::abs(way.x) > std::abs(way.y) ? 1 : 2;
-            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || isIn(*touched, rootNode_.get())) // else something lies above
+            if (const Widget* const touched = pressedAt(*this, touch.start); !touched || (rootNode_ && isIn(*touched, *rootNode_))) // else something lies above
                 DirectionChange(direction_);
         },
         .ended = ended,

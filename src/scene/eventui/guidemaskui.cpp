@@ -47,8 +47,6 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     return nullptr;
 }
 
-bool isIn(const Node& node, const Node& outer) { return &node == &outer || (node.parent() && isIn(*node.parent(), outer)); }
-
 } // namespace
 
 guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
