@@ -8,7 +8,7 @@ namespace engine {
 class Widget;
 
 std::vector<Node*> frontFirst(Node& scene); // but for hidden ones
-// Whom a finger there would press, were it not for `but`.
+// Who takes a finger there, were it not for `but`.
 Widget* pressedAt(Node& scene, Vec2 screenPoint, const Node* but = nullptr);
 bool isIn(const Node& node, const Node& outer); // or the same
 

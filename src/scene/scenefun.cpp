@@ -233,7 +233,7 @@ void press(Widget* widget)
 {
     const Ref<Widget> held(widget);
     for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended})
-        if (widget && widget->running())
+        if (widget && widget->running() && widget->enabled())
             widget->touch(phase);
 }
 
@@ -253,9 +253,9 @@ std::optional<Widget*> inFront(Node& scene)
         if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
             return nullptr;
         const auto widget = dynamic_cast<Widget*>(node);
-        if (!widget || !widget->touchable() || !widget->enabled() || !widget->shown())
+        if (!widget || !widget->touchable() || !widget->shown())
             continue;
-        if (leadsBack(*widget))
+        if (widget->enabled() && leadsBack(*widget))
             return cover ? cover : widget;
         if (cover || !coversAll(*widget))
             continue;
