@@ -199,7 +199,10 @@ void Player::give(const Value& item, double count)
         return addExp(count);
     if (const std::string currency = goblinCurrency(tables, id); !currency.empty())
         return push(CLI_CHANGE_GOBLIN, Value::record({{"key", currency}, {"num", buff().needRecord("Goblin").add(currency, count)}}));
-    if (const Value row = tables("object", id); row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
+    const Value row = tables("object", id);
+    if (const Value outfit = row["huanhuaid"][0]; count > 0 && outfit.integer() != 0) // of his own class
+        return push(CLI_HUANHUA_CHANGE, Value::record({{"pos", outfit}, {"time", addOutfit(outfit.integer(), 999)}}));
+    if (row["type"].integer() == heroCard && count > 0 && row["role_id"].integer() != 0) {
         for (int copy = 0; copy < count; ++copy)
             row["call_type"].integer() == 1 ? addHero(row["role_id"].integer()) : addLife(row["role_id"].integer());
         return;

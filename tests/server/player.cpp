@@ -66,6 +66,15 @@ TEST_F(Owning, RolesGrowByThemselvesAndWearTheirFirstOutfit)
     EXPECT_GT(player.role()["HuanHua"]["Rarity"]["1"].number(), realm.clock.now());
 }
 
+TEST_F(Owning, AnOutfitThatIsWonIsWorn)
+{
+    constexpr int huntersDress = 1350011, third = 3;
+    give(huntersDress, 1);
+    EXPECT_EQ(player.role()["HuanHua"]["Select"].integer(), third);
+    EXPECT_EQ(told(CLI_HUANHUA_CHANGE)["pos"].integer(), third);
+    EXPECT_GT(told(CLI_HUANHUA_CHANGE)["time"].number(), player.clock.now() + 10 * 365 * 86400.0);
+}
+
 TEST_F(Owning, NamesCanBeReadByOthers)
 {
     const char* unfit[] = {"\n\n", "晨 光", "晨\u200B光", "晨\u3000光", "\u202E晨光", "晨光\u0301\u0301", "晨\xff光", "晨/光", "晨"};

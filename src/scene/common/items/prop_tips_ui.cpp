@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 70, 72, 91, 96}; // currencies and the like
+constexpr std::array uncounted{17, 21, 22, 23, 28, 33, 36, 51, 52, 53, 57, 60, 65, 70, 72, 91, 96}; // currencies, outfits and the like
 constexpr double bodyWidth = 320, blockWidth = 300, margin = 10;
 
 } // namespace
