@@ -49,8 +49,9 @@ void deleteMail(Player& player, const Value& request, const Value& reply)
 void takeAttachment(Player& player, const Value& request, const Value& reply)
 {
     const Value mail = mails(player)[request["id"].shown()];
+    constexpr int noSuchLetter = 2; // its gift was taken, and the device has not heard of it
     if (!mail.isRecord() || mail["attach"].text().empty())
-        refuse();
+        refuse(noSuchLetter);
     player.give(base::readJson(mail["attach"].text()).value);
     deleteMail(player, request, reply);
 }

@@ -20,7 +20,7 @@ TEST_F(Mail, KeepsMailUntilItsGiftIsTaken)
     const double gold = player.has(Gold);
     EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
     EXPECT_EQ(player.has(Gold), gold + 500);
-    EXPECT_NE(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_PICK_UP_FUJIAN, {{"id", mail["id"]}, {"attach", mail["attach"]}})["result"].integer(), 2) << "so that the device drops it";
     EXPECT_TRUE(ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].empty());
 }
 

@@ -174,7 +174,12 @@ void emailInfoUI::pickFujian()
         if (good(reply))
             return getFujian();
         preUI.FuJianState = false;
-        gFun.scene->toast("附件领取失败!");
+        constexpr int noSuchLetter = 2;
+        if (resultOf(reply) != noSuchLetter)
+            return gFun.scene->toast("附件领取失败!");
+        gFun.scene->toast("这份礼物已经领过了");
+        keptMail::remove(mailData["id"]);
+        hide();
     });
 }
 
