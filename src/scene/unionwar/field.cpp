@@ -55,7 +55,7 @@ union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value
     watches.setChecked(gLocal.getCommParam({"SystemPushMessageConfig", automatic}).boolean());
     watches.onChange([](bool on) {
         BUTTON_SOUND();
-        gLocal.insertToComm(on, {"SystemPushMessageConfig", automatic});
+        gLocal.setCommParam(on, {"SystemPushMessageConfig", automatic});
     });
     closedBy(field(), {"Button_2"});
     draw(record["data"]);

@@ -138,8 +138,8 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("u
 void auto_baoming_dialog::write(bool automatic, bool mail)
 {
     const std::string ending = whom_ == For::Member ? "_player" : "";
-    gLocal.insertToComm(automatic, {"SystemPushMessageConfig", "config_auto_baoming" + ending});
-    gLocal.insertToComm(mail, {"SystemPushMessageConfig", "config_send_email" + ending});
+    gLocal.setCommParam(automatic, {"SystemPushMessageConfig", "config_auto_baoming" + ending});
+    gLocal.setCommParam(mail, {"SystemPushMessageConfig", "config_send_email" + ending});
 }
 
 // A guild needs a banner before it can sign up by itself.
