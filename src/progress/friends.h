@@ -14,6 +14,7 @@ Value all();
 Value find(const Value& userId); // missing for who is neither
 bool isFriend(const Value& record);
 bool asksMe(const Value& record); // waits for the player's answer
+inline bool isStranger(const Value& record) { return !isFriend(record) && !asksMe(record); } // also whom the player has asked
 std::int64_t count();
 std::int64_t most(); // with the player's VIP level
 

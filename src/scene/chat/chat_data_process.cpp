@@ -121,7 +121,7 @@ std::vector<std::int64_t> ChatData::getStrangerIdFromeNewMess() const
     std::vector<std::int64_t> strangers;
     if (friends::all().isList())
         for (const auto& [peer, messages] : gNewChatData.fields())
-            if (peer.id() != gROLEDATA["UserID"].id() && friends::find(peer.id()).missing())
+            if (peer.id() != gROLEDATA["UserID"].id() && friends::isStranger(friends::find(peer.id())))
                 strangers.push_back(peer.id());
     return strangers;
 }

@@ -56,6 +56,7 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextName", record["RoleName"].shown()).setColour(gCon.Role_qualityColor(record["QualityLv"].integer(1)));
     write("TextLevel", "等级:" + record["Lev"].shown());
     write("TextJob", cfg("job", row["job"])["name"].shown());
+    write("TextVip", "VIP" + record["VipLev"].shown()).setVisible(record["VipLev"].integer() > 0);
     write("TextID", "ID:" + record["playerId"].shown());
     write("TextPveDungeon", furthest(record["LastMissionId"]));
     setHaoGaoDu(0);

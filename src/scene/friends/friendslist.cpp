@@ -224,7 +224,7 @@ void friendItem::setInfo(const Value& record, FriendRow kind, bool selected)
     write("TextLevel", "等级:" + record["Lev"].shown());
     write("TextJob", cfg("job", cfg("rolelist", record["RoleType"])["job"])["name"].shown());
     write("Text_HaoGanDuNum", Value(record["HaoGanDu"].number()).shown());
-    write("TextVip", Value(record["VipLev"].number()).shown());
+    write("TextVip", "VIP" + record["VipLev"].shown()).setVisible(record["VipLev"].integer() > 0);
     showState();
     showButtons();
 }

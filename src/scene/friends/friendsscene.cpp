@@ -80,7 +80,7 @@ const Value& friendsScene::strangers() const { return strangersKept(); }
 void friendsScene::refresh()
 {
     for (const Value& id : strangersKept().keysById())
-        if (!friends::find(id.id()).missing())
+        if (!friends::isStranger(friends::find(id.id())))
             strangersKept().remove(id.view());
     list_.update();
     add_.update();

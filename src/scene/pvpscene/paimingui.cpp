@@ -7,6 +7,7 @@
 #include "scene/common/dropdown.h"
 #include "scene/common/listviewex.h"
 #include "scene/pvpscene/lineupheads.h"
+#include "scene/scenefun.h"
 #include "tools/soundtools.h"
 
 #include "engine/layout.h"
@@ -117,8 +118,9 @@ void paimingUI::choose(std::int64_t season)
     if (season == arena_.SaiJiId.integer(1))
         return show(arena_.rankData);
     gNet.ask(*this, Value::record({{"cmd", CLI_LOAD_SAIJI_HISTORY}, {"SaiJiId", season}}), [this](const Value& reply) {
-        if (good(reply))
-            show(reply["data"]);
+        if (!good(reply))
+            sceneFun.toast("这个赛季的排行没有读到");
+        show(good(reply) ? reply["data"] : Value::list()); // never another season's
     });
 }
 

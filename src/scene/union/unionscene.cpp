@@ -94,8 +94,10 @@ void unionScene::changePage(int page)
     for (unionPage* other : pages_)
         if (other)
             other->setVisible(other == chosen);
+    ListView& list = child<ListView>(bg(), "leftlist");
+    list.scrollTo(0, (page - LOBBY) * 100.0 / (BATTLE - LOBBY), 0.2); // on long phones the last lie below the edge
     for (int at = LOBBY; at <= BATTLE; ++at) {
-        Node& item = *child<ListView>(bg(), "leftlist").item(static_cast<std::size_t>(at) - 1);
+        Node& item = *list.item(static_cast<std::size_t>(at) - 1);
         child(item, "push").setVisible(at == page);
         child(item, "gray").setVisible(at != page);
         child<Label>(item, "text").setColour(Colour::hex(at == page ? 0xfff6de : 0xd4d6ee));
