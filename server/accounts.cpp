@@ -26,8 +26,10 @@ Value aboutRole(const Value& role)
     return Value::record({{"UserID", role["UserID"]}, {"AccountID", role["AccountID"]}, {"RoleData", shown}, {"Board", role["Board"].clone()}});
 }
 
-Value aboutAccount(const Value& account)
+Value aboutAccount(std::string_view file, const Value& account)
 {
+    if (!file.starts_with(accountFiles))
+        return {};
     const Value roles = Value::list();
     for (const Value& role : account["roles"].items())
         roles.push(aboutRole(role));

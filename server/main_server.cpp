@@ -86,6 +86,9 @@ int main(int count, char** words)
             serve(folder, addresses);
         } catch (const server::FolderInUse&) {
             waitForTurn(folder, addresses);
+        } catch (const server::DatabaseError& error) { // the next one mends it
+            base::logError("the game server begins anew: %s", error.what());
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
         } catch (const std::exception& error) {
             std::fprintf(stderr, "the game server cannot start: %s\n", error.what());
             return 1;

@@ -11,7 +11,7 @@ namespace server {
 
 namespace {
 
-constexpr double syncEach = 1, restEach = 30; // seconds
+constexpr double restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
 constexpr double noticed = 60; // when the clock is set back by less, nobody has to load anew
 
@@ -74,10 +74,8 @@ void GameServer::serve(int milliseconds)
     accounts().store.settle();
     sendLate();
     web_.settle();
-    if (const double now = base::clock::monotonic(); now - synced_ >= syncEach || now < synced_) {
-        synced_ = now;
-        accounts().store.sync();
-    }
+    if (accounts().store.damaged())
+        throw DatabaseError("some records cannot be read", true);
     const bool newDay = std::exchange(day_, clock.day()) != clock.day(), setBack = std::exchange(latest_, clock.now()) > clock.now() + noticed;
     if (newDay || setBack)
         for (auto& [number, connection] : connections_)

@@ -28,7 +28,7 @@ public:
     int port() const { return wire_.port(); }
     int webPort() const { return web_.wire.port(); }
     Value services() const; // where the client finds everything
-    void serve(int milliseconds); // waits at most so long for something to do
+    void serve(int milliseconds); // waits at most so long for something to do; throws DatabaseError when another one must take over
 
     Realm realm;
     Clock& clock = realm.clock;
@@ -75,7 +75,7 @@ private:
     WebServices web_;
     std::map<Wire::Number, Connection> connections_;
     std::deque<Late> late_;
-    double synced_ = 0, rested_ = 0;
+    double rested_ = 0;
     int day_;
     double latest_ = 0; // the clock has shown
     std::int64_t run_; // this one's number

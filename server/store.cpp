@@ -1,10 +1,10 @@
 #include "server/store.h"
 
-#include "base/file.h"
+#include "server/oldfolder.h"
+
 #include "base/json.h"
 #include "base/log.h"
 #include "base/number.h"
-#include "native/updates.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -25,41 +25,51 @@ namespace server {
 
 namespace {
 
-constexpr const char* indexFile = "index";
-constexpr const char* parts[] = {"accounts", "people", "shared"};
-// What a file that is lost may have held: numbers are given anew from beyond there.
+// What a record that is lost may have held: numbers are given anew from beyond there.
 constexpr std::int64_t unknownNumbers = 1'000'000;
 
-// "accounts/1001.json.broken-1" is of 1001.
-std::int64_t numberIn(std::string_view name)
-{
-    name.remove_prefix(name.find('/') + 1);
-    return base::parseInteger(name.substr(0, name.find('.'))).value_or(0);
-}
+// "accounts/1001" is of 1001.
+std::int64_t numberIn(std::string_view name) { return base::parseInteger(name.substr(name.find('/') + 1)).value_or(0); }
 
-Value withoutLast(const Value& record)
+// What an account was told last lies beside its record. What belongs to nobody alone has no such field.
+constexpr const char* saidLast = "last";
+bool isShared(std::string_view name) { return name.starts_with("shared/"); }
+std::string saidTo(std::string_view name, const Value& record) { return isShared(name) ? std::string() : base::writeJson(record[saidLast]); }
+
+std::string textOf(std::string_view name, const Value& record)
 {
-    const Value shown = Value::record();
+    if (isShared(name) || !record.has(saidLast))
+        return base::writeJson(record);
+    const Value kept = Value::record();
     for (const auto& [key, field] : record.fields())
-        if (key.view() != "last")
-            shown.set(key, field);
-    return shown;
+        if (key.view() != saidLast)
+            kept.set(key, field);
+    return base::writeJson(kept);
 }
 
 std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
 
 } // namespace
 
-// --- the thread that writes ---
+// --- the threads that write ---
 
 struct Store::Writer {
     struct Job {
         std::uint64_t ticket;
-        std::vector<Disk::State> states;
-        bool rests; // it is its record's last one for now
+        std::vector<Database::Row> rows;
     };
 
-    explicit Writer(Disk& itsDisk) : disk(itsDisk), awaited(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }) {}
+    Writer(const std::string& file, std::atomic<bool>& itIsDamaged)
+        : database(file, Database::ManyThreads), isDamaged(itIsDamaged), awaited(::eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)), thread([this] { run(); }),
+          back([log = std::make_unique<Database>(file, Database::ManyThreads)](const std::stop_token& stop) {
+              constexpr auto each = std::chrono::seconds(1); // a power cut takes no more than this
+              std::mutex nobodys;
+              std::condition_variable_any pause;
+              for (std::unique_lock lock(nobodys); !stop.stop_requested(); pause.wait_for(lock, stop, each, [] { return false; }))
+                  log->writeBack();
+          })
+    {
+    }
     ~Writer()
     {
         {
@@ -82,30 +92,15 @@ struct Store::Writer {
 
     void run()
     {
-        using Time = std::chrono::steady_clock;
-        constexpr auto syncEach = std::chrono::seconds(1);
-        Time::time_point synced = Time::now();
-        bool syncing = false;
         std::unique_lock lock(mutex);
         while (true) {
-            if (!syncing)
-                wake.wait_until(lock, synced + syncEach, [this] { return ending || (!jobs.empty() && !lost); });
-            if (ending && (jobs.empty() || lost))
+            wake.wait(lock, [this] { return ending || (!jobs.empty() && !lost); });
+            if (jobs.empty() || lost)
                 return;
-            std::vector<Job> mine;
-            if (!lost)
-                mine.swap(jobs);
+            const std::vector<Job> mine = std::exchange(jobs, {});
             lock.unlock();
             const bool good = write(mine);
-            // One record at a time, so that nobody waits long.
-            if (!syncing && Time::now() >= synced + syncEach) {
-                syncing = true;
-                synced = Time::now();
-            }
-            syncing = syncing && disk.sync();
             lock.lock();
-            if (mine.empty())
-                continue;
             lost = !good;
             if (good)
                 written = mine.back().ticket;
@@ -119,169 +114,169 @@ struct Store::Writer {
     // Of several states of a record only the last one counts.
     bool write(const std::vector<Job>& all)
     {
-        std::map<std::string_view, const Disk::State*> newest;
-        const auto add = [&] {
-            std::vector<Disk::State> states;
-            for (const auto& [name, state] : newest)
-                states.push_back(*state);
-            newest.clear();
-            return disk.add(states);
-        };
+        std::map<std::string_view, const Database::Row*> newest;
         for (const Job& job : all)
-            if (!job.rests)
-                for (const Disk::State& state : job.states)
-                    newest[state.name] = &state;
-            else if (!add())
-                return false;
-            else
-                disk.rest(job.states[0]); // where it cannot, its lines stay
-        return add();
+            for (const Database::Row& row : job.rows)
+                newest[row.name] = &row;
+        std::vector<Database::Row> rows;
+        for (const auto& [name, row] : newest)
+            rows.push_back(*row);
+        return writeAll(database, rows, isDamaged);
     }
 
-    Disk& disk;
+    static bool writeAll(const Database& database, const std::vector<Database::Row>& rows, std::atomic<bool>& isDamaged)
+    {
+        try {
+            database.together([&] { database.put(rows); });
+            return true;
+        } catch (const DatabaseError& error) {
+            base::logError("the database takes nothing: %s", error.what());
+            if (error.damaged)
+                isDamaged = true;
+            return false;
+        }
+    }
+
+    const Database database;
+    std::atomic<bool>& isDamaged;
     const int awaited;
     std::mutex mutex;
     std::condition_variable wake;
     std::vector<Job> jobs;
     std::uint64_t written = 0;
     bool lost = false, ending = false; // while it is lost, nothing is written
-    std::thread thread;                // the last one: it uses the others
+    std::thread thread;                // after all that it uses
+    std::jthread back;
 };
 
 // --- the folder ---
 
-Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)), index_(std::move(index)), disk_(folder_)
+Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)), file_(folder_ + "world.db"), index_(std::move(index))
+{
+    lock();
+    try {
+        hadCrashed_ = std::filesystem::exists(file_ + "-wal"); // whoever ends well leaves no log
+        try {
+            open();
+        } catch (const DatabaseError& error) {
+            if (!error.damaged)
+                throw;
+            base::logError("%s is damaged: %s", file_, error.what());
+            mend();
+            open();
+        }
+    } catch (const std::exception& error) {
+        ::close(lock_);
+        throw std::runtime_error(folder_ + " cannot be used: " + error.what());
+    }
+}
+
+void Store::lock()
 {
     std::error_code error;
     std::filesystem::create_directories(folder_, error);
-    const std::string file = folder_ + "lock";
-    lock_ = ::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    lock_ = ::open((folder_ + "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lock_ < 0)
         throw std::runtime_error(folder_ + " cannot be written: " + (error ? error.message() : std::strerror(errno)));
     if (::flock(lock_, LOCK_EX | LOCK_NB) != 0) {
         ::close(lock_);
         throw FolderInUse(folder_ + " is in use by another server");
     }
-    char running = 0;
-    hadCrashed_ = ::pread(lock_, &running, 1, 0) == 1;
-    if (::pwrite(lock_, "1", 1, 0) != 1) {
-        const std::string why = std::strerror(errno);
-        ::close(lock_);
-        throw std::runtime_error(folder_ + " cannot be written: " + why);
+    ::futimens(lock_, nullptr); // others see since when
+}
+
+void Store::open()
+{
+    all_.clear();
+    database_ = std::make_unique<Database>(file_);
+    if (database_->isNew())
+        takeOver();
+    // One text for all, since records that are read together share what they have in common.
+    std::vector<std::string> names;
+    std::string abouts = "[";
+    database_->eachAbout([&](Database::Row&& row) {
+        all_[row.name];
+        lastNumber_ = std::max({lastNumber_, row.number, numberIn(row.name)});
+        abouts += (names.empty() ? "" : ",") + row.about;
+        names.push_back(std::move(row.name));
+    });
+    const bool known = database_->version() == index_.version;
+    const Value read = known ? base::readJson(abouts + "]", file_) : Value();
+    if (known && read.size() != names.size())
+        throw DatabaseError("what is known of its records cannot be read", true);
+    for (std::size_t at = 0; known && index_.know && at < names.size(); ++at)
+        index_.know(names[at], read[at]);
+    if (known)
+        return;
+    database_->together([&] {
+        for (const std::string& name : names) {
+            Kept& kept = all_[name];
+            load(name, kept);
+            know(name, kept.record);
+            database_->put({rowOf(name, kept.record, std::move(kept.text))});
+            kept = {};
+        }
+        database_->begin(index_.version);
+    });
+}
+
+// The folder is new, or of a server that had no database.
+void Store::takeOver()
+{
+    database_->together([this] {
+        database_->begin(index_.version);
+        readOldFolder(folder_, [this](const std::string& name, const Value& record, std::int64_t number) {
+            hadCrashed_ = true; // who knows
+            lastNumber_ = std::max(lastNumber_, number);
+            database_->put({rowOf(name, record, textOf(name, record))});
+        });
+    });
+}
+
+// Keeps the damaged database aside, and writes a new one with all that can be read of it.
+void Store::mend()
+{
+    namespace fs = std::filesystem;
+    if (database_)
+        database_->leaveLog(); // it is not written any more
+    database_.reset();
+    fs::path aside;
+    for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
-
-    std::set<std::string> names;
-    for (const char* part : parts)
-        for (const auto& entry : std::filesystem::directory_iterator(folder_ + part, error)) {
-            const std::string name = entry.path().filename(), ending = name.substr(std::min(name.find('.'), name.size()));
-            if (ending == ".json" || ending == ".json.new")
-                names.insert(part + ("/" + name.substr(0, name.find('.'))));
-            else if (ending.starts_with(".json.broken"))
-                lastNumber_ = std::max(lastNumber_, numberIn(name) + unknownNumbers);
-            else // half written
-                std::filesystem::remove(entry.path(), error);
-        }
-    readAll(names);
-}
-
-// The index of the last server that ended well tells what is in files that have not changed since: thousands need not be
-// read. It begins with its digest.
-void Store::readAll(const std::set<std::string>& names)
-{
-    const std::string text = base::readFile(folder_ + indexFile).value_or("");
-    const std::size_t begin = std::min(text.find('\n'), text.size() - 1) + 1;
-    Value known;
-    if (const std::string content = text.substr(begin); text.substr(0, begin) == native::digestOf(content) + "\n")
-        known = base::readJson(content).value;
-    lastNumber_ = std::max(lastNumber_, known["number"].integer());
-    std::size_t read = 0;
-    for (const std::string& name : names) {
-        Kept& kept = all_[name];
-        const Value entry = known["records"][name];
-        lastNumber_ = std::max(lastNumber_, numberIn(name));
-        if (known["version"].integer(-1) == index_.version && entry["stamp"].view() == stampOf(name)) {
-            know(name, kept, entry["about"]);
-            continue;
-        }
-        ++read;
-        if (!load(name, kept)) {
-            all_.erase(name);
-            continue;
-        }
-        know(name, kept, index_.about ? index_.about(kept.record) : Value());
-        forget(kept);
-    }
-    constexpr std::size_t many = 100;
-    if (read > many)
-        writeIndex();
-}
-
-std::string Store::stampOf(const std::string& name) const
-{
-    std::string stamp;
-    for (const std::string& path : {disk_.pathOf(name), disk_.newerThan(name)}) {
-        struct stat status {};
-        if (::stat(path.c_str(), &status) == 0)
-            stamp += std::to_string(status.st_size) + "/" + std::to_string(status.st_mtim.tv_sec) + "." + std::to_string(status.st_mtim.tv_nsec);
-        stamp += ";";
-    }
-    return stamp;
-}
-
-void Store::writeIndex() const
-{
-    const Value records = Value::record();
-    for (const auto& [name, kept] : all_)
-        records.set(name, Value::record({{"stamp", stampOf(name)}, {"about", kept.about}}));
-    const std::string text = base::writeJson(Value::record({{"version", index_.version}, {"number", lastNumber_}, {"records", records}}));
-    base::writeFile(folder_ + indexFile, native::digestOf(text) + "\n" + text, true);
-}
-
-// Its own file, or the last line beside it that can be read, whichever is newer. What is broken is set aside.
-bool Store::load(const std::string& name, Kept& kept)
-{
-    const std::string path = disk_.pathOf(name), lines = disk_.newerThan(name);
-    const auto number = numberIn(name);
-    const auto isNewer = [](const Value& one, const Value& other) { return other.missing() || one["upTo"].integer() > other["upTo"].integer(); };
-    Value found;
-    bool broken = false;
-    const auto setAside = [&](const std::string& file) {
-        base::setAside(file);
-        lastNumber_ = std::max(lastNumber_, number + unknownNumbers);
-        broken = true;
-    };
-    if (const auto text = base::readFile(path); text)
-        if (found = base::readJson(*text, path); !found.isRecord()) {
-            found = {};
-            setAside(path);
-        }
-    if (auto text = base::readFile(lines); text) {
-        const std::size_t whole = text->rfind('\n') + 1; // a kill may have ended in the middle of a line
-        if (whole < text->size())
-            std::filesystem::resize_file(lines, whole);
-        text->resize(whole);
-        for (bool last = true; !text->empty(); last = false) {
-            text->pop_back();
-            const std::size_t begin = text->rfind('\n') + 1;
-            if (const Value line = base::readJson(std::string_view(*text).substr(begin), lines); line.isRecord()) {
-                found = isNewer(line, found) ? line : found;
-                break;
+    const std::string log = file_ + "-wal", mended = file_ + ".mended", kept = aside / fs::path(file_).filename();
+    fs::copy_file(file_, kept);
+    if (fs::exists(log))
+        fs::copy_file(log, kept + "-wal");
+    std::size_t count = 0;
+    lastNumber_ += unknownNumbers;
+    fs::remove(mended);
+    fs::remove(mended + "-wal");
+    {
+        const Database whole(mended);
+        whole.together([&] {
+            whole.begin(index_.version);
+            try {
+                const Database damaged(kept, Database::Salvage);
+                damaged.salvage([&](Database::Row&& row) {
+                    lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
+                    const Value record = base::readJson(row.text).value;
+                    if (!record.isRecord())
+                        return;
+                    ++count;
+                    if (!isShared(row.name))
+                        record.set(saidLast, base::readJson(row.said).value);
+                    whole.put({rowOf(row.name, record, std::move(row.text))});
+                });
+            } catch (const DatabaseError&) { // nothing at all
             }
-            if (last)
-                setAside(lines);
-            text->resize(begin);
-        }
+        });
     }
-    if (found.missing())
-        return false;
-    if (broken)
-        base::writeFile(path, base::writeJson(found), true);
-    lastNumber_ = std::max(lastNumber_, found["upTo"].integer(number + unknownNumbers));
-    found.remove("upTo");
-    kept.record = found;
-    kept.text = base::writeJson(withoutLast(found));
-    kept.last = roughly(base::writeJson(found["last"]));
-    return true;
+    fs::remove(log);
+    fs::remove(file_ + "-shm");
+    fs::rename(mended, file_);
+    damaged_ = false;
+    hadCrashed_ = true;
+    base::logError("%d records could be read and go on; what was there is kept in %s", static_cast<int>(count), aside.string());
 }
 
 Store::~Store()
@@ -291,28 +286,56 @@ Store::~Store()
     waitUntilWritten();
     writer_.reset();
     bool all = keep();
-    for (auto& [name, kept] : all_)
-        if (needsRest(kept))
-            all = disk_.rest({name, whole(kept)}) && all;
-    writeIndex();
-    if (!all || ::ftruncate(lock_, 0) != 0)
+    std::vector<Database::Row> said;
+    for (const auto& [name, kept] : all_)
+        if (kept.record.isRecord() && roughly(saidTo(name, kept.record)) != kept.said)
+            said.push_back(rowOf(name, kept.record, kept.text));
+    all = write(said) && all;
+    if (!all) {
         base::logWarning("%s: not everything is kept", folder_);
+        database_->leaveLog();
+    }
+    try {
+        if (damaged_)
+            mend();
+    } catch (const std::exception& error) {
+        base::logError("%s cannot be mended: %s", file_, error.what());
+    }
+    database_.reset();
     ::close(lock_);
 }
 
 // --- records ---
 
-void Store::know(const std::string& name, Kept& kept, const Value& about)
+void Store::know(const std::string& name, const Value& record)
 {
-    kept.about = about;
     if (index_.know)
-        index_.know(name, about);
+        index_.know(name, index_.about && record.isRecord() ? index_.about(name, record) : Value());
 }
 
-void Store::forget(Kept& kept)
+Database::Row Store::rowOf(const std::string& name, const Value& record, std::string text) const
 {
-    kept.record = {};
-    std::string().swap(kept.text);
+    return {name, lastNumber_, index_.about ? base::writeJson(index_.about(name, record)) : "null", saidTo(name, record), std::move(text)};
+}
+
+void Store::load(const std::string& name, Kept& kept)
+{
+    Database::Row row;
+    try {
+        row = database_->read(name);
+        kept.record = base::readJson(row.text, name);
+    } catch (const DatabaseError& error) {
+        base::logError("%s: %s", name, error.what());
+    }
+    if (!kept.record.isRecord()) {
+        damaged_ = true;
+        kept.record = {};
+        throw DatabaseError(name + " cannot be read", true);
+    }
+    if (!row.said.empty())
+        kept.record.set(saidLast, base::readJson(row.said).value);
+    kept.text = std::move(row.text);
+    kept.said = roughly(row.said);
 }
 
 Store::Kept* Store::awake(std::string_view name)
@@ -321,12 +344,9 @@ Store::Kept* Store::awake(std::string_view name)
     if (found == all_.end())
         return nullptr;
     Kept& kept = found->second;
+    if (kept.record.missing())
+        load(found->first, kept);
     kept.asked = round_;
-    if (kept.record.missing() && !load(found->first, kept)) { // somebody has broken it meanwhile
-        know(found->first, kept, {});
-        all_.erase(found);
-        return nullptr;
-    }
     return &kept;
 }
 
@@ -338,60 +358,57 @@ Value Store::read(std::string_view name)
 
 Value Store::change(std::string_view name)
 {
-    if (std::ranges::find(touched_, name) == touched_.end())
-        touched_.emplace_back(name);
-    if (const Kept* kept = awake(name))
+    if (const Kept* kept = awake(name)) {
+        if (std::ranges::find(touched_, name) == touched_.end())
+            touched_.emplace_back(name);
         return kept->record;
+    }
+    touched_.emplace_back(name);
     Kept& kept = all_[std::string(name)];
     kept.record = Value::record();
     kept.asked = round_;
-    std::error_code none;
-    std::filesystem::create_directories(std::filesystem::path(disk_.pathOf(name)).parent_path(), none);
     return kept.record;
 }
 
-std::string Store::whole(Kept& kept)
-{
-    const std::string last = base::writeJson(kept.record["last"]);
-    kept.last = roughly(last);
-    return kept.text.substr(0, kept.text.size() - 1) + (kept.text.size() > 2 ? "," : "") + "\"last\":" + last + ",\"upTo\":" + std::to_string(nextNumber()) + "}";
-}
+bool Store::write(const std::vector<Database::Row>& rows) { return rows.empty() || Writer::writeAll(*database_, rows, damaged_); }
 
 bool Store::keep()
 {
-    std::vector<Disk::State> states, before;
+    std::vector<Database::Row> rows;
+    std::vector<Before> before;
     for (const std::string& name : touched_) {
         Kept& kept = all_[name];
-        if (std::string text = base::writeJson(withoutLast(kept.record)); text != kept.text) {
-            before.push_back({name, std::exchange(kept.text, std::move(text))});
-            states.push_back({name, whole(kept)});
-        }
+        std::string text = textOf(name, kept.record);
+        if (text == kept.text)
+            continue;
+        before.push_back({name, std::exchange(kept.text, text)});
+        rows.push_back(rowOf(name, kept.record, std::move(text)));
     }
-    if (!states.empty() && !writer_ && !disk_.add(states)) {
+    if (!writer_ && !write(rows)) {
         takeBack(before);
         undo();
         return false;
     }
     touched_.clear();
-    if (states.empty())
+    if (rows.empty())
         return true;
     ++ticket_;
-    for (const Disk::State& state : states) {
-        Kept& kept = all_[state.name];
+    for (const Database::Row& row : rows) {
+        Kept& kept = all_[row.name];
         kept.ticket = ticket_;
-        kept.hasLines = true;
-        know(state.name, kept, index_.about ? index_.about(kept.record) : Value());
+        kept.said = roughly(row.said);
+        know(row.name, kept.record);
     }
     if (writer_) {
         unsure_.push_back({ticket_, std::move(before)});
-        writer_->hand({ticket_, std::move(states), false});
+        writer_->hand({ticket_, std::move(rows)});
     }
     return true;
 }
 
-void Store::takeBack(const std::vector<Disk::State>& before)
+void Store::takeBack(const std::vector<Before>& before)
 {
-    for (const Disk::State& state : before)
+    for (const Before& state : before)
         all_[state.name].text = state.text;
 }
 
@@ -406,59 +423,52 @@ void Store::undo()
             all_.erase(found);
             continue;
         }
-        if (base::writeJson(withoutLast(kept.record)) == kept.text)
+        if (textOf(name, kept.record) == kept.text)
             continue;
-        const Value last = kept.record["last"], before = base::readJson(kept.text).value;
+        const Value said = isShared(name) ? Value() : kept.record[saidLast], before = base::readJson(kept.text).value;
         kept.record.clear(); // others hold it
         for (const auto& [key, field] : before.fields())
             kept.record.set(key, field);
-        kept.record.set("last", last);
+        if (!said.missing())
+            kept.record.set(saidLast, said);
     }
     touched_.clear();
 }
 
-void Store::sync()
-{
-    while (!writer_ && disk_.sync()) {
-    }
-}
-
-// --- resting ---
-
-bool Store::needsRest(const Kept& kept) const
-{
-    return kept.record.isRecord() && (kept.hasLines || roughly(base::writeJson(kept.record["last"])) != kept.last);
-}
-
+// What was said since is written first, and forgotten the next time.
 void Store::rest(const std::set<std::string>& except)
 {
     constexpr int rounds = 2;
     ++round_;
+    std::vector<Database::Row> said;
     for (auto& [name, kept] : all_) {
         const bool sure = unsure_.empty() || kept.ticket < unsure_.front().ticket;
-        if (kept.record.missing() || kept.asked > round_ - rounds || !sure || name.starts_with("shared/") || except.contains(name)
+        if (kept.record.missing() || kept.asked > round_ - rounds || !sure || isShared(name) || except.contains(name)
             || std::ranges::find(touched_, name) != touched_.end())
             continue;
-        if (!needsRest(kept)) {
-            forget(kept);
+        if (roughly(saidTo(name, kept.record)) != kept.said) {
+            said.push_back(rowOf(name, kept.record, kept.text));
             continue;
         }
-        Disk::State state{name, whole(kept)};
-        kept.hasLines = false;
-        if (!writer_) {
-            disk_.rest(state);
-            forget(kept);
-            continue;
-        }
-        kept.ticket = ++ticket_; // and forgotten in the next round
+        kept.record = {};
+        std::string().swap(kept.text);
+    }
+    if (said.empty() || (!writer_ && !write(said)))
+        return;
+    ++ticket_;
+    for (const Database::Row& row : said) {
+        all_[row.name].said = roughly(row.said);
+        all_[row.name].ticket = ticket_;
+    }
+    if (writer_) {
         unsure_.push_back({ticket_, {}});
-        writer_->hand({ticket_, {std::move(state)}, true});
+        writer_->hand({ticket_, std::move(said)});
     }
 }
 
 // --- written aside ---
 
-void Store::writeAside() { writer_ = std::make_unique<Writer>(disk_); }
+void Store::writeAside() { writer_ = std::make_unique<Writer>(file_, damaged_); }
 int Store::awaited() const { return writer_ ? writer_->awaited : -1; }
 
 void Store::whenKept(std::function<void(bool)> tell)
@@ -499,7 +509,7 @@ void Store::settle()
     std::set<std::string> changed;
     for (auto one = unsure_.rbegin(); one != unsure_.rend(); ++one) {
         takeBack(one->before);
-        for (const Disk::State& state : one->before)
+        for (const Before& state : one->before)
             changed.insert(state.name);
     }
     unsure_.clear();
@@ -507,9 +517,9 @@ void Store::settle()
     undo();
     for (const std::string& name : changed)
         if (const auto found = all_.find(name); found != all_.end())
-            know(name, found->second, index_.about ? index_.about(found->second.record) : Value());
-        else if (index_.know)
-            index_.know(name, {});
+            know(name, found->second.record);
+        else
+            know(name, {});
     if (onLost)
         onLost();
     tellAll(ticket_, false);

@@ -1,12 +1,13 @@
-// The server's records, each in a file of its own. What has changed is written together, before anybody is told
-// of it; what must not count is undone. They rest on the disk until somebody asks for them. One server at a time
+// The server's records. What has changed is written together, before anybody is told of it: a kill finds all of it or
+// nothing. What must not count is undone. Records rest in a database until somebody asks for them. One server at a time
 // owns a folder.
 #pragma once
 
-#include "server/disk.h"
+#include "server/database.h"
 
 #include "base/value.h"
 
+#include <atomic>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -25,12 +26,12 @@ struct FolderInUse : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// What is to be known of all records without reading them: a short record of each, and who hears of it when it
-// changes. Missing for a record that is gone.
+// What is to be known of all records without reading them: a short record of each, missing where nothing is, and who
+// hears of it when it changes.
 struct StoreIndex {
     int version = 0; // another one when `about` tells something else of the same record
-    std::function<Value(const Value& record)> about = {};
-    std::function<void(const std::string& name, const Value& about)> know = {};
+    std::function<Value(std::string_view name, const Value& record)> about = {};
+    std::function<void(const std::string& name, const Value& about)> know = {}; // missing for a record that is gone, too
 };
 
 class Store {
@@ -43,16 +44,18 @@ public:
 
     const std::string& folder() const { return folder_; }
     bool hadCrashed() const { return hadCrashed_; } // the last server on this folder
+    // Some of the database cannot be read, and who asks for that gets a DatabaseError. The next Store on this folder goes
+    // on with what can be.
+    bool damaged() const { return damaged_; }
 
     // Names are "accounts/1001" and "shared/guilds".
     Value read(std::string_view name);   // missing where there is none
     Value change(std::string_view name); // for whoever may change it; made where there is none
 
-    // Writes what has changed. A field `last` alone is no reason to write: it tells what was said last.
+    // Writes what has changed. An account's field `last` alone is no reason to write: it tells what was said last.
     // When the disk takes something not, everything is undone, and this gives false.
     bool keep();
     void undo();
-    void sync(); // what a running machine has kept survives a power cut from here on
 
     // From here on a thread of its own writes, for all who have changed something meanwhile at once. keep() does not
     // wait for it, so whoever tells of what was kept does it in whenKept(); settle() calls it, in the order in which it
@@ -71,35 +74,38 @@ public:
 
 private:
     struct Kept {
-        Value about, record;      // no record while it rests
-        std::string text;         // as it was kept, without `last`
-        std::size_t last = 0;     // what `last` was then, roughly
+        Value record;             // missing while it rests
+        std::string text;         // as it was kept, without what was said
+        std::size_t said = 0;     // what was kept of that, roughly
         std::uint64_t ticket = 0; // of the write that holds it
-        bool hasLines = false;    // beside its own file
         int asked = 0;            // the round of rest() in which somebody did
+    };
+    struct Before {
+        std::string name, text; // "" for what was not there
     };
     struct Unsure {
         std::uint64_t ticket;
-        std::vector<Disk::State> before; // what was kept until then; "" for what was not there
+        std::vector<Before> before; // what was kept until then
     };
     struct Writer;
 
-    void readAll(const std::set<std::string>& names);
-    bool load(const std::string& name, Kept& kept);
+    void lock();
+    void open();
+    void takeOver();
+    void mend();
+    void load(const std::string& name, Kept& kept);
     Kept* awake(std::string_view name); // null for what is not there
-    void forget(Kept& kept);
-    void know(const std::string& name, Kept& kept, const Value& about);
-    std::string whole(Kept& kept); // as a file has it
-    void takeBack(const std::vector<Disk::State>& before);
-    bool needsRest(const Kept& kept) const; // its own file does not tell everything
-    std::string stampOf(const std::string& name) const;
-    void writeIndex() const;
+    void know(const std::string& name, const Value& record);
+    Database::Row rowOf(const std::string& name, const Value& record, std::string text) const;
+    bool write(const std::vector<Database::Row>& rows);
+    void takeBack(const std::vector<Before>& before);
 
-    std::string folder_;
+    std::string folder_, file_;
     int lock_ = -1;
     bool hadCrashed_ = false;
+    std::atomic<bool> damaged_ = false;
     StoreIndex index_;
-    Disk disk_;
+    std::unique_ptr<Database> database_;
     std::map<std::string, Kept, std::less<>> all_;
     std::vector<std::string> touched_;
     std::int64_t lastNumber_ = 1000;

@@ -224,8 +224,6 @@ private:
             if (const double change = player_.has(what) - before[name]; change != 0)
                 (change > 0 ? today_.money[name].first : today_.money[name].second) += std::abs(change);
         changed_ = changed_ || good(reply); // who is refused has what he had
-        if (serial_ % 100 == 0)
-            realm_.accounts.store.sync(); // every state of a month would fill a disk
         return reply;
     }
     Value ask(Command command, std::initializer_list<Value::Entry> fields = {})

@@ -20,6 +20,7 @@
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace server;
@@ -208,17 +209,21 @@ void answers(benchmark::State& state)
 }
 BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"players", "strangers"})->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
-// With the index that the last server left, and without one.
+// With a database, and with the folder of a server that had none yet: that happens once.
 void start(benchmark::State& state)
 {
     const Folder folder(static_cast<int>(state.range(0)));
     if (state.range(1) == 0)
-        const GameServer before({.folder = folder.path + "many/", .tables = "cfg/"});
+        if (const pid_t before = ::fork(); before == 0) { // its memory is not this one's
+            { const GameServer game({.folder = folder.path + "many/", .tables = "cfg/"}); }
+            ::_exit(0);
+        } else
+            ::waitpid(before, nullptr, 0);
     for (auto unused : state) {
         const GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
         state.counters["MB"] = residentMegabytes();
     }
 }
-BENCHMARK(start)->Args({1, 0})->Args({10000, 1})->Args({10000, 0})->ArgNames({"accounts", "unknown"})->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(start)->Args({1, 0})->Args({10000, 1})->Args({10000, 0})->ArgNames({"accounts", "old"})->Iterations(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 } // namespace

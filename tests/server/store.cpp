@@ -5,6 +5,7 @@
 #include "rules/commands.h"
 
 #include <csignal>
+#include <sqlite3.h>
 #include <sys/resource.h>
 
 using namespace server;
@@ -21,6 +22,13 @@ struct Kept : testing::Test {
         std::filesystem::copy(folder + "run", copy, std::filesystem::copy_options::recursive);
         return copy;
     }
+    void sql(const char* text) const
+    {
+        sqlite3* database = nullptr;
+        sqlite3_open((folder + "run/world.db").c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database, text, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    }
     std::string folder = testing::TempDir() + "kept" + std::to_string(::getpid()) + "/";
 };
 
@@ -29,7 +37,6 @@ TEST_F(Kept, WhatWasKeptOutlivesAKillAtAnyMoment)
     Store store(folder + "run/");
     store.change("accounts/1001").set("gold", 1);
     ASSERT_TRUE(store.keep());
-    store.sync();
     store.change("accounts/1001").set("gold", 2);
     ASSERT_TRUE(store.keep());
     store.change("accounts/1001").set("gold", 3);
@@ -64,7 +71,6 @@ TEST_F(Kept, WhoIsToldOfWhatAThreadWritesWaitsForIt)
 
 TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
 {
-    const auto file = [&](const char* name) { return folder + "run/accounts/" + name; };
     std::int64_t ids[2];
     {
         Accounts accounts(folder + "run/");
@@ -83,40 +89,93 @@ TEST_F(Kept, OnlyWhoIsAskedForIsInMemoryAndTheOthersAreKnown)
         EXPECT_FALSE(accounts.byId(ids[0]).same(held));
         EXPECT_EQ(accounts.byId(ids[0]), held);
         EXPECT_TRUE(accounts.byId(ids[1]).same(other)) << "who plays stays";
+        other["last"].set("serial", 8);
     }
-    const std::string index = base::readFile(folder + "run/index").value();
-    for (const std::string& found : {index, std::string(), index.substr(0, index.size() / 2) + "x" + index.substr(index.size() / 2)}) {
-        base::writeFile(folder + "run/index", found);
+    for (const char* how : {"", "PRAGMA user_version = 0"}) { // as a server that knew something else of them left it
+        sql(how);
         Accounts accounts(folder + "run/");
+        EXPECT_FALSE(accounts.store.hadCrashed());
         EXPECT_TRUE(accounts.nameIsTaken("勇1"));
-        EXPECT_EQ(accounts.byName("name1")["id"].integer(), ids[1]);
+        EXPECT_EQ(accounts.byName("name1")["last"]["serial"].integer(), 8);
         EXPECT_EQ(accounts.ofRole(10)["name"].view(), "name0");
         EXPECT_EQ(accounts.roles().size(), 2u);
     }
-    std::filesystem::copy(file((std::to_string(ids[0]) + ".json").c_str()), file("7777.json")); // changed while no server ran
-    std::filesystem::remove(file((std::to_string(ids[1]) + ".json").c_str()));
-    Accounts accounts(folder + "run/");
-    EXPECT_FALSE(accounts.nameIsTaken("勇1"));
-    EXPECT_EQ(accounts.roles().size(), 2u);
 }
 
-TEST_F(Kept, AFileThatIsBrokenCostsNobodyElseAnything)
+TEST_F(Kept, ARecordMayHaveAnyField)
 {
+    const Value record = Value::record({{"upTo", 5}, {"last", 6}, {"said", 7}});
+    for (int start = 0; start < 2; ++start) {
+        Store store(folder);
+        if (start == 0)
+            store.change("shared/guild-1").set("last", 5);
+        else
+            EXPECT_EQ(store.read("shared/guild-1"), record);
+        ASSERT_TRUE(store.keep());
+        for (const auto& [field, value] : record.fields()) // each alone is a reason to write
+            store.change("shared/guild-1").set(field.view(), value), store.keep();
+    }
+}
+
+TEST_F(Kept, TheFolderOfAServerWithoutDatabaseGoesOn)
+{
+    const auto put = [this](const std::string& file, const char* text) { base::writeFile(folder + "run/" + file, text); };
+    put("accounts/1001.json", R"({"id":1001,"name":"one","roles":[],"gold":1,"last":{"serial":3},"upTo":5000})");
+    put("accounts/1001.json.new", "{\"id\":1001,\"name\":\"one\",\"gold\":2,\"last\":null,\"upTo\":5001}\n{\"id\":1001,\"name\":\"one\",\"gold\":3,\"last\":{\"serial\":4},\"upTo\":5002}\n{\"id\":1001,\"go");
+    put("accounts/1002.json", R"({"id":1002,"name":"two","gold":9,"last":null,"upTo":6000})");
+    put("accounts/1002.json.new", "{\"id\":1002,\"name\":\"two\",\"gold\":8,\"last\":null,\"upTo\":5500}\n"); // a kill left it
+    put("accounts/1003.json", "{\"id\":10");
+    put("shared/moments.json", R"({"later":[],"last":{"arena":77},"upTo":5003})");
+    base::LogCapture log;
+    for (int start = 0; start < 2; ++start) {
+        Accounts accounts(folder + "run/");
+        EXPECT_EQ(accounts.byName("one")["gold"].integer(), 3 + start);
+        EXPECT_EQ(accounts.byName("one")["last"]["serial"].integer(), 4);
+        EXPECT_EQ(accounts.byName("two")["gold"].integer(), 9);
+        EXPECT_EQ(accounts.store.read("shared/moments"), Value::record({{"later", Value::list()}, {"last", Value::record({{"arena", 77}})}}));
+        EXPECT_GT(accounts.nextNumber(), 6000);
+        accounts.changed(accounts.byName("one"));
+        accounts.byName("one").set("gold", 4);
+    }
+    EXPECT_EQ(base::readFile(folder + "run/accounts/1003.json"), "{\"id\":10") << "an older server finds what it left";
+}
+
+TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
+{
+    constexpr int people = 60;
+    const std::string file = folder + "run/world.db";
     std::int64_t number = 0;
     {
         Accounts accounts(folder + "run/");
-        for (const char* name : {"one", "two"})
-            number = accounts.create(name, "secret")["id"].integer();
+        for (int at = 0; at < people; ++at) {
+            const Value account = accounts.store.change("accounts/" + std::to_string(number = accounts.nextNumber()));
+            for (const auto& [field, value] : {Value::Entry{"id", number}, {"name", "name" + std::to_string(at)}, {"long", std::string(9000, static_cast<char>('a' + at % 26))}})
+                account.set(field, value);
+        }
+        ASSERT_TRUE(accounts.store.keep());
     }
-    const std::string file = folder + "run/accounts/" + std::to_string(number) + ".json";
-    base::writeFile(file, "{\"id\": 10");
-    for (int start = 0; start < 2; ++start) {
-        Accounts accounts(folder + "run/");
-        EXPECT_FALSE(accounts.byName("one").missing());
-        EXPECT_TRUE(accounts.byName("two").missing());
-        EXPECT_GT(accounts.create("three" + std::to_string(start), "secret")["id"].integer(), number + 1000) << "the lost one's numbers may be in use";
+    const std::string whole = base::readFile(file).value();
+    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / 4096 * 4096);
+    torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");         // somebody's record, which is only seen when he comes
+    base::LogCapture log;
+    for (const auto& [spoilt, least] : {std::pair{torn, people - 1}, {halved, people / 4}, {std::string("nothing of the kind") + whole, 0}}) {
+        std::filesystem::remove_all(folder + "run/");
+        base::writeFile(file, spoilt);
+        for (int left = 3, there = 0; left >= 0; --left) // each start may find more
+            try {
+                Accounts accounts(folder + "run/");
+                there = 0;
+                for (int at = 0; at < people; ++at)
+                    there += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
+                EXPECT_GE(there, least);
+                EXPECT_LT(there, people);
+                EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "the lost one's numbers may be in use";
+                break;
+            } catch (const DatabaseError&) {
+                ASSERT_GT(left, 0);
+            }
+        EXPECT_EQ(base::readFile(file + ".broken-1/world.db"), spoilt);
     }
-    EXPECT_TRUE(std::filesystem::exists(file + ".broken-1"));
 }
 
 TEST_F(Kept, AFolderHasOneServer)
