@@ -14,6 +14,7 @@ namespace {
 constexpr double restEach = 30; // seconds
 constexpr double tokenLife = 7 * 86400;
 constexpr double noticed = 60; // when the clock is set back by less, nobody has to load anew
+constexpr base::JsonLimits ofPackets{.depth = 30}; // a record that keeps some of one must be readable with it
 
 struct Session {
     std::int64_t id = 0, time = 0;
@@ -106,7 +107,7 @@ void GameServer::take(Wire::Number number, std::string_view bytes)
             return wire_.close(number);
         if (!text)
             return;
-        const Value packet = base::readJson(*text, "a client's packet");
+        const Value packet = base::readJson(*text, "a client's packet", ofPackets);
         if (packet.isRecord())
             request(number, packet);
     }

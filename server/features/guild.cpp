@@ -20,6 +20,13 @@ namespace {
 
 std::string nameOf(std::int64_t id) { return "guild-" + std::to_string(id); }
 
+// To be read; missing where there is no such guild.
+Value readGuild(Realm& realm, std::int64_t id)
+{
+    const Value record = realm.accounts.store.read("shared/" + nameOf(id));
+    return record["Members"].isRecord() ? record : Value();
+}
+
 // --- the guilds that are there from the first day on ---
 
 // Some have many members and some a handful; the same ones in every world.
@@ -109,33 +116,74 @@ Value everything(Realm& realm)
 
 double guildRule(Realm& realm, std::string_view name) { return realm.tables("gilde")[name]["value"].number(); }
 
+namespace {
+
+// Whoever is not on the list of his guild is in none.
+std::int64_t ifListed(Realm& realm, std::int64_t guild, std::int64_t userId)
+{
+    return guild != 0 && readGuild(realm, guild)["Members"].has(std::to_string(userId)) ? guild : 0;
+}
+
+} // namespace
+
 std::int64_t guildIdOf(Realm& realm, std::int64_t userId)
 {
     if (Population::has(userId))
-        return everything(realm)["homes"][std::to_string(userId)].id();
+        return ifListed(realm, everything(realm)["homes"][std::to_string(userId)].id(), userId);
     const Player* const player = realm.find(userId);
-    return player ? player->buff()["GongHui"]["id"].id() : 0;
+    return player ? guildIdOf(*player) : 0;
 }
 
 std::int64_t guildIdOf(const Player& player)
 {
     const auto own = player.record["UserID"].id();
-    return Population::has(own) ? guildIdOf(player.realm, own) : player.buff()["GongHui"]["id"].id();
+    return Population::has(own) ? guildIdOf(player.realm, own) : ifListed(player.realm, player.buff()["GongHui"]["id"].id(), own);
 }
 
 std::string guildNameOf(const Player& player)
 {
-    const auto id = guildIdOf(player);
-    return id ? player.realm.shared(nameOf(id))["GongHuiName"].text() : "";
+    return readGuild(player.realm, guildIdOf(player))["GongHuiName"].text();
 }
 
 Guild asKept(Realm& realm, const Value& id)
 {
-    return {realm, everything(realm)["ids"].indexOf(id.id()) < 0 ? Value() : realm.shared(nameOf(id.id()))};
+    const bool isThere = everything(realm)["ids"].indexOf(id.id()) >= 0 && readGuild(realm, id.id()).isRecord();
+    return {realm, isThere ? realm.shared(nameOf(id.id())) : Value()};
 }
+
+namespace {
+
+// His own record says the same.
+bool isAtHome(const Guild& guild, std::int64_t userId)
+{
+    if (!guild.member(userId).isRecord())
+        return false;
+    if (Population::has(userId))
+        return everything(guild.realm)["homes"][std::to_string(userId)].id() == guild.id();
+    for (const Value& role : guild.realm.accounts.ofRole(userId)["roles"].items())
+        if (role["UserID"].id() == userId)
+            return role["DataBuff"]["GongHui"]["id"].id() == guild.id();
+    return false;
+}
+
+// Records that were lost or put back may have left members who are nobody, or at home elsewhere.
+void dropStrangers(const Guild& guild)
+{
+    const bool isNewDay = Clock::dayOf(guild.record["upTo"].number()) != guild.realm.clock.day();
+    if (isNewDay || !isAtHome(guild, guild.leader()))
+        for (const std::int64_t id : guild.members())
+            if (!isAtHome(guild, id))
+                guild.lose(id);
+    if (!guild.member(guild.leader()).isRecord())
+        guild.lose(guild.leader());
+}
+
+} // namespace
 
 Guild findGuild(Realm& realm, const Value& id)
 {
+    if (const Guild guild = asKept(realm, id); guild.record.isRecord())
+        dropStrangers(guild);
     const Guild guild = asKept(realm, id);
     if (guild.record.isRecord())
         live(guild);
@@ -153,7 +201,7 @@ Guild foundGuild(Player& leader, std::string_view name)
     Realm& realm = leader.realm;
     const Value ids = everything(realm)["ids"];
     for (const Value& id : ids.items())
-        if (realm.shared(nameOf(id.integer()))["GongHuiName"].view() == name)
+        if (readGuild(realm, id.integer())["GongHuiName"].view() == name)
             refuse();
     const Guild guild{realm, freshRecord(realm, realm.accounts.nextNumber(), name, realm.tables("gilde")["default_notice"]["value"])};
     ids.push(guild.id());
@@ -166,7 +214,8 @@ std::vector<Guild> allGuilds(Realm& realm)
 {
     const Value records = Value::list();
     for (const Value& id : everything(realm)["ids"].items())
-        records.push(findGuild(realm, id).record);
+        if (const Guild guild = findGuild(realm, id); guild.record.isRecord())
+            records.push(guild.record);
     records.sort([](const Value& a, const Value& b) { return a["HuoYueDu"].number() > b["HuoYueDu"].number(); });
     std::vector<Guild> all;
     for (const Value& record : records.items())
@@ -283,8 +332,6 @@ void Guild::dismiss(std::int64_t userId) const
 
 void Guild::leave(std::int64_t userId) const
 {
-    record["Members"].remove(std::to_string(userId));
-    dismiss(userId);
     if (Population::has(userId))
         everything(realm)["homes"].remove(std::to_string(userId));
     else if (Player* const player = realm.find(userId)) {
@@ -293,10 +340,19 @@ void Guild::leave(std::int64_t userId) const
         own.set("LastQuitTime", std::floor(realm.clock.now()));
         own.set("RequestList", Value::record());
     }
+    lose(userId);
+}
+
+void Guild::lose(std::int64_t userId) const
+{
+    record["Members"].remove(std::to_string(userId));
+    dismiss(userId);
     std::vector<std::int64_t> heirs = members(), vices;
     if (heirs.empty()) {
         const Value ids = everything(realm)["ids"];
-        return ids.removeAt(static_cast<std::size_t>(ids.indexOf(id())));
+        if (const int at = ids.indexOf(id()); at >= 0)
+            ids.removeAt(static_cast<std::size_t>(at));
+        return;
     }
     if (leader() != userId)
         return;

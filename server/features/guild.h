@@ -39,6 +39,7 @@ struct Guild {
     void lead(std::int64_t userId) const;
     void dismiss(std::int64_t userId) const; // he was a vice-leader
     void leave(std::int64_t userId) const; // who leads is followed by somebody; without members it is no more
+    void lose(std::int64_t userId) const;  // the same for one whose own record does not speak of it
 };
 
 std::int64_t guildIdOf(Realm& realm, std::int64_t userId); // 0 for none

@@ -122,8 +122,10 @@ void takeWinnings(Player& player, const Value&, const Value&)
 void comeIn(Player& player)
 {
     const Guild guild = findGuild(player.realm, guildIdOf(player));
-    if (guild.record.missing())
+    if (guild.record.missing()) { // it has ended, or does not know of him
+        player.buff().needRecord("GongHui").set("id", 0);
         return;
+    }
     const Value own = ownEntry(guild, player);
     if (own["came"].integer(-1) != player.clock.day())
         guild.addActivity(guildRule(player.realm, "login_re"));

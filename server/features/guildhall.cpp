@@ -32,11 +32,7 @@ Guild ledBy(const Player& player)
     return leads(guild, player) ? guild : (refuse(), guild);
 }
 
-void write(Player& to, std::string_view event, const Guild& guild)
-{
-    if (!Population::has(idOf(to).id()))
-        sendLetter(to, event, Value::record({{"guild", guild.name()}}));
-}
+void write(Player& to, std::string_view event, const Guild& guild) { sendLetter(to, event, Value::record({{"guild", guild.name()}})); }
 
 void mustBeFree(Player& player)
 {
@@ -55,10 +51,9 @@ Value about(Player& who)
         {"HuanHua", brief["HuanHua"]}, {"ZhanDouLi", std::floor(strengthOfMember(who.realm, idOf(who).id()))}});
 }
 
-Value memberRecord(const Guild& guild, std::int64_t id)
+Value memberRecord(const Guild& guild, Player& who)
 {
-    Player& who = *guild.realm.find(id);
-    const Value own = guild.member(id), told = about(who), dice = own["Roll"];
+    const Value own = guild.member(idOf(who).id()), told = about(who), dice = own["Roll"];
     const int today = who.clock.day(), date = who.clock.dayOfYear();
     const auto ifToday = [&](const char* day) { return own[day].integer(-1) == today ? date : -1; };
     told.set("LastLoginTime", lastSeen(who));
@@ -96,7 +91,8 @@ void load(Player& player, const Value&, const Value& reply)
     for (const char* field : {"id", "GongHuiName", "Lev", "HuoYueDu", "GongGao", "ShenHe", "flag", "HuiZhangId", "voiceChairman", "autosign", "autosendmail"})
         told.set(field, guild.record[field].clone());
     for (const std::int64_t id : guild.members())
-        members.set(std::to_string(id), memberRecord(guild, id));
+        if (Player* const who = guild.realm.find(id))
+            members.set(std::to_string(id), memberRecord(guild, *who));
     told.set("Members", members);
     told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
     told.set("RelayList", leads(guild, player) ? requests(guild) : Value::record());
@@ -110,9 +106,10 @@ void list(Player& player, const Value&, const Value& reply)
 {
     const Value rows = Value::list();
     for (const Guild& guild : allGuilds(player.realm)) {
-        const Player& leader = *player.realm.find(guild.leader());
-        rows.push(Value::record({{"id", guild.id()}, {"name", guild.name()}, {"lev", guild.level()}, {"nums", guild.members().size()}, {"HuiZhangName", leader.role()["RoleName"]},
-            {"QualityLv", leader.role()["QualityLv"]}, {"shenHe", guild.record["ShenHe"]}}));
+        const Player* const leader = player.realm.find(guild.leader());
+        const Value role = leader ? leader->role() : Value();
+        rows.push(Value::record({{"id", guild.id()}, {"name", guild.name()}, {"lev", guild.level()}, {"nums", guild.members().size()}, {"HuiZhangName", role["RoleName"]},
+            {"QualityLv", role["QualityLv"]}, {"shenHe", guild.record["ShenHe"]}}));
     }
     reply.set("data", rows);
 }
@@ -191,11 +188,12 @@ void expel(Player& player, const Value& request, const Value& reply)
     const bool plain = guild.member(id).isRecord() && id != guild.leader() && !guild.isVice(id);
     if (!plain || !(leads(guild, player) || guild.isVice(idOf(player).id())))
         refuse();
-    Player& who = *player.realm.find(id);
-    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", nameOf(who)}});
+    Player* const who = player.realm.find(id);
+    const Value change = Value::record({{"state", Expelled}, {"id", id}, {"Name", who ? nameOf(*who) : Value("")}});
     guild.tell(CLI_GONGHUI_CHANGE, change, idOf(player).id()); // he hears it, too
     guild.leave(id);
-    write(who, "guildLeft", guild);
+    if (who)
+        write(*who, "guildLeft", guild);
     reply.set("id", id);
 }
 
@@ -256,7 +254,7 @@ void knock(const Guild& guild, std::int64_t userId)
 {
     Realm& realm = guild.realm;
     guild.record.needRecord("RelayList").set(std::to_string(userId), std::floor(realm.clock.now()));
-    if (Player* const leader = realm.find(guild.leader()); !Population::has(guild.leader()))
+    if (Player* const leader = realm.find(guild.leader()); leader && !Population::has(guild.leader()))
         return leader->push(CLI_GONGHUI_CHANGE, Value::record({{"state", Asked}, {"id", userId}}));
     realm.after(realm.find(userId)->random.between(20, 90), "guild.answer", Value::record({{"guild", guild.id()}, {"who", userId}}));
 }

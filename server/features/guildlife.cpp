@@ -180,7 +180,7 @@ void live(const Guild& guild)
 {
     boundTimes(guild);
     constexpr double longest = 14 * TimeUtil::day; // what was before is forgotten
-    const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now), now - longest);
+    const double now = guild.realm.clock.now(), from = std::max(guild.record["upTo"].number(now - TimeUtil::day), now - longest);
     if (now - from < 1)
         return;
     guild.record.set("upTo", from);

@@ -300,7 +300,8 @@ void tellBrief(Player& player, const Value& request, const Value& reply)
         rank.push(Value::record({{"id", id}, {"name", memberName(player.realm, id)}, {"score", guild.member(id)["WarScore"].integer()}}));
     rank.sort([](const Value& a, const Value& b) { return a["score"].number() > b["score"].number(); });
     for (const Value& entry : rank.items())
-        entry.set("quality", player.realm.find(entry["id"].id())->role()["QualityLv"]);
+        if (const Player* const member = player.realm.find(entry["id"].id()))
+            entry.set("quality", member->role()["QualityLv"]);
     reply.set("name", guild.name());
     reply.set("level", guild.level());
     reply.set("flag", guild.record["flag"].id());

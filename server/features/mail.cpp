@@ -66,6 +66,8 @@ void post(Player& player, std::string_view title, std::string_view content, cons
 
 void send(Player& player, std::string_view title, std::string_view content, const Value& things, std::string_view sender, bool important)
 {
+    if (Population::has(player.record["UserID"].id())) // nobody reads them
+        return;
     constexpr std::size_t inOne = 5;
     Value some = Value::list();
     for (const Value& thing : things.items()) {
@@ -142,7 +144,15 @@ void sendLetter(Player& player, std::string_view event, const Value& what, const
     send(player, letter["title"].text(event), filled(letter["text"].text(), words), all, letter["sender"].text("守夜人"), letter["remind"].integer() == 1);
 }
 
+// Letters of made-up players had piled up.
+void emptyBox(Player& player)
+{
+    if (Population::has(player.record["UserID"].id()))
+        player.record.remove("Mails");
+}
+
 const Feature mail([] {
+    mendRole(10, emptyBox);
     onNewDay(greet);
     answer(CLI_LOAD_MAIL_LIST, loadMails);
     answer(CLI_DELETE_MAIL, deleteMail);

@@ -146,6 +146,54 @@ TEST_F(Guilds, AreFoundedAndJoinedByWhoIsFree)
     EXPECT_EQ(guildIdOf(player), reply["id"].id());
 }
 
+// What the game keeps of a guild is there after a restart, too.
+TEST_F(Guilds, GoOnAfterARestart)
+{
+    const auto id = allGuilds(realm)[0].id();
+    putUp(findGuild(realm, id), Value::list({Value::list({5000123, 1})}), realm.clock.now());
+    keep();
+    const std::string copy = folder.path + "copy/";
+    std::filesystem::create_directories(copy);
+    for (const char* file : {"world.db", "world.db-wal"}) // as a kill leaves it
+        std::filesystem::copy_file(folder.path + file, copy + file);
+    Realm again(copy, "cfg/");
+    const Guild guild = findGuild(again, id);
+    const double activity = guild.record["HuoYueDu"].number(), sold = guild.record["lots"][0]["Flag"].number();
+    time.advance(86400);
+    findGuild(again, id);
+    EXPECT_GT(guild.record["HuoYueDu"].number(), activity);
+    EXPECT_NE(guild.record["lots"][0]["Flag"].number(), sold) << "it was due";
+    guild.record.remove("upTo"); // as one was left that had lost it
+    const double before = guild.record["HuoYueDu"].number();
+    findGuild(again, id);
+    EXPECT_GT(guild.record["HuoYueDu"].number(), before);
+}
+
+// Each of these was left by a kill between two records.
+TEST_F(InAGuild, RecordsThatDisagreeKeepNobodyOut)
+{
+    const Guild mine = own();
+    const auto userId = player.record["UserID"].id(), guildId = mine.id();
+    mine.record["Members"].remove(std::to_string(userId)); // his alone speaks of the guild
+    mine.record["Members"].set("4711", Value::record());   // nobody has this role
+    keep();
+    EXPECT_EQ(guildIdOf(player), 0);
+    EXPECT_EQ(ask(CLI_SELECT_USER, {{"playerId", userId}})["result"].integer(), DONE);
+    EXPECT_EQ(player.buff()["GongHui"]["id"].id(), 0);
+    EXPECT_TRUE(findGuild(realm, guildId).record.missing()) << "nobody is left in it";
+
+    const Guild other = allGuilds(realm)[0];
+    other.record["Members"].remove(std::to_string(other.leader()));
+    allGuilds(realm)[1].record.clear();
+    keep();
+    const Value rows = ask(CLI_GONGHUI_LIST)["data"];
+    EXPECT_EQ(rows.size(), realm.shared("guilds")["ids"].size() - 1);
+    for (const Value& row : rows.items())
+        EXPECT_FALSE(row["HuiZhangName"].text().empty());
+    EXPECT_TRUE(other.member(other.leader()).isRecord());
+    EXPECT_EQ(ask(CLI_GONGHUI_CREATE, {{"name", "夜航船"}})["result"].integer(), DONE);
+}
+
 TEST_F(InAGuild, PeopleComeAlongAndStay)
 {
     time.advance(3 * 3600);
