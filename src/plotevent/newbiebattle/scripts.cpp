@@ -27,17 +27,17 @@ eveningScript::eveningScript()
     key = {{"灯城", townName}, {"守灯徽章", badge}, {"灯灵", badge}, {"队长", title}, {"灯长", title}, {"核心技能", title}, {"灯不灭，人不散", title}, {"长夜军", enemy}, {"怒气", ability}};
 }
 
-void eveningScript::say(std::int64_t who, std::string_view text)
+void eveningScript::say(std::int64_t who, std::string_view text, std::string_view pose)
 {
     dialogueUI& box = createDialogueLayer(who);
     box.resetId(who);
-    box.play("daiji");
+    box.play(pose);
     box.setLeftText(text, key);
 }
 
-PlotStepRecord eveningScript::line(std::int64_t who, std::string_view text, double delay)
+PlotStepRecord eveningScript::line(std::int64_t who, std::string_view text, double delay, std::string_view pose)
 {
-    return tapped([this, who, text] { say(who, text); }, delay);
+    return tapped([this, who, text, pose] { say(who, text, pose); }, delay);
 }
 
 // --- the dragon mocks the party ---
@@ -65,7 +65,7 @@ plotEventBase::Steps niutouTalk::getStepList()
 {
     return {
         first([this] { say(leader, "咳……新来的，过来。\n就剩你还站着。"); }),
-        line(ownRole(), "别说话，我去叫人！"),
+        line(ownRole(), "别说话，我去叫人！", 0, "alarm"),
         line(leader, "来不及了。这个拿着，守灯徽章。\n它还亮，灯就没有全灭。"),
         line(leader, "从现在起，你是队长。\n别问为什么，这儿没有别人了。"),
         line(leader, "把它带回灯城。\n告诉他们，断角这回没有跑。"),
@@ -73,7 +73,7 @@ plotEventBase::Steps niutouTalk::getStepList()
             say(leader, "还有……我的角，是撞门上断的。\n别说出去。");
             battle<newBieBattle>().niutouGone();
         }),
-        line(ownRole(), "……我谁也不说。", 0.7),
+        line(ownRole(), "……我谁也不说。", 0.7, "grieve"),
         tapped([this] {
             hideDialogueLayer();
             entrance.NiutouTalkEndFun();
@@ -86,10 +86,10 @@ plotEventBase::Steps niutouTalk::getStepList()
 newBieBattle& newbieBattle::fight() const { return battle<newBieBattle>(); }
 std::int64_t newbieBattle::own() const { return ownRole(); }
 
-void newbieBattle::freeze(std::int64_t who, std::string_view text)
+void newbieBattle::freeze(std::int64_t who, std::string_view text, std::string_view pose)
 {
     fight().FORCE_STAND(true);
-    say(who, text);
+    say(who, text, pose);
 }
 
 void newbieBattle::goOn()
@@ -161,11 +161,11 @@ plotEventBase::Steps newbieBattle::getStepList()
         {.callFun = [this] { goOn(); }, .type = UITOUCH_TRGGER},
         later(1.55, [] {}),
         later(8, [this] { fight().speak(blue, dragon, "长夜还长着呢！", 0, 2, "shuohua"); }),
-        later(2.9, [this] { freeze(own(), "它挨了打也不疼！\n有没有更狠的？"); }),
+        later(2.9, [this] { freeze(own(), "它挨了打也不疼！\n有没有更狠的？", "alarm"); }),
         hold(beard, "有。怒气满了，点我的头像，\n就能放核心技能。"),
         point(beard),
         unleash(beard, 4100910, 72, "玩够了。该熄灯了。", 10.5),
-        later(14, [this] { freeze(own(), "它要冲过来了！\n谁去挡一下？"); }),
+        later(14, [this] { freeze(own(), "它要冲过来了！\n谁去挡一下？", "alarm"); }),
         hold(wall, "这面墙我背了三十年，就等这一下。\n点我。"),
         point(wall),
         unleash(wall, 4100310, 46),

@@ -13,9 +13,9 @@ public:
     bool isGuide() const override { return false; }
 
 protected:
-    void say(std::int64_t who, std::string_view text);
+    void say(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
     // Steps that say a line: when the last one has been tapped away, after so many seconds.
-    PlotStepRecord line(std::int64_t who, std::string_view text, double delay = 0);
+    PlotStepRecord line(std::int64_t who, std::string_view text, double delay = 0, std::string_view pose = "daiji");
     PlotStepRecord tapped(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = UITOUCH_TRGGER, .delayTime = delay, .isLock = false}; }
     PlotStepRecord first(StepFun act, double delay = 0) { return {.callFun = std::move(act), .type = DIRECT, .delayTime = delay, .isLock = false}; }
 };
@@ -36,7 +36,7 @@ class newbieBattle : public eveningScript {
     PlotStepRecord point(std::int64_t hero);
     PlotStepRecord unleash(std::int64_t hero, std::int64_t skill, double lifeLeft, std::string_view bossSays = {}, double after = 0);
     void begin();
-    void freeze(std::int64_t who, std::string_view text);
+    void freeze(std::int64_t who, std::string_view text, std::string_view pose = "daiji");
     void goOn();
     newBieBattle& fight() const;
     std::int64_t own() const;
