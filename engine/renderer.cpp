@@ -265,6 +265,7 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
     glBindFramebuffer(GL_FRAMEBUFFER, aside_.target);
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_STENCIL_TEST);
+    glViewport(0, 0, view_.width, view_.height);
     glClear(GL_COLOR_BUFFER_BIT);
 
     double x = 0, y = 0, row = 0;
@@ -316,6 +317,7 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
     flush();
     aside_.state = Aside::Closed;
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<unsigned>(target));
+    glViewport(view_.left, view_.bottom, view_.width, view_.height);
     if (cut)
         glEnable(GL_SCISSOR_TEST);
     if (stencilled)
@@ -355,7 +357,7 @@ void Renderer::aim(const View& view)
 {
     view_ = view;
     seen_ = {-view.x / view.scale, -view.y / view.scale, view.width / view.scale, view.height / view.scale};
-    glViewport(0, 0, view.width, view.height);
+    glViewport(view.left, view.bottom, view.width, view.height);
     for (const Program* program : {plain_.get(), changed_.get(), cut_.get()}) {
         glUseProgram(program->name);
         glUniform4f(program->view, static_cast<float>(2 * view.scale / view.width),
@@ -376,7 +378,7 @@ void Renderer::drawFrame()
     const double scale = screen::pixelsPerPoint();
     calls_ = 0;
     aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
-        (frame.height - canvasSize.height * scale) / 2});
+        (frame.height - canvasSize.height * scale) / 2, corner.first, corner.second});
     if (director().shown().empty())
         clear(true);
     for (const auto& [scene, opacity] : director().shown()) {
@@ -393,7 +395,7 @@ void Renderer::drawFrame()
 Image Renderer::read()
 {
     Image upsideDown(view_.width, view_.height), image(view_.width, view_.height);
-    glReadPixels(0, 0, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
+    glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
     const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
     for (int y = 0; y < view_.height; ++y)
         std::memcpy(&image.pixels[static_cast<std::size_t>(y) * row],
@@ -459,7 +461,7 @@ void Renderer::setClip(int clip)
         const auto pixel = [this](double at, double offset) { return static_cast<int>(std::lround(at * view_.scale + offset)); };
         const int left = pixel(box.x, view_.x), bottom = pixel(box.y, view_.y);
         glEnable(GL_SCISSOR_TEST);
-        glScissor(left, bottom, std::max(0, pixel(box.right(), view_.x) - left), std::max(0, pixel(box.top(), view_.y) - bottom));
+        glScissor(view_.left + left, view_.bottom + bottom, std::max(0, pixel(box.right(), view_.x) - left), std::max(0, pixel(box.top(), view_.y) - bottom));
     }
     if (stencils.empty()) {
         glDisable(GL_STENCIL_TEST);

@@ -6,6 +6,7 @@
 
 #include <deque>
 #include <memory>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -33,6 +34,8 @@ public:
         float red = 1, green = 1, blue = 1, alpha = 1;
         bool grey = false;
     };
+
+    std::pair<int, int> corner; // where the frame begins in the window: left and bottom, in pixels
 
 private:
     // What one node needs to be drawn on its own.
@@ -62,7 +65,8 @@ private:
     };
     struct View {
         int width, height;
-        double scale, x, y; // canvas to pixels
+        double scale, x, y;       // canvas to pixels
+        int left = 0, bottom = 0; // where it begins on its target
     };
 
     void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);

@@ -6,6 +6,8 @@
 #include "engine/renderer.h"
 #include "engine/screen.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <stdexcept>
@@ -164,8 +166,8 @@ Window::Window(const Options& options) : title_(options.title)
         failed("no OpenGL ES 2");
     SDL_GL_SetSwapInterval(0); // the steps keep the time
     SDL_StopTextInput();
-    resized();
     renderer_ = std::make_unique<Renderer>();
+    resized();
     drawing = renderer_.get();
 }
 
@@ -184,14 +186,28 @@ void Window::resized()
 {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    screen::setFrameSize({double(width), double(height)});
+    if (shape_ == 0)
+        shape_ = double(width) / std::max(1, height);
+    const int shownWidth = std::min(width, static_cast<int>(std::lround(height * shape_)));
+    const int shownHeight = std::min(height, static_cast<int>(std::lround(width / shape_)));
+    screen::setFrameSize({double(shownWidth), double(shownHeight)});
+    renderer_->corner = {(width - shownWidth) / 2, (height - shownHeight) / 2};
+}
+
+// How many of a window's own points, which differ from pixels on fine screens, one of the canvas takes.
+double Window::pointsPerPoint() const
+{
+    int width = 1, height = 1, pixels = 1, high = 1;
+    SDL_GetWindowSize(window_, &width, &height);
+    SDL_GL_GetDrawableSize(window_, &pixels, &high);
+    return screen::pixelsPerPoint() * width / std::max(1, pixels);
 }
 
 Vec2 Window::toCanvas(double x, double y) const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    const double scale = std::max(width / canvasSize.width, height / canvasSize.height);
+    const double scale = pointsPerPoint();
     return {(x - width / 2.0) / scale + canvasSize.width / 2, (height / 2.0 - y) / scale + canvasSize.height / 2};
 }
 
@@ -247,7 +263,7 @@ void Window::startTyping() const
 {
     int width = 1, height = 1;
     SDL_GetWindowSize(window_, &width, &height);
-    const double scale = std::max(width / canvasSize.width, height / canvasSize.height);
+    const double scale = pointsPerPoint();
     const Rect place = director().textPlace;
     const SDL_Rect rect{static_cast<int>((place.x - canvasSize.width / 2) * scale + width / 2.0),
         static_cast<int>(height / 2.0 - (place.y + place.height - canvasSize.height / 2) * scale), static_cast<int>(place.width * scale),

@@ -40,14 +40,16 @@ public:
 private:
     void takeEvents();
     void take(const SDL_Event& event);
-    void resized();
+    void resized(); // the picture keeps the shape that the window began with, since all is laid out for that
     Vec2 toCanvas(double x, double y) const;
+    double pointsPerPoint() const;
     void startTyping() const;
 
     std::string title_;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
+    double shape_ = 0; // width by height
     bool typing_ = false, away_ = false;
 };
 

@@ -38,21 +38,32 @@ bool wasOffered(Player& player, const Value& buffs)
     return static_cast<std::int64_t>(buffs.size()) <= cleared - first + 1 && !anyOf(buffs, [&](const Value& buff) { return !isWord(buff); });
 }
 
-// Besides what its row names, each floor holds one thing of a pool; the last of a section has the better one.
-Value giveFloor(Player& player, std::int64_t floor)
+// Besides what its row names, each floor holds one thing of a pool; the last of a section has the better one. What it
+// gives is added to `found`, so that many floors are told as one.
+Value findFloor(Player& player, std::int64_t floor, const Value& found)
 {
     constexpr int everyFloor = 10000;
+    const auto find = [&](const Value& id, const Value& count) {
+        if (id.id() != 0)
+            found.add(base::format("%d", id.id()), count.number());
+    };
     const Value row = floorOf(player, floor);
     for (int at = 1; at <= 4; ++at)
-        player.give(row[base::format("propID%d", at)], row[base::format("propNum%d", at)].number());
+        find(row[base::format("propID%d", at)], row[base::format("propNum%d", at)]);
     const Value pool = player.row("dragonTemplePropGroup", row["specialPropID"].id() ? row["specialPropID"] : Value(everyFloor + row["highestFloor"].integer()));
     std::vector<Value> things;
     for (int at = 1; at <= 10; ++at)
         if (const Value id = pool[base::format("prop%d", at)]; id.id() != 0)
             things.push_back(Value::record({{"id", id}, {"count", pool[base::format("num%d", at)]}, {"weight", pool[base::format("weight%d", at)]}}));
     const Value thing = drawn(player.random, things, "weight");
-    player.give(thing["id"], thing["count"].number());
+    find(thing["id"], thing["count"]);
     return Value::record({{"id", thing["id"]}, {"count", thing["count"]}});
+}
+
+void give(Player& player, const Value& found)
+{
+    for (const auto& [id, count] : found.fields())
+        player.give(id, count.number());
 }
 
 void climbed(Player& player, std::int64_t floor)
@@ -110,7 +121,9 @@ void end(Player& player, const Value& request, const Value& reply)
         state.set("ZhanDouFlag", "");
         const auto floor = state["CurrLayer"].integer() + 1;
         climbed(player, floor);
-        reply.set("items", giveFloor(player, floor));
+        const Value found = Value::record();
+        reply.set("items", findFloor(player, floor, found));
+        give(player, found);
     } else {
         lose(state);
     }
@@ -149,13 +162,14 @@ void beginSweep(Player& player, const Value&, const Value& reply)
 
 void endSweep(Player& player, const Value&, const Value& reply)
 {
-    const Value state = temple(player), items = Value::list();
+    const Value state = temple(player), items = Value::list(), found = Value::record();
     if (!isSweeping(state) || player.clock.now() < state["SaoDangTime"].number())
         refuse();
     state.set("SaoDangTime", 0);
     const auto to = floorOf(player, state["MaxLayer"].integer())["swapFloor"].integer();
     for (auto floor = state["CurrLayer"].integer() + 1; floor <= to; ++floor)
-        items.push(giveFloor(player, floor));
+        items.push(findFloor(player, floor, found));
+    give(player, found);
     climbed(player, to);
     reply.set("items", items); // from the lowest floor on
     reply.set("LMSD", state);

@@ -3,6 +3,7 @@
 
 #include "base/file.h"
 #include "base/log.h"
+#include "engine/controls.h"
 #include "engine/files.h"
 #include "engine/skeleton.h"
 
@@ -10,7 +11,10 @@
 #include <set>
 #include <thread>
 
+#include <GLES2/gl2.h>
+#include <SDL2/SDL_events.h>
 #include <SDL2/SDL_timer.h>
+#include <SDL2/SDL_video.h>
 #include <unistd.h>
 
 using namespace engine;
@@ -321,4 +325,43 @@ TEST_F(SeenTest, PartsOfAnAtlasAreFoundAgainAfterTheyWereLetGo)
     EXPECT_TRUE(log.contains("out.png"));
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(SeenTest, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars)
+{
+    layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});
+    const auto button = make<Widget>();
+    button->setSize({40, 40});
+    button->setPosition(1200, 900);
+    int taps = 0;
+    button->onTap([&] { ++taps; });
+    scene->add(button);
+    layer(*scene, {1240, 0, 40, 40}, {255, 0, 0});
+
+    SDL_Window* shown = SDL_GL_GetCurrentWindow();
+    SDL_SetWindowSize(shown, 1280, 480);
+    window().run(1);
+    draw();
+    EXPECT_EQ(image.width, 640);
+    const auto seen = [](int x, int y) {
+        std::uint8_t pixel[4] = {9, 9, 9, 9};
+        glReadPixels(x, y, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+        return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
+    };
+    EXPECT_EQ(seen(300, 240), 0) << "beside the picture nothing is drawn";
+    EXPECT_EQ(seen(330, 240), 0x0000ff);
+    EXPECT_EQ(seen(950, 10), 0xff0000);
+    EXPECT_EQ(seen(970, 10), 0);
+    for (const Uint32 type : {SDL_MOUSEBUTTONDOWN, SDL_MOUSEBUTTONUP}) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = 320 + 1200 / 2;
+        event.button.y = 480 - 900 / 2;
+        SDL_PushEvent(&event);
+        window().run(1);
+    }
+    EXPECT_EQ(taps, 1);
+    SDL_SetWindowSize(shown, 1280, 960);
+    window().run(1);
 }

@@ -81,7 +81,7 @@ protected:
     void step()
     {
         if (game)
-            game->serve(0);
+            game->serve(gNet.waiting() ? 3 : 0); // a request is on its way, however busy the machine is
         clock.advance(stepTime);
         director().waitForOthers(); // loading takes no steps, however busy the machine is
         director().step();

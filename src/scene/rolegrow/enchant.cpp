@@ -193,7 +193,7 @@ void enchant::choosePiece(int slot)
 
 void enchant::equipBest()
 {
-    const Value pieces = bestPieces(role(), [this](int slot) { return !place(slot).isMaskShow(); });
+    const Value pieces = bestPieces(role(), slotOpen);
     if (pieces == wornBy(role()))
         return sceneFun.toast("当前无可装备的首饰、武器");
     install(pieces);

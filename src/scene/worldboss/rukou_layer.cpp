@@ -27,6 +27,8 @@ rukou_Layer::rukou_Layer(worldBossScene& scene) : bossPage("ui_worldboss/rukou_L
     for (const int boss : bosses) {
         writeTimes(boss);
         pressable(child<Widget>(door(boss), boss == 1 ? "Button_shendian" : "Button_shengguang"), [this, boss] { touch(boss); }, 1);
+        for (const char* button : {"enter", "closed"})
+            pressable(child<Widget>(door(boss), button), [this, boss] { touch(boss); });
         pressable(child<Widget>(door(boss), "Button_duihuan"), [this, boss] { exchange(boss); });
         SP& shine = child(child(door(boss), "Button_duihuan"), "duihuan_effect").add(SP::create(boss == 1 ? "ui_0498" : "ui_0499"));
         shine.setAnimation(0, "1", true);
