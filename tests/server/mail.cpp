@@ -74,4 +74,16 @@ TEST_F(Mail, GreetsWhoIsNewAndWhoComesBack)
     EXPECT_EQ(titles(), "灯灵的第一封信 灯还亮着 满月快乐 灯还亮着 ");
 }
 
+TEST_F(Mail, GoesToNobodyWhoIsMadeUp)
+{
+    const auto somebody = [this] { return realm.find(realm.people.all()[3]); };
+    somebody()->record.set("Mails", Value::record({{"last", 500}})); // as they had piled up once
+    somebody()->record.set("version", 9);
+    keep();
+    time.advance(86400);
+    sendMail(*somebody(), "你好", "一点心意", Value::list({Value::list({Gold, 500})}));
+    keep();
+    EXPECT_TRUE(somebody()->record["Mails"].missing());
+}
+
 } // namespace server

@@ -138,6 +138,26 @@ TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)
         ::close(socket);
 }
 
+TEST_F(Served, WhatIsNestedTooDeepToBeReadAgainIsNotTaken)
+{
+    for (const int depth : {25, 99}) {
+        const std::string name = "deep" + std::to_string(depth);
+        Value nested;
+        for (int left = depth; left > 0; --left)
+            nested = Value::list({nested});
+        {
+            SomeClient client(*this, name);
+            const base::LogCapture log;
+            client.send(CLI_MISSION_START, {{"missionId", 10101}, {"mercenaryList", Value::list()}, {"taskId", nested}}); // is kept until the fight ends
+            bool heard = false;
+            EXPECT_TRUE(until([&] { return heard = heard || log.contains("a client's packet") || !client.line.PopPackS().empty(); }));
+        }
+        game.reset();
+        game = std::make_unique<GameServer>(GameServer::Options{.folder = folder, .tables = "cfg/", .writesAside = true});
+        EXPECT_EQ(game->accounts().byName(name)["roles"].size(), 1u);
+    }
+}
+
 TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
 {
     SomeClient player(*this, "one");

@@ -1,0 +1,136 @@
+#include "server/features/auctions.h"
+#include "server/features/guild.h"
+#include "tests/server/playing.h"
+
+#include "base/json.h"
+
+#include <sqlite3.h>
+
+#include <map>
+
+namespace server {
+
+// Whenever records are written, copies of them as a kill in that moment leaves them.
+struct Killed {
+    Killed()
+    {
+        writes = {};
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(watch));
+    }
+    ~Killed() { sqlite3_reset_auto_extension(); }
+    static int watch(sqlite3* database, char**, const void*)
+    {
+        sqlite3_commit_hook(database, [](void*) { return writes ? writes() : void(), 0; }, nullptr);
+        return SQLITE_OK;
+    }
+    static inline std::function<void()> writes;
+};
+
+struct Kills : Killed, Playing {
+    Kills()
+    {
+        act(other, CLI_CREATE_USER, {{"RoleName", "另一个"}, {"RoleType", 200}});
+        for (Player* one : {&player, &other}) {
+            one->addExp(player.tables("roleLevel", 20)["exp"].number());
+            one->give(Diamonds, 1000);
+            one->give(flowers, 5);
+        }
+        act(player, CLI_REQUEST_FRIEND, {{"dstId", other.record["UserID"]}});
+        act(other, CLI_REQUEST_FRIEND, {{"dstId", player.record["UserID"]}});
+        writes = [this] { copy(); };
+    }
+    Value act(Player& who, Command command, std::initializer_list<Value::Entry> fields = {})
+    {
+        const Value request = Value::record(fields);
+        request.set("cmd", command);
+        request.set("serialNum", ++serial);
+        const Value reply = realm.answer(who, request);
+        EXPECT_EQ(reply["result"].integer(), DONE) << commandName(command);
+        answered = everything(realm.accounts);
+        return reply;
+    }
+    void copy()
+    {
+        const std::string to = folder.path + "killed" + std::to_string(copies.size()) + "/";
+        std::filesystem::create_directories(to);
+        for (const char* file : {"world.db", "world.db-wal"})
+            std::filesystem::copy_file(folder.path + file, to + file);
+        copies.emplace_back(to, answered);
+    }
+    static std::string everything(Accounts& accounts)
+    {
+        std::string all;
+        for (const char* name : {"tester", "other"})
+            all += base::writeJson(accounts.byName(name)["roles"]) + "\n";
+        for (const Value& id : accounts.store.read("shared/guilds")["ids"].items())
+            all += base::writeJson(accounts.store.read("shared/guild-" + id.shown())) + "\n";
+        return all;
+    }
+
+    static constexpr int flowers = 1326001;
+    Player other{realm, realm.accounts.create("other", "secret")};
+    std::string answered; // what there was at the last answer
+    std::vector<std::pair<std::string, std::string>> copies;
+};
+
+// Who is in which guild, by what he says himself and by what the guilds say.
+void expectAgreement(Accounts& accounts)
+{
+    const Value guilds = accounts.store.read("shared/guilds");
+    std::map<std::int64_t, std::int64_t> said, listed;
+    for (const auto& [person, guild] : guilds["homes"].fields())
+        said[person.id()] = guild.id();
+    for (const Value& about : accounts.roles())
+        for (const Value& role : accounts.byId(about["AccountID"].id())["roles"].items())
+            if (const auto guild = role["DataBuff"]["GongHui"]["id"].id())
+                said[role["UserID"].id()] = guild;
+    for (const Value& id : guilds["ids"].items()) {
+        const Value guild = accounts.store.read("shared/guild-" + id.shown());
+        EXPECT_TRUE(guild["Members"].has(guild["HuiZhangId"].shown())) << "nobody leads " << guild["GongHuiName"].text();
+        for (const Value& member : guild["Members"].keysById())
+            EXPECT_TRUE(listed.emplace(member.id(), id.id()).second) << "in two guilds";
+    }
+    EXPECT_EQ(said, listed);
+}
+
+TEST_F(Kills, LeaveAllOfWhatWasAnsweredAndNothingHalfDone)
+{
+    const auto guildId = act(player, CLI_GONGHUI_CREATE, {{"name", "夜航"}})["id"].id();
+    act(other, CLI_GONGHUI_REQUEST, {{"id", guildId}});
+    Value bunch;
+    for (const auto& [key, entry] : player.role()["PropData"].fields())
+        if (entry["id"].id() == flowers)
+            bunch = key;
+    act(player, CLI_SEND_FRIEND_LIWU, {{"dstId", other.record["UserID"]}, {"data", Value::list({Value::list({bunch, 3})})}});
+    act(other, CLI_TQ_LIWU, {{"data", act(other, CLI_LOAD_LIWU_LIST)["data"]}});
+
+    const Guild guild = ownGuild(player);
+    for (const std::int64_t member : guild.members())
+        guild.earn(member, 1e5);
+    putUp(guild, Value::list({Value::list({5000123, 1})}), realm.clock.now());
+    const Value lot = act(player, CLI_GONGHUI_DKP_SHOP)["DKPShop"][0];
+    act(player, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["qipai"]}});
+    act(other, CLI_GONGHUI_DKP_JINGPAI, {{"Flag", lot["Flag"]}, {"DKP", lot["yikou"]}}); // at once his, by a letter
+
+    act(player, CLI_GONGHUI_QUIT);
+    EXPECT_EQ(guild.leader(), other.record["UserID"].id());
+    act(other, CLI_REMOVE_USER, {{"playerId", other.record["UserID"]}});
+    EXPECT_TRUE(findGuild(realm, guildId).record.missing());
+    copy();
+    writes = {};
+
+    EXPECT_GE(copies.size(), 10u);
+    for (const auto& [path, known] : copies) {
+        SCOPED_TRACE(path);
+        Realm after(path, "cfg/");
+        EXPECT_TRUE(everything(after.accounts) == known) << "not what there was at the last answer";
+        expectAgreement(after.accounts);
+        for (const char* name : {"tester", "other"}) {
+            Player one(after, after.accounts.byName(name));
+            for (const Value& role : one.account["roles"].items())
+                EXPECT_EQ(after.answer(one, Value::record({{"cmd", CLI_SELECT_USER}, {"serialNum", 1}, {"playerId", role["UserID"]}}))["result"].integer(), DONE);
+        }
+    }
+}
+
+} // namespace server
