@@ -244,7 +244,7 @@ TEST_F(Connection, rolesAreLoadedAnewAfterTheServerCrashed)
     signIn();
     const int port = game->port();
     game.reset();
-    writeFile(folder + "server/lock", "1"); // as a kill leaves it
+    writeFile(folder + "server/world.db-wal", "1"); // as a kill leaves it
     startServer(port);
     const auto loaded = [&] { return std::ranges::count_if(game->asked, [](const Value& one) { return one["cmd"].integer() == CLI_SELECT_USER; }); };
     ASSERT_TRUE(until([&] { return loaded() == 1 && gNet.waiting() == 0; }));
