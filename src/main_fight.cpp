@@ -2,13 +2,14 @@
 //
 //   fight 10101 [level=5] [heroes=31001,31002] [role=400] [seed=1] [times=100] [apart=1] [auto=3] [harder=-2]
 //   fight 31001,31002 31005,31006 [levels=5,8]
-//   fight teams=200 [level=30]
+//   fight teams=200 [level=30] [heroes=31001,31002,31003,31004]
 //   fight growth=30 [heroes=31001,31002] [times=100] [10106]
 //   fight tries=/tmp/month123/tries [harder=-2,3] [109]
 //
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
 // or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third lets
-// as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side. The fourth tells
+// as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side, and
+// which pairs were most and least often; with heroes, how their team fares against all others. The fourth tells
 // what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
 // team takes for a stage (one of the last place, if none is named) and with how much of its life. The fifth fights the first
 // tries of a month again, which `month behind=4 keeps=1` has left, and tells how many those win who have kept up and who
@@ -134,12 +135,19 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto party = [&](const std::vector<std::int64_t>& team) {
         return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
     };
+    std::vector<std::int64_t> always; // one team that meets all others
+    if (!wish.party.heroes.empty()) {
+        always = {number("role")};
+        for (const std::string_view hero : split(wish.party.heroes, ","))
+            always.push_back(parseInteger(hero).value_or(0));
+    }
     std::map<std::int64_t, std::pair<int, int>> record; // won and fought
+    std::map<std::pair<std::int64_t, std::int64_t>, std::pair<int, int>> pairs;
     double seconds = 0;
     int left = 0;
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
-        const auto here = draw(), there = draw();
+        const auto here = always.size() == 5 ? always : draw(), there = draw();
         const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party(here), party(there)));
         seconds += was.seconds;
         if (was.result == 0)
@@ -150,10 +158,25 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
             for (const std::int64_t one : team) {
                 record[one].first += victory;
                 ++record[one].second;
+                for (const std::int64_t other : team)
+                    if (one < other) {
+                        pairs[{one, other}].first += victory;
+                        ++pairs[{one, other}].second;
+                    }
             }
     }
     for (const auto& [hero, has] : record)
         std::printf("%lld %s: %d of %d, %.0f %%\n", static_cast<long long>(hero), cfg("rolelist", hero)["name"].shown().c_str(), has.first, has.second, 100.0 * has.first / has.second);
+    constexpr std::size_t told = 8;
+    constexpr int enough = 100;
+    std::vector<std::pair<double, std::pair<std::int64_t, std::int64_t>>> ranked;
+    for (const auto& [pair, has] : pairs)
+        if (has.second >= enough)
+            ranked.emplace_back(100.0 * has.first / has.second, pair);
+    std::ranges::sort(ranked, std::greater<>());
+    for (std::size_t at = 0; at < ranked.size(); ++at)
+        if (at < told || at + told >= ranked.size())
+            std::printf("%s and %s: %.0f %%\n", cfg("rolelist", ranked[at].second.first)["name"].shown().c_str(), cfg("rolelist", ranked[at].second.second)["name"].shown().c_str(), ranked[at].first);
     std::printf("%lld fights, %.0f s each, %.0f %% won by the left side\n", static_cast<long long>(fights), seconds / static_cast<double>(fights), 100.0 * left / static_cast<double>(fights));
 }
 
