@@ -41,7 +41,7 @@ Value endFight(Player& player, std::string_view kind, const Value& token)
     return promise;
 }
 
-double damageInASecond(double level) { return 4800 * std::exp(0.042 * (level - 25)); }
+double damageInASecond(double level) { return 4800 * std::exp(0.09 * (level - 25)); }
 
 double mostDamage(const Player& player, double began)
 {
