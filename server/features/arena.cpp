@@ -60,7 +60,7 @@ double starsFor(Realm& realm, std::int64_t userId)
     return 6 + 76 * static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
-bool mayFight(Realm& realm, std::int64_t userId) { return realm.people.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer(); }
+bool mayFight(Realm& realm, std::int64_t userId) { return realm.people.levelOf(userId) >= realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::ARENA)["clickLevel"].integer() - 5; }
 
 Value standingOfPerson(Realm& realm, std::int64_t userId)
 {
@@ -182,7 +182,7 @@ Value offer(Player& player)
 {
     constexpr std::ptrdiff_t drawn = 5;
     Realm& realm = player.realm;
-    const double wanted = reach(player) * mine(player)["factor"].number(1);
+    const double wanted = reach(player) * mine(player)["factor"].number(0.8);
     std::vector<std::pair<double, std::int64_t>> others;
     for (const auto id : realm.people.all())
         if (mayFight(realm, id))
@@ -342,7 +342,7 @@ void settleFight(Player& player, std::int64_t opponent, bool won, const Value& r
     own.set("LastLost", won ? 0 : 1);
     own.set("ZhanDouLastTime", player.clock.now());
     own.set("season", arena(realm)["season"]);
-    own.set("factor", std::clamp(own["factor"].number(1) * (won ? 1.03 : 0.97), 0.7, 1.3)); // equal strength alone makes no even fights
+    own.set("factor", std::clamp(own["factor"].number(0.8) * (won ? 1.03 : 0.97), 0.6, 1.3)); // equal strength alone makes no even fights
     const int rank = rankOf(realm, userId);
     if (won) {
         reward(player, role["JieWei"].integer(), rank);
