@@ -1,5 +1,6 @@
 #include "server/commands.h"
 #include "server/features/company.h"
+#include "server/moments.h"
 
 #include "rules/commands.h"
 
@@ -14,11 +15,11 @@ namespace {
 constexpr double lasting = 300; // seconds
 constexpr int goldPacket = 48;
 
-Value packets(Player& player) { return player.realm.shared("redpackets"); }
+Value packets(Realm& realm) { return realm.shared("redpackets"); }
 
 void handOut(Player& player, const Value& request, const Value& reply)
 {
-    const Value kind = player.row("red", request["id"]), all = packets(player);
+    const Value kind = player.row("red", request["id"]), all = packets(player.realm);
     player.pay(request["id"], 1);
     player.give(kind["RedType"], kind["RedExtrasend"].number());
     reply.set("id", request["id"]); // the bag shows its bonus
@@ -36,19 +37,29 @@ void handOut(Player& player, const Value& request, const Value& reply)
     open.set(Value(flag).shown(), packet);
     player.realm.tellAll(CLI_HONG_BAO_TONGZHI, notice);
     worldHears(player.realm, "redpacket", Value::record({{"name", notice["Name"]}}), player.record["UserID"].id());
+    for (const std::int64_t who : player.realm.people.all()) // they look now and then
+        if (player.realm.people.isThere(who))
+            player.realm.later(player.clock.now() + player.random.between(5, 2 * lasting), "redpacket.share", Value::record({{"Flag", flag}, {"who", who}}));
 }
 
 // The last share is all that is left; the others are around the mean.
-double share(Player& player, const Value& packet)
+double takeShare(Realm& realm, base::Random& random, const Value& packet, const std::string& who)
 {
     const double left = packet["left"].number(), shares = packet["shares"].number();
-    return shares <= 1 ? left : std::max(1.0, std::floor(left / shares * player.random.between(0.4, 1.6)));
+    const double amount = shares <= 1 ? left : std::max(1.0, std::floor(left / shares * random.between(0.4, 1.6)));
+    packet["grabbed"].set(who, amount);
+    packet.add("left", -amount);
+    if (packet.add("shares", -1) <= 0) {
+        realm.tellAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
+        packets(realm)["open"].set(packet["Flag"].shown(), {});
+    }
+    return amount;
 }
 
 void grab(Player& player, const Value& request, const Value& reply)
 {
     enum { Empty = 1, Over = 2, Before = 3 };
-    const Value open = packets(player).needRecord("open"), packet = open[request["Flag"].shown()];
+    const Value open = packets(player.realm).needRecord("open"), packet = open[request["Flag"].shown()];
     if (!packet.isRecord() || packet["time"].number() < player.clock.now())
         refuse(Over);
     const std::string who = player.record["UserID"].shown();
@@ -56,13 +67,7 @@ void grab(Player& player, const Value& request, const Value& reply)
         refuse(Before);
     const bool gold = player.row("red", packet["id"])["RedType"].integer() == goldPacket;
     player.useUp(gold ? "DataBuff.JBHongBaoCount" : "DataBuff.HongBaoCount", player.vip(gold ? "JBRedLimit" : "RedLimit"));
-    const double amount = share(player, packet);
-    packet["grabbed"].set(who, amount);
-    packet.add("left", -amount);
-    if (packet.add("shares", -1) <= 0) {
-        player.realm.tellAll(CLI_HONG_BAO_END, Value::record({{"Flag", packet["Flag"]}}));
-        open.set(request["Flag"].shown(), {});
-    }
+    const double amount = takeShare(player.realm, player.random, packet, who);
     player.give(gold ? Gold : Diamonds, amount);
     reply.set("Num", amount);
     for (const char* count : {"HongBaoCount", "JBHongBaoCount"})
@@ -74,6 +79,14 @@ void grab(Player& player, const Value& request, const Value& reply)
 const Feature redPackets([] {
     eachDay("DataBuff.HongBaoCount", 0);
     eachDay("DataBuff.JBHongBaoCount", 0);
+    onDue("redpacket.share", [](Realm& realm, const Value& look) {
+        const Value packet = packets(realm)["open"][look["Flag"].shown()];
+        if (!packet.isRecord() || packet["time"].number() < realm.clock.now())
+            return;
+        base::Random dice;
+        dice.reseed(static_cast<std::uint64_t>(look["who"].integer() + packet["Flag"].integer()));
+        takeShare(realm, dice, packet, look["who"].shown());
+    });
     answer(CLI_HONG_BAO_CREATE, handOut);
     answer(CLI_HONG_BAO_QIANG, grab);
 });

@@ -49,6 +49,11 @@ TEST_F(City, SharesOutARedPacketAndNoMore)
     EXPECT_EQ(player.has(Gold), gold + kind["RedExtrasend"].number() + got["Num"].number());
     EXPECT_LT(got["Num"].number(), kind["RedTotalAmount"].number());
     EXPECT_EQ(ask(CLI_HONG_BAO_QIANG, {{"Flag", flag}})["result"].integer(), 3);
+
+    // Others who are there are a little slower.
+    time.advance(290);
+    realm.passTime();
+    EXPECT_LT(realm.shared("redpackets")["open"][flag]["shares"].number(), kind["SendNum"].number() / 2);
 }
 
 } // namespace server
