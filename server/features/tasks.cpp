@@ -95,8 +95,9 @@ void storyTold(Player& player, const Value& request, const Value& reply)
 std::int64_t draw(Player& player)
 {
     std::vector<Value> fit;
+    const bool alone = player.role()["MercenaryData"].size() == 0; // only the easiest can be won then
     for (const Value& quest : player.tables("newDaliyTask").items())
-        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
+        if ((!alone || quest["tasklvl"].integer() <= 1) && quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
             fit.push_back(quest);
     if (fit.empty())
         refuse();
