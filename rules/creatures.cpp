@@ -1,5 +1,7 @@
 #include "rules/creatures.h"
 
+#include <cmath>
+
 namespace creatures {
 
 bool awake(const Value& life) { return life["State"].integer() == 1; }
@@ -19,5 +21,7 @@ bool canWake(const Value& row, const Value& lives, const Value& table, const Val
 }
 
 std::int64_t setOf(const Value& row) { return row["skill_param_id"].id() ? row["skill_param_id"].id() : row["add_attr_id"].id(); }
+
+double times(double level) { return level * std::sqrt(level / 25); }
 
 } // namespace creatures

@@ -12,6 +12,7 @@ using base::Value;
 bool awake(const Value& life);
 double insightTaken(const Value& lives, const Value& table);
 bool canWake(const Value& row, const Value& lives, const Value& table, const Value& level); // with the level's row of roleLevel
-std::int64_t setOf(const Value& row); // of attribultSet: what it gives
+std::int64_t setOf(const Value& row); // of attribultSet: what it gives, as often as `times` says
+double times(double level);             // it grows as the role does
 
 } // namespace creatures

@@ -332,7 +332,15 @@ void RoleAttributeCalc::lifeAttributeCalculate()
 {
     for (const Value& one : data["LifeList"].items())
         if (creatures::awake(one))
-            addSet(creatures::setOf(cfg("hLife", one["id"])));
+            addSet(creatures::setOf(cfg("hLife", one["id"])), creatures::times(data["Lev"].number()));
+}
+
+RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
+{
+    mainRole.data = mainRole.data.clone();
+    mainRole.data.set("LifeList", Value::record());
+    mainRole.calculate();
+    return mainRole;
 }
 
 void RoleAttributeCalc::EnchantAttributeCalculate()

@@ -188,7 +188,7 @@ const char* iconOf(const Line& line)
 std::vector<Bonus> gearBonuses(const Line& line, int level)
 {
     constexpr double worth[] = {0, 8, 20, 36, 60, 100};
-    const double share = placeOf(line) == 3 ? 1.6 : 1, power = worth[qualityOf(line)] * share * (1 + 0.15 * (level - 1));
+    const double share = placeOf(line) == 3 ? 1.6 : 1, power = worth[qualityOf(line)] * share * (1 + 0.5 * (level - 1));
     std::vector<Bonus> all = {{5, "耐力", std::round(power * (line.use == Guard ? 1.6 : 1))}};
     if (line.use != Cast)
         all.push_back({101, "攻击强度", std::round(power * (line.use == Guard ? 0.6 : 1))});

@@ -20,6 +20,7 @@ struct Raised {
     double amount; // of one rune on star 0
 };
 constexpr Raised runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
+constexpr Raised ofAStar[] = {{5, 12}, {101, 10}, {102, 10}}; // felt as much as a skill's level
 constexpr Raised gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
 double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }
@@ -105,7 +106,7 @@ Value godGems()
 void addGodAttributes(const Value& sets)
 {
     for (int god = 1; god <= gods; ++god) {
-        const auto sum = Value::record(); // of all runes of the stars below, and a little for each star itself
+        const auto sum = Value::record(); // of all runes of the stars below, and what each star itself gives
         for (int star = 0; star <= 10; ++star) {
             put(sets, 800099 + 10000 * god + 100 * star, sum.clone());
             for (int rune = 0; rune < 10; ++rune) {
@@ -115,6 +116,8 @@ void addGodAttributes(const Value& sets)
                 sum.set(column, sum[column].number() + amount);
             }
             sum.set("attribute100", sum["attribute100"].number() + 100 * (star + 1));
+            for (const Raised& own : ofAStar)
+                sum.set("attribute" + std::to_string(own.attribute), sum["attribute" + std::to_string(own.attribute)].number() + own.amount);
         }
     }
     for (int slot = 1; slot <= 6 * gods; ++slot)

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/creatures.h"
 #include "tools/formulatools.h"
 
 HeroShards shardsOf(const Value& bookRow)
@@ -29,6 +30,21 @@ Value insteadOf(const Value& item)
     constexpr int card = 16, hero = 1;
     const Value row = cfg("object", item);
     return row["type"].integer() == card && row["call_type"].integer() == hero && isOwned(row["role_id"]) ? cfg("propsSet", row["fenjieid"])["props"][0] : Value();
+}
+
+Insight Insight::now()
+{
+    return {creatures::insightTaken(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
+}
+
+bool canWake(const Value& life)
+{
+    return life.isRecord() && !creatures::awake(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
+}
+
+bool canCallCreature(const Value& row)
+{
+    return row["cost_stive"].number() <= gPLAYER.getArcaneStive() && LifeList.getItemByMember("id", row["id"].id()).missing();
 }
 
 void lookedAt(const Value& record, CardKind kind)

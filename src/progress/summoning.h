@@ -19,6 +19,15 @@ bool canCall(const Value& bookRow); // he is not there yet, and his shards are
 // What a hero's card gives while he is there already: [id, count]. Missing for all else.
 Value insteadOf(const Value& item);
 
+// What insight one has, and what active creatures take of it.
+struct Insight {
+    double taken = 0, most = 0;
+    double left() const { return most - taken; }
+    static Insight now();
+};
+bool canWake(const Value& life); // it is there and asleep, and there is insight enough
+bool canCallCreature(const Value& row); // it is not there yet, and dust is
+
 enum CardKind { HeroKind, CreatureKind };
 void lookedAt(const Value& record, CardKind kind); // of a hero or creature who was new until now: the server hears of it
 

@@ -202,6 +202,11 @@ bool refreshTujianHero()
     return false;
 }
 
+bool refreshLife()
+{
+    return isCanClickSystemByType(System::TU_JIAN) && anyOf(LifeList.value(), canWake);
+}
+
 bool refreshbagEquip()
 {
     enum { EquipmentPage = 3, Piece = 63 };
@@ -238,6 +243,7 @@ void addHeroConditions()
         return false;
     });
     RefreshNodeTab(MOD_HERO).addRefreshFun(refreshTujianHero);
+    RefreshNodeTab(MOD_TUJIAN).addRefreshFun(refreshLife);
     RefreshNodeTab(MOD_GUSHEN).addRefreshFun([] {
         RefreshNode& gods = RefreshNodeTab(MOD_GUSHEN);
         if (isCanClickSystemByType(System::OLD_GOD))

@@ -1,4 +1,7 @@
 #include "rules/commands.h"
+#include "rules/gameconfigdata.h"
+#include "rules/lenttables.h"
+#include "rules/roleattribute.h"
 #include "tests/server/playing.h"
 
 #include "server/strength.h"
@@ -53,6 +56,17 @@ TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronge
     for (const Value& uid : {uids[1], uids[2]})
         ask(CLI_TUJIAN_CANCLE_ACTIVE_LIFE, {{"uid", uid}});
     EXPECT_EQ(strengthOf(player, ""), before);
+
+    // What two lend at level 30 is not lost in what he is at 60.
+    for (const Value& uid : {uids[0], uids[2]})
+        wake(uid);
+    for (const int level : {30, 60}) {
+        reach(level);
+        const LentRole lent(player.record, [this](std::string_view table) { return player.tables(table); });
+        const RoleAttributeCalc now = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(now);
+        EXPECT_GT(now.life.value, 1.03 * alone.life.value) << level;
+        EXPECT_GT(now.attack.value, 1.03 * alone.attack.value) << level;
+    }
 
     // A second card of one is dust.
     player.addLife(moth);

@@ -6,10 +6,12 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "progress/summoning.h"
 #include "rules/commands.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
+#include "rules/roleattribute.h"
 #include "scene/base/press.h"
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
@@ -18,6 +20,8 @@
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
+
+#include <cmath>
 
 const screens::Known<tujian_life_showUI> known("tujian_life_showUI");
 
@@ -31,18 +35,25 @@ constexpr Colour counts{72, 197, 255}, sleeps{180, 180, 180}, enough{255, 255, 2
 Value ownedLife(const Value& creatureId) { return LifeList.getItemByMember("id", creatureId.id()); }
 Value lifeRecord(const Value& creatureRow) { return Value::record({{"jsonData", creatureRow}, {"data", ownedLife(creatureRow["id"])}}); }
 
-std::string attributeWords(const Value& setId)
+namespace {
+
+// What it gives him today; of the two kinds of blows only his own.
+std::string strengthWords(const Value& creatureRow)
 {
+    constexpr int attack = 101, spell = 102;
     std::string words;
-    const Value given = getEffectiveAttribultBySetId(setId);
+    const Value given = getEffectiveAttribultBySetId(creatures::setOf(creatureRow)), weights = cfg("specializationlist", getCurSpecialization());
     for (const Value& id : given.keysById())
-        words += (words.empty() ? "" : "、") + std::string(gCon.AttriIdForName(id.id())) + "+" + given[id].shown();
+        if ((id.id() != attack || weights.has("affectAPAttriId")) && (id.id() != spell || weights.has("affectSPAttriId")))
+            words += (words.empty() ? "" : "、") + format("%s+%d", gCon.AttriIdForName(id.id()), std::lround(given[id].number() * creatures::times(static_cast<double>(gPLAYER.getRoleLevel()))));
     return words;
 }
 
+} // namespace
+
 std::string giftWords(const Value& row, std::string_view between)
 {
-    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + attributeWords(creatures::setOf(row));
+    return (row["skill_param_id"].id() ? row["skill_desc"].text() + std::string(between) : std::string("唤醒后")) + strengthWords(row);
 }
 
 tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPopup("ui_tujian/U_TujianLifeOptUI", scene, with), row_(cfg("hLife", with["id"]))

@@ -8,8 +8,6 @@
 class SP;
 class Tujian_life_card;
 
-// What a set of attributes adds: "力量+5、耐力+3".
-std::string attributeWords(const Value& setId);
 std::string giftWords(const Value& creatureRow, std::string_view between = ""); // what it teaches, and what that adds
 Value ownedLife(const Value& creatureId);
 Value lifeRecord(const Value& creatureRow); // what cards show

@@ -3,6 +3,7 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "progress/summoning.h"
 #include "rules/creatures.h"
 #include "scene/common/items/itemlook.h"
 #include "scene/common/items/propicon.h"
@@ -115,16 +116,6 @@ comingCard::Waking Tujian_role_card::waking()
 
 // --- creatures ---
 
-Insight Insight::now()
-{
-    return {creatures::insightTaken(LifeList.value(), cfg("hLife")), cfg("roleLevel", gPLAYER.getRoleLevel())["yueLi"].number()};
-}
-
-bool canWake(const Value& life)
-{
-    return life.isRecord() && !creatures::awake(life) && cfg("hLife", life["id"])["cost_yueli"].number() <= Insight::now().left();
-}
-
 void Tujian_life_card::initRoleData(const Value& record)
 {
     tuJianLife::initRoleData(record);
@@ -145,6 +136,8 @@ void Tujian_life_card::initLifeItemUI(const Value& record)
     GRAY_CANCEL_All(item());
     if (!life.isRecord())
         GRAY_MAKER_ALL(item());
+    if (canCallCreature(record["jsonData"]))
+        child<Label>(child(item(), "bottom_img"), "add_txt").setText("可召唤");
     child(item(), "new_frame_img").setVisible(life["IsNew"].integer() == 1);
     child(item(), "new_flag").setVisible(canWake(life));
 }

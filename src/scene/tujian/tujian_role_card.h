@@ -57,14 +57,6 @@ protected:
     Waking waking() override;
 };
 
-// What insight one has, and what active creatures take of it.
-struct Insight {
-    double taken = 0, most = 0;
-    double left() const { return most - taken; }
-    static Insight now();
-};
-bool canWake(const Value& life); // it is there and asleep, and there is insight enough
-
 class Tujian_life_card : public tuJianLife, public comingCard {
 public:
     static constexpr const char *_name = "Tujian_life_card", *_bindRes = "ui_tujian/n_life_card";

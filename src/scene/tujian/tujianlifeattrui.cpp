@@ -3,9 +3,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
-#include "rules/rewards.h"
 #include "rules/roleattribute.h"
 
 #include "engine/label.h"
@@ -37,22 +35,6 @@ void setData(const Row& row)
     child<Label>(list, "Text_6").setText(sign + (row.rate ? format("%4.2f%%)", added * 100) : whole(added) + ")"));
 }
 
-// The same role, were they all asleep.
-RoleAttributeCalc alone(const RoleAttributeCalc& role)
-{
-    RoleAttributeCalc other = role;
-    for (const Value& life : LifeList.value().items()) {
-        if (!creatures::awake(life))
-            continue;
-        const Value taken = Value::record();
-        for (const auto& [id, amount] : getEffectiveAttribultBySetId(creatures::setOf(cfg("hLife", life["id"]))).fields())
-            taken.set(id, -amount.number());
-        other.addAttribute(taken);
-    }
-    other.calculate();
-    return other;
-}
-
 class tujianLifeAttrUI : public Node {
 public:
     tujianLifeAttrUI()
@@ -70,7 +52,7 @@ private:
         constexpr Colour base{255, 65, 65}, primary{255, 223, 44}, rating{255, 255, 255};
         constexpr const char* primaries[] = {" 力   量 :", " 敏   捷 :", " 智   力 :", " 精   神 :", " 耐   力 :"};
         constexpr const char* ratings[] = {"暴击 :", "急速 :", "溅射 :", "护甲 :", "格挡 :", "法抗 :", "破甲 :", "法穿 :"};
-        const RoleAttributeCalc now = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole), before = alone(now);
+        const RoleAttributeCalc now = RoleAttribute(gROLEDATA["RoleData"]["RoleType"], gCon.role_attributeCalculate_mainRole), before = withoutCreatures(now);
         const Value nowBase = now.getBaseAttribute(), wasBase = before.getBaseAttribute(), nowRates = now.getStrengthenAttribute(), wasRates = before.getStrengthenAttribute();
         for (int at = 1; at <= 3; ++at)
             setData({row("base_node", at), "", wasBase[99 + at].number(), nowBase[99 + at].number(), base});
