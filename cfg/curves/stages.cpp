@@ -297,7 +297,7 @@ void addHeroStages(Tables& to, int at)
     constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7}; // the places' own bosses, who must not hold anybody up for days
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
-    constexpr int harderAtNight[] = {0, 0, -5, -1, -2, -1, 0, 4, 5, 8};
+    constexpr int harderAtNight[] = {0, 0, -4, 0, -1, 0, 1, 7, 10, 13};
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
@@ -395,7 +395,7 @@ void addSideModes(Tables& to)
         }
     // Of the levels that they ask for, a team that has kept up wins nine in ten, one that is four levels behind three in four, both without stars.
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
-    constexpr int ahead[5][5] = {{-2, -4, -4, -2, -3}, {-3, -2, -3, -2, -2}, {-3, -3, -3, -4, -2}, {-2, -4, -5, -6, -7}, {-8, -9, -9, -10, -8}};
+    constexpr int ahead[5][5] = {{-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
     for (int trial = 0; trial < 5; ++trial)
         for (int difficulty = 1; difficulty <= 5; ++difficulty)
             addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
