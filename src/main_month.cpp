@@ -88,6 +88,7 @@ struct Today {
     std::string stuck, lacking, twice;
     int arenaWon = 0, arenaLost = 0;
     int tried = 0;
+    std::int64_t hunted = 0; // his place among all who have hurt the world boss
     std::string missed; // stages that a team lost which had not kept up
 };
 
@@ -125,7 +126,7 @@ public:
             const double morning = server::Clock::midnight(realm_.clock.day()) + 8 * 3600;
             for (const double hour : hours) {
                 clock_.advance(std::max(0.0, morning + hour * 3600 - realm_.clock.now()));
-                bedtime_ = wish_.minutes > 0 ? clock::wall() + wish_.minutes * 60 : 1e18;
+                bedtime_ = wish_.minutes > 0 ? awake() + wish_.minutes * 60 : 1e18;
                 signIn();
                 grownAt_ = {};
                 session();
@@ -274,7 +275,7 @@ private:
         if (wish_.minutes > 0) { // who has little time begins with the day's quests, then goes somewhere else each day, for a while
             during("growing", [this] { return grow(); });
             during("quests", [this] { return doQuests(); });
-            bedtime_ = std::min(night, clock::wall() + wish_.minutes * 15);
+            bedtime_ = std::min(night, awake() + wish_.minutes * 15);
             goOut(static_cast<std::size_t>(realm_.clock.day()));
             bedtime_ = night - sweeping; // what runs are left takes no longer
         }
@@ -307,7 +308,8 @@ private:
         activity_ = before;
         return any;
     }
-    bool tired() const { return clock::wall() >= bedtime_; }
+    double awake() const { return clock::wall() - rehearsed_; } // others fight the rehearsals
+    bool tired() const { return awake() >= bedtime_; }
 
     // --- what days bring ---
 
@@ -868,6 +870,8 @@ private:
                 setUp.set(field, value);
             fightElsewhere("world boss", battleMode::worldBoss, setUp);
             grew("hunts", end_);
+            clock_.advance(std::max(0.0, window.closes - realm_.clock.now()));
+            today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
         }
         bool all = true; // who have been won over: they come before their shards
         for (const Value& boss : cfg("mercenary").items())
@@ -1184,7 +1188,7 @@ private:
         const Outcome was = watch(mode, setUp.clone());
         tries.count(stage, false, was.won);
         rehearsing_ = false;
-        bedtime_ += was.seconds;
+        rehearsed_ += was.seconds;
         changed_ = true;
         look();
         ++today_.tried;
@@ -1286,6 +1290,8 @@ private:
         if (const int all = today_.arenaWon + today_.arenaLost; all > 0)
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
                 static_cast<long long>(arena::legend - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
+        if (today_.hunted > 0)
+            std::printf("    world boss: place %lld with one fight\n", static_cast<long long>(today_.hunted));
         if (today_.tried > 0)
             std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
         if (wish_.more) {
@@ -1311,7 +1317,11 @@ private:
             std::printf("%s%s\n    heroes:", today_.twice.empty() ? "" : " TWICE:", today_.twice.c_str());
             for (const Value& uid : sPVEEmbattle.items())
                 std::printf(" %s,", heroGrown(player_.hero(uid)).c_str());
-            std::printf(" main %s\n    %s; %s\n", heroGrown(player_.role()).c_str(), today_.stuck.c_str(), today_.lacking.c_str());
+            std::printf(" main %s\n", heroGrown(player_.role()).c_str());
+            const RoleAttributeCalc main = RoleAttribute({}, gCon.role_attributeCalculate_mainRole), alone = withoutCreatures(main);
+            const auto more = [](const RoleAttributeCalc::Total& now, const RoleAttributeCalc::Total& before) { return 100 * (now.value / std::max(1.0, before.value) - 1); };
+            std::printf("    creatures: %zu, give him %.1f %% life and %.1f %% blows\n    %s; %s\n", player_.role()["LifeList"].size(), more(main.life, alone.life),
+                alone.attack.value > alone.spell.value ? more(main.attack, alone.attack) : more(main.spell, alone.spell), today_.stuck.c_str(), today_.lacking.c_str());
         }
         std::fflush(stdout);
     }
@@ -1322,7 +1332,7 @@ private:
     server::Player player_{realm_, realm_.accounts.create("month", "secret")};
     std::ofstream kept_; // the first tries
     bool changed_ = true, rehearsing_ = false, winning_ = false;
-    double bedtime_ = 0;
+    double bedtime_ = 0, rehearsed_ = 0;
     std::string activity_;
     std::map<std::int64_t, double> wanted_; // how many of what the next stars and breakthroughs take
     std::pair<std::int64_t, int> grownAt_;
