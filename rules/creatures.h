@@ -16,3 +16,6 @@ std::int64_t setOf(const Value& row); // of attribultSet: what it gives, as ofte
 double times(double level);             // it grows as the role does
 
 } // namespace creatures
+
+class RoleAttributeCalc;
+RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole); // what it would be, were they all asleep

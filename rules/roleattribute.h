@@ -130,7 +130,6 @@ private:
 // `first` is a hero's uid, or a row of `rolelist`, as the kind wants it; `third` a row of
 // `monsterattribute` or an old god.
 RoleAttributeCalc RoleAttribute(const Value& first, int kind = 0, const Value& third = {}, BattleUnit* unit = nullptr);
-RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole); // what it would be, were they all asleep
 std::int64_t getCurSpecialization(); // the main role's
 Value wornOutfit(const Value& record); // its row of `huanhua`; missing for none
 

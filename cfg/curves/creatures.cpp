@@ -3,6 +3,8 @@
 
 #include "base/format.h"
 
+#include <cmath>
+
 namespace tables {
 
 namespace {
@@ -47,6 +49,8 @@ constexpr struct {
     double life, blows;
 } leaning[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // by position
 
+double hundredths(double amount) { return std::round(amount * 100) / 100; }
+
 } // namespace
 
 Value creatureCards()
@@ -71,9 +75,9 @@ void addCreatureAttributes(const Value& sets)
     for (const Creature& one : creatures) {
         const double amount = worth * insight[one.rarity - 1];
         const auto& leans = leaning[one.position - 1];
-        const Value row = Value::record({{"attribute5", rounded(amount * leans.life)}, {"attribute101", rounded(amount * leans.blows)}, {"attribute102", rounded(amount * leans.blows)}});
+        const Value row = Value::record({{"attribute5", hundredths(amount * leans.life)}, {"attribute101", hundredths(amount * leans.blows)}, {"attribute102", hundredths(amount * leans.blows)}});
         if (one.rating)
-            row.set(base::format("attribute%d", one.rating), rounded(amount));
+            row.set(base::format("attribute%d", one.rating), hundredths(amount));
         put(sets, set++, row);
     }
 }

@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/lenttables.h"
 #include "rules/roleattribute.h"
@@ -69,7 +70,11 @@ TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronge
     }
 
     // A second card of one is dust.
-    player.addLife(moth);
+    const Value least = player.addLife(moth)["uid"];
+    keep();
+    const double without = strengthOf(player, "");
+    EXPECT_EQ(wake(least), DONE);
+    EXPECT_GT(strengthOf(player, ""), without) << "the least of them is felt, too";
     const double dust = player.has(Dust);
     const auto lives = player.role()["LifeList"].size();
     player.addLife(moth);

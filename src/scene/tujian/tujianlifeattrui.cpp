@@ -3,6 +3,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 
