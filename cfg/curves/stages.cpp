@@ -297,7 +297,7 @@ void addHeroStages(Tables& to, int at)
     constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7}; // the places' own bosses, who must not hold anybody up for days
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
     // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
-    constexpr int harderAtNight[] = {0, 0, -4, 0, -1, 0, 1, 7, 10, 13};
+    constexpr int harderAtNight[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
     const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
