@@ -36,6 +36,14 @@ std::vector<Value> outfitsOf(const Value& roleType)
 
 bool ownsOutfit(int number) { return endOf(number) > gTime.getServerTime(); }
 
+bool canSpareForOutfit()
+{
+    constexpr double plenty = 5;
+    return std::ranges::any_of(outfitsOf(gROLEDATA["RoleData"]["RoleType"]), [](const Value& outfit) {
+        return outfit["costtype"].integer() == ForGold && !ownsOutfit(static_cast<int>(outfit["rarity"].integer())) && gPLAYER.getGold() >= plenty * outfit["cost"].number();
+    });
+}
+
 // --- an outfit in the row ---
 
 void clothesIcon::onAttach()

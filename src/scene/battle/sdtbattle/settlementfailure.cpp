@@ -8,6 +8,8 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "refresh/refreshnode.h"
+#include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/systems.h"
@@ -27,6 +29,17 @@ struct Tile {
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
 
+// Whether gold lies idle that would buy his team a bond.
+bool canLearnBond()
+{
+    const auto waits = [](const Ref<RefreshNode>& who) {
+        const Ref<RefreshNode> bonds = who ? who->getChildByName("passivitySkill") : nullptr;
+        return bonds && redDot(*bonds);
+    };
+    return waits(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)))
+        || anyOf(sPVEEmbattle, [&](const Value& uid) { return waits(RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.shown())); });
+}
+
 } // namespace
 
 const screens::Known<settlementFailureUI> known("settlementFailureUI");
@@ -40,6 +53,8 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
     again.onTap([this] { doMissionAgain(); });
     again.setVisible(record_["huanjingId"].isNull());
     showTiles();
+    if (canLearnBond())
+        child<Label>(base, "hint").setText("金币够学新羁绊了，去英雄成长看看");
     rootLayout()->setOpacity(0);
     rootLayout()->run(sequence({fadeIn(0.2), [&base] {
         SP& banner = base.add(SP::create("ui_0396"), -1);
