@@ -1264,6 +1264,22 @@ private:
     }
 
     // Of the growth book, by number; those of systems that he does not play are never among them.
+    // Goals of the growth book's pages until this day that were not reached, with how much of each was.
+    std::string goalsMissed(int day)
+    {
+        std::string all;
+        for (const Value& goal : cfg("target").items()) {
+            const auto type = goal["target_type"].integer();
+            if (goal["stageid"].integer() > day || day > growthBook::days || type == growthBook::Purchase || type == growthBook::Payments || checkState(goal).reached)
+                continue;
+            const char* const counted = goal.has("target_num") ? "target_num" : "target_condition1";
+            const Value easier = goal.clone();
+            for (const double step = std::max(1.0, std::floor(goal[counted].number() / 50)); easier[counted].number() > 0 && !checkState(easier).reached;)
+                easier.set(counted, easier[counted].number() - step);
+            all += base::format(" %s (%d of %s),", goal["id"], std::floor(easier[counted].number()), goal["prompt"]);
+        }
+        return all;
+    }
     std::string goalsReached()
     {
         look();
@@ -1298,7 +1314,7 @@ private:
             std::printf("    grown:");
             for (const auto& [what, times] : today_.grown)
                 std::printf(" %d %s,", times, what.c_str());
-            std::printf("\n    opened:%s\n    goals:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), tasksLeft().c_str());
+            std::printf("\n    opened:%s\n    goals:%s\n    missed:%s\n    tasks left:%s\n    experience:", opened().c_str(), goalsReached().c_str(), goalsMissed(number).c_str(), tasksLeft().c_str());
             for (const auto& [what, amount] : today_.learnt)
                 std::printf(" %.0f %s,", amount, what.c_str());
             std::printf("\n    minutes:");
