@@ -1,6 +1,10 @@
 #include "engine/widget.h"
 
+#include "engine/controls.h"
 #include "engine/director.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -86,7 +90,15 @@ bool Widget::hit(Vec2 screenPoint) const
 {
     // A button that shrinks under the finger can be hit where it was.
     const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * squeeze();
-    return Rect{0, 0, width(), height()}.contains(point) && reachable(screenPoint);
+    // A thumb's tip is broader than small ones: they hear a little around them, too.
+    const Transform all = screenTransform();
+    const auto around = [this](double size, double scale) {
+        constexpr double thumb = 48, least = 24; // what is smaller is not for pressing, or still grows
+        const bool pressed = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
+        return pressed && size * scale >= least ? std::max(0.0, thumb / scale - size) / 2 : 0;
+    };
+    const double x = around(width(), std::hypot(all.a, all.b)), y = around(height(), std::hypot(all.c, all.d));
+    return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && reachable(screenPoint);
 }
 
 void Widget::copyLook(const Node& from)

@@ -102,6 +102,22 @@ TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
     EXPECT_TRUE(scene->children().empty());
 }
 
+TEST_F(WidgetTest, SmallButtonsHearAThumb)
+{
+    Panel& page = scene->create<Panel>(Size{600, 300});
+    page.setScale(0.8); // as on long phones
+    Button& button = page.create<Button>();
+    button.setSize(30, 90);
+    button.setPosition(250, 125); // 200, 100 on the screen
+    button.onTouch(note("b"));
+    for (const Vec2 near : {Vec2{177, 100}, Vec2{223, 135}})
+        tap(near);
+    EXPECT_EQ(seen, "b+b.b+b.");
+    for (const Vec2 far : {Vec2{174, 100}, Vec2{226, 100}, Vec2{200, 138}})
+        tap(far);
+    EXPECT_EQ(seen, "b+b.b+b.");
+}
+
 TEST_F(WidgetTest, ListsWithTooFewRowsForAllTheirEntriesSaySo)
 {
     for (const int rows : {7, 6}) { // six fill the box, so a seventh is seen while they scroll
