@@ -336,7 +336,7 @@ void TextField::show()
     if (password_ && !empty)
         shown = std::string(base::utf8::length(text_), '*');
     label_->setText(shown);
-    label_->setColour(empty ? Colour{150, 150, 165} : colour_);
+    label_->setColour(empty ? Colour(colour_.r, colour_.g, colour_.b, 150) : colour_); // the hint, on whatever ground that is written on
     // The end of a long text stays in sight while it is written.
     const double room = width() - 8;
     label_->setPosition(isOpen() && label_->width() > room ? room - label_->width() : 4, height() / 2);

@@ -140,8 +140,25 @@ void noticeModule::giveWay()
     const Node* const front = sceneFun.front();
     const bool behind = plotEventFunc.getCurrentPlotEvent() || (front && front->z() > LOCAL_ZORDER_BASE_UI);
     strip_->setOpacity(behind ? 0 : 255);
+    if (text_ && strip_->visible() && !behind)
+        keepClear();
     if (text_)
         text_->setPaused(behind);
+}
+
+// What a screen has in its bar may come later than the news.
+void noticeModule::keepClear()
+{
+    if (strip_->parent()->name() == "mainScene")
+        return;
+    const auto [from, to] = freeInBar(*strip_);
+    const double half = strip_->width() * strip_->scaleX() / 2;
+    if (strip_->x() - half > from - 1 && strip_->x() + half < to + 1)
+        return;
+    if (!waits())
+        return place();
+    strip_->setVisible(false);
+    text_->stopActions();
 }
 
 void noticeModule::switchToNewScene(Node& scene)

@@ -23,6 +23,7 @@ private:
     bool waits() const;
     void looks();
     void giveWay();
+    void keepClear();
     void place(); // where its screen leaves room
     void show(const Value& record);
     void scroll();

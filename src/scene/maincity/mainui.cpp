@@ -101,7 +101,7 @@ void mainUI::myUpdate(double)
 // What is not on today leaves no hole.
 void mainUI::closeRow()
 {
-    constexpr double first = 352, apart = 98;
+    constexpr double first = 404, apart = 88;
     double x = first;
     for (Node* entry : {&getChildByName("Panel_month_week_card"), static_cast<Node*>(&top("Panel_rank_list")), &getChildByName("zxjl"), static_cast<Node*>(&top("Panel_anren")),
              static_cast<Node*>(&top("downgift")), static_cast<Node*>(&top("bossNode"))})

@@ -27,6 +27,18 @@ Sprite& addPicture(Node& parent, const std::string& file, double size = 0)
     return sprite;
 }
 
+// A head that is shown small keeps a level that can be read: it grows from its corner of the frame.
+void keepReadable(Label& level, Node& plate)
+{
+    constexpr double font = 22, least = 16;
+    constexpr Vec2 corner{121, 1}, middle{-27, 17};
+    const double shown = level.parent()->parent()->scaleX(), grown = shown > 0 ? std::max(1.0, least / font / shown) : 1;
+    for (Node* one : {static_cast<Node*>(&level), &plate}) {
+        one->setScale(grown);
+        one->setPosition(corner + middle * grown);
+    }
+}
+
 } // namespace
 
 void roleHeadIcon::onAttach()
@@ -113,6 +125,7 @@ void roleHeadIcon::updateUI()
     Label& level = child<Label>(*base_, "TextLevel");
     level.setVisible(!look.level.isNull());
     level.setText(look.level.shown());
+    keepReadable(level, child(*base_, "SpriteLevelBg"));
     for (int star = 1; star <= gCon.UpStar_levelMax; ++star)
         child(*base_, format("Star%d", star)).setVisible(!look.stars.isNull() && star <= look.stars.integer());
     setRarityFrim(look.rarity);
