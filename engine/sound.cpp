@@ -4,8 +4,11 @@
 #include "base/worker.h"
 #include "engine/director.h"
 #include "engine/files.h"
+#include "engine/supplier.h"
 
 #include <array>
+#include <atomic>
+#include <cmath>
 #include <map>
 #include <mutex>
 #include <string>
@@ -25,11 +28,19 @@ struct Playing {
     std::function<void()> ended;
 };
 
+// What is supplied may have several takes, which follow one another.
+struct Takes {
+    int count = 1, last = 0;
+};
+
 struct Mixer {
     bool silent = false, open = false, paused = false;
     Handle last = 0;
     std::array<Playing, most> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files;
+    std::map<std::string, Takes, std::less<>> takes;
+    std::array<std::atomic<int>, most> ending{}; // samples that a stopped channel has left, 0 for none
+    std::vector<Mix_Chunk*> released;            // but heard until their channels have ended
     std::mutex mutex; // of what the mixer's own thread reports
     std::vector<int> finished;
     base::Worker worker;
@@ -60,9 +71,70 @@ int channelOf(const Playing& playing) { return static_cast<int>(&playing - mixer
 
 void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
 
+constexpr int endingSamples = 44100 * 15 / 1000;
+
+// Whoever is stopped in the middle of a wave falls silent over some milliseconds, or one would hear a click.
+void endSoftly(int channel, void* stream, int bytes, void*)
+{
+    std::atomic<int>& ending = mixer().ending[static_cast<std::size_t>(channel)];
+    int left = ending - 1; // the last one stays until the channel is halted
+    auto* samples = static_cast<Sint16*>(stream);
+    for (int at = 0; at < bytes / 4; ++at, left -= left > 0)
+        for (int side = 0; side < 2; ++side, ++samples)
+            *samples = static_cast<Sint16>(*samples * left / endingSamples);
+    ending = left + 1;
+}
+
+void halt(int channel)
+{
+    Mix_HaltChannel(channel);
+    Mix_UnregisterAllEffects(channel);
+    mixer().ending[static_cast<std::size_t>(channel)] = 0;
+}
+
+bool stillHeard(const Mix_Chunk* chunk)
+{
+    for (int channel = 0; channel < most; ++channel)
+        if (mixer().ending[static_cast<std::size_t>(channel)] > 0 && Mix_GetChunk(channel) == chunk)
+            return true;
+    return false;
+}
+
+void freeReleased()
+{
+    std::erase_if(mixer().released, [](Mix_Chunk* one) {
+        if (stillHeard(one))
+            return false;
+        Mix_FreeChunk(one);
+        return true;
+    });
+}
+
+// Phones are heard at arm's length, with small loudspeakers: all is lifted, and what is loud leans against a soft ceiling.
+void lift(void*, Uint8* stream, int bytes)
+{
+    static const auto lifted = [] {
+        constexpr double gain = 2.4, free = 0.5, above = 0.42;
+        auto* made = new std::array<Sint16, 65536>;
+        for (int value = -32768; value < 32768; ++value) {
+            const double loud = std::abs(value) / 32768.0 * gain, over = (loud - free) / above;
+            const double leans = loud < free ? loud : free + above * over / std::cbrt(1 + over * over * over);
+            (*made)[static_cast<Uint16>(value)] = static_cast<Sint16>(std::lround(std::copysign(leans * 32767, value)));
+        }
+        return made;
+    }();
+    auto* samples = reinterpret_cast<Sint16*>(stream);
+    for (int at = 0; at < bytes / 2; ++at)
+        samples[at] = (*lifted)[static_cast<Uint16>(samples[at])];
+}
+
 // Once a step: fades, and the ends that the mixer's thread has reported.
 void deliver()
 {
+    for (int channel = 0; channel < most; ++channel)
+        if (const int left = mixer().ending[static_cast<std::size_t>(channel)]; left == 1 || (left > 0 && !Mix_Playing(channel)))
+            halt(channel);
+    freeReleased();
     std::vector<int> finished;
     {
         const std::lock_guard lock(mixer().mutex);
@@ -95,7 +167,10 @@ bool open()
         return true;
     Mix_Init(MIX_INIT_OGG); // here, since two threads read sounds
     // A device that is not there is replaced by one that plays into nothing, in real time.
-    for (const char* driver : {m.silent ? "dummy" : "", "dummy"}) {
+    // A silent run may still write what it plays into a file.
+    const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
+    const bool intoFile = wanted && std::string_view(wanted) == "disk";
+    for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
         if (*driver)
             SDL_setenv("SDL_AUDIODRIVER", driver, 1);
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0) {
@@ -110,6 +185,7 @@ bool open()
     }
     Mix_AllocateChannels(most);
     Mix_ChannelFinished(channelFinished);
+    Mix_SetPostMix(lift, nullptr);
     director().onDeliver(mixer().worker);
     director().onDeliver(deliver);
     return true;
@@ -131,6 +207,20 @@ Mix_Chunk* chunk(std::string_view file)
     return known != files_.end() ? known->second : files_[std::string(file)] = readSound(file);
 }
 
+// The file itself, or the next of its takes.
+std::string nextTake(std::string_view file)
+{
+    auto& takes = mixer().takes;
+    auto known = takes.find(file);
+    if (known == takes.end()) {
+        const auto someone = files::find(file).empty() ? files::supplier() : nullptr;
+        known = takes.emplace(file, Takes{someone ? someone->takes(file) : 1}).first;
+    }
+    Takes& all = known->second;
+    all.last = all.last % all.count + 1;
+    return all.last == 1 ? std::string(file) : takeName(file, all.last);
+}
+
 bool begin(Playing& one, Mix_Chunk* made, bool loop)
 {
     const int channel = channelOf(one);
@@ -141,6 +231,21 @@ bool begin(Playing& one, Mix_Chunk* made, bool loop)
     if (mixer().paused)
         Mix_Pause(channel);
     return true;
+}
+
+// `most` when all are taken.
+int freeChannel()
+{
+    const auto first = [](auto fits) {
+        int channel = 0;
+        while (channel < most && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || !fits(channel)))
+            ++channel;
+        return channel;
+    };
+    int channel = first([](int one) { return !Mix_Playing(one); });
+    if (channel == most && (channel = first([](int) { return true; })) < most)
+        halt(channel); // it was about to end
+    return channel;
 }
 
 void beginLater(const std::string& file)
@@ -180,10 +285,8 @@ Handle play(std::string_view file, bool loop, double volume)
     if (!open())
         return none;
     const bool later = loop && !mixer().files.contains(file) && files::exists(file);
-    Mix_Chunk* made = later ? nullptr : chunk(file);
-    int channel = 0;
-    while (channel < most && (mixer().channels[static_cast<std::size_t>(channel)].handle != none || Mix_Playing(channel)))
-        ++channel;
+    Mix_Chunk* made = later ? nullptr : chunk(loop ? std::string(file) : nextTake(file));
+    const int channel = freeChannel();
     if ((!made && !later) || channel == most)
         return none;
     Playing& one = mixer().channels[static_cast<std::size_t>(channel)];
@@ -209,7 +312,12 @@ void stop(Handle sound)
     if (Playing* one = find(sound)) {
         const int channel = channelOf(*one);
         *one = {};
-        Mix_HaltChannel(channel);
+        auto& ending = mixer().ending[static_cast<std::size_t>(channel)];
+        if (Mix_Playing(channel) && !mixer().paused && ending == 0) {
+            ending = endingSamples + 1;
+            Mix_RegisterEffect(channel, endSoftly, nullptr, nullptr);
+        } else
+            halt(channel);
     }
 }
 
@@ -264,12 +372,19 @@ void release(std::string_view file)
     for (const Playing& one : mixer().channels)
         if (one.handle != none && one.file == file)
             stop(one.handle);
-    const auto known = mixer().files.find(file);
-    if (known == mixer().files.end())
-        return;
-    if (known->second)
-        Mix_FreeChunk(known->second);
-    mixer().files.erase(known);
+    const auto forget = [](std::string_view name) {
+        const auto known = mixer().files.find(name);
+        if (known == mixer().files.end())
+            return;
+        if (known->second)
+            mixer().released.push_back(known->second);
+        mixer().files.erase(known);
+    };
+    forget(file);
+    if (const auto takes = mixer().takes.find(file); takes != mixer().takes.end())
+        for (int take = 2; take <= takes->second.count; ++take)
+            forget(takeName(file, take));
+    freeReleased();
 }
 
 void stopAll()

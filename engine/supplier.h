@@ -18,6 +18,10 @@ public:
     virtual std::optional<Image> picture(std::string_view path) = 0;
     // Skeletons and particles as JSON texts, sounds as WAV files.
     virtual std::optional<std::string> file(std::string_view path) = 0;
+    // A sound that is often heard may have several takes, which are played by turns. From the second on they are files of their own.
+    virtual int takes(std::string_view) const { return 1; }
 };
+
+inline std::string takeName(std::string_view path, int take) { return std::string(path) + "#" + std::to_string(take); }
 
 } // namespace engine

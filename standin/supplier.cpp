@@ -56,7 +56,7 @@ std::string_view whoIn(std::string_view path, std::string_view folder)
     return path.empty() || path[0] < '0' || path[0] > '9' ? std::string_view() : path.substr(0, path.find_first_not_of("0123456789_"));
 }
 
-bool isSound(std::string_view path) { return path.starts_with("sound/") || path.ends_with(".ogg") || path.ends_with(".aac"); }
+bool isSound(std::string_view path) { return path.starts_with("sound/") || path.find(".ogg") != path.npos || path.find(".aac") != path.npos; } // also a further take
 
 } // namespace
 
@@ -100,14 +100,20 @@ std::optional<std::string> StandIns::file(std::string_view path)
     return made;
 }
 
+int StandIns::takes(std::string_view path) const { return takesFor(path); }
+
 void StandIns::makeForCache(const std::string& path)
 {
     if (path.starts_with("spine/")) {
         const std::string rig = file(path).value_or("");
         for (std::size_t at = rig.find("\"figure/"); at != rig.npos && !ending_; at = rig.find("\"figure/", at + 1))
             makeForCache(rig.substr(at + 1, rig.find('"', at + 1) - at - 1));
+    } else if (isSound(path)) {
+        for (int take = takes(path); take > 0 && !ending_; --take)
+            if (const std::string name = take == 1 ? path : engine::takeName(path, take); !cache_.has(name))
+                file(name);
     } else if (!cache_.has(path))
-        isSound(path) ? void(file(path)) : void(picture(path));
+        picture(path);
 }
 
 void StandIns::endMakingAhead()

@@ -92,7 +92,7 @@ Names everything()
         if (!layout.starts_with("demo/"))
             picturesOf(layout, names, seen);
     column("uieffect", "res", "sound/default/effect/animation/", "", names);
-    for (const char* longer : {"ui/LevelUp.ogg", "ui/cheer.ogg"}) // what is shorter is soon made
+    for (const char* longer : {"battle/zhandouhuanhu.ogg", "ui/cheer.ogg"}) // what is shorter is soon made
         names.push_back(std::string("sound/default/effect/") + longer);
     column("bgmusic", "res", "sound/default/music/", "", names); // the first fight comes within minutes
     column("skill", "actionSound", "sound/default/effect/battle/", "", names);

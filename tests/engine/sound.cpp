@@ -15,10 +15,13 @@ namespace {
 // A tenth of a second of silence for every name but "none".
 class Quiet : public Supplier {
 public:
+    std::vector<std::string> asked;
+    int takes(std::string_view path) const override { return path == "blow" ? 3 : 1; }
     bool has(std::string_view) const override { return true; }
     std::optional<Image> picture(std::string_view) override { return {}; }
     std::optional<std::string> file(std::string_view path) override
     {
+        asked.emplace_back(path);
         if (path == "none")
             return {};
         std::string wav("RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x01\x00\x40\x1f\x00\x00\x80\x3e\x00\x00\x02\x00\x10\x00"
@@ -60,5 +63,29 @@ TEST(Sound, EndsAreToldAndHandlesAreHarmlessAfterwards)
     EXPECT_NE(sound::play("c"), sound::none);
     sound::stopAll();
     EXPECT_EQ(ended, "a");
+    files::setSupplier(nullptr);
+}
+
+TEST(Sound, TakesFollowOneAnotherUntilTheirFileIsForgotten)
+{
+    const auto quiet = std::make_shared<Quiet>();
+    files::setSupplier(quiet);
+    sound::setSilent(true);
+    const auto blows = [](int count) {
+        while (count-- > 0)
+            EXPECT_NE(sound::play("blow"), sound::none);
+    };
+    blows(7);
+    const std::vector<std::string> each{"blow", "blow#2", "blow#3"};
+    EXPECT_EQ(quiet->asked, each);
+    sound::release("blow"); // while all of them still sound
+    blows(3);
+    EXPECT_EQ(quiet->asked.size(), 6u);
+    sound::stopAll();
+    for (int tries = 0; tries < 100; ++tries) { // what ends softly is heard a little longer
+        director().step();
+        ::usleep(1000);
+    }
+    sound::release("blow");
     files::setSupplier(nullptr);
 }

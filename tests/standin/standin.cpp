@@ -84,6 +84,18 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
     engine::files::setSearchPaths({});
 }
 
+TEST(StandIns, WhoeverFallsIsHeard)
+{
+    StandIns made;
+    for (const auto& [path, who] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
+        const base::Value falls = base::readJson(*made.file(path)).value["animations"]["si"]["events"];
+        ASSERT_EQ(falls.size(), 1u) << path;
+        EXPECT_EQ(falls[0][1].text(), who);
+        const std::string folder = "sound/default/effect/battle/";
+        EXPECT_EQ(made.file(folder + who + ".ogg")->size(), made.file(folder + "death_" + who + ".ogg")->size());
+    }
+}
+
 TEST(StandIns, ADamagedCacheIsPaintedAnew)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("stand-ins-" + std::to_string(::getpid()));
