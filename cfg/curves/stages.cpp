@@ -150,9 +150,10 @@ void addDrops(Tables& to, const Battle& battle)
 
 Value addBattle(Tables& to, const Battle& battle)
 {
+    constexpr const char* tunes[] = {"lm_fuben1.ogg", "lm_fuben2.ogg", "bl_fuben2.ogg"};
     const Place& place = placeAt(battle.place);
     const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.tale}, {"mapId", battle.ground ? battle.ground : place.ground},
-        {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : battle.place % 2 ? "lm_fuben2.ogg" : "lm_fuben1.ogg"}});
+        {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : tunes[battle.id % 3]}});
     std::set<int> seen;
     for (int wave = 1; wave <= battle.waves; ++wave) {
         row.set(base::format("wave%d", wave), 10 * battle.id + wave);
