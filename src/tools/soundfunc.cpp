@@ -185,8 +185,14 @@ SoundFunc::Id SoundFunc::play(std::string path, double volume, bool loop)
 {
     if (path.empty() || !isOpenEffectSound())
         return sound::none;
-    ++used_[path];
-    return sound::play(path, loop, volume);
+    // What happens to several at once is heard once.
+    constexpr std::uint64_t apart = 3;
+    Last& last = used_[path];
+    const std::uint64_t now = director().steps();
+    if (!loop && now < last.again && sound::playing(last.id))
+        return last.id;
+    last = {sound::play(path, loop, volume), loop ? 0 : now + apart};
+    return last.id;
 }
 
 std::string SoundFunc::effect(std::string_view folder, std::string_view name) const
@@ -220,7 +226,7 @@ SoundFunc::Id SoundFunc::playAniEffectWithCallback(std::string_view name, std::f
 void SoundFunc::unCacheUse()
 {
     director().after(releaseDelay, [files = std::exchange(used_, {})] {
-        for (const auto& [file, times] : files)
+        for (const auto& [file, last] : files)
             sound::release(file);
     });
 }

@@ -57,7 +57,11 @@ private:
     std::string current_, wanted_; // the track that plays or is to follow, and the last one asked for
     std::string file_;             // that sounds
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
-    std::map<std::string, int> used_; // files of effects
+    struct Last {
+        Id id = sound::none;
+        std::uint64_t again = 0; // the step from which it may begin once more
+    };
+    std::map<std::string, Last> used_; // files of effects
 };
 
 extern SoundFunc gSound;

@@ -343,6 +343,20 @@ TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
     EXPECT_EQ(sceneFun.getFromType(), fromSource);
 }
 
+TEST_F(Screens, whatHappensToSeveralAtOnceIsHeardOnce)
+{
+    int begun = 0;
+    sound::onPlay([&](std::string_view file) { begun += file.ends_with("/hurt.ogg"); });
+    const auto first = gSound.playBattleEffect("hurt");
+    EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
+    gSound.stop(gSound.playBattleEffect("hurt", true)); // a loop belongs to who began it
+    EXPECT_EQ(begun, 2);
+    steps(3);
+    gSound.playBattleEffect("hurt");
+    EXPECT_EQ(begun, 3);
+    sound::onPlay({});
+}
+
 TEST_F(Screens, musicFadesFromOneTrackToTheNext)
 {
     gSound.playBgMusicDirect("a");

@@ -234,6 +234,7 @@ systemSettingUI::systemSettingUI(playerInfoScene& scene) : baseUI("ui_playerinfo
             gLocal.setCommParam(on, {record, name});
             if (music)
                 gSound.switchMusic(on);
+            BUTTON_SOUND();
         });
     }
     child<Label>(panel(), "version").setText(format("系统版本：%d", SVN_CLIENT_VERSION));

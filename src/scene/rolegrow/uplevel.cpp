@@ -170,8 +170,10 @@ void upLevel::update(double dt)
         use(*pressed_);
     }
     const double target = progress();
-    if (shown_ == target)
+    if (shown_ == target) {
+        climbed_ = 0;
         return;
+    }
     constexpr double slowest = 0.9, catchesUp = 3; // levels a second
     const double before = shown_;
     shown_ = target < shown_ ? target : std::min(target, shown_ + dt * std::max(slowest, (target - shown_) * catchesUp));
@@ -192,7 +194,7 @@ void upLevel::left()
 void upLevel::playUpLevel()
 {
     constexpr std::size_t most = 3;
-    LEVEL_UP_SOUND();
+    STAR_SOUND(++climbed_);
     if (Node& place = part("NodeExpEffect"); place.children().size() < most)
         SP::once(place, "ui_0302", "1_2", {}, 10);
     screen().playRoleUpLevelEffect();

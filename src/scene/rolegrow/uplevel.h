@@ -39,6 +39,7 @@ private:
     Cell* pressed_ = nullptr;
     int used_ = 0;
     double interval_ = 0, tick_ = 0, wait_ = 0; // between potions, to the next hurry, to the next potion
+    int climbed_ = 0;                           // levels since the bar last stood still
     double shown_ = 0;                          // what the bar has reached of progress()
     Value whose_;                               // the hero's record
     Value before_;                              // as he was before this press

@@ -39,7 +39,6 @@ taskfinishui::taskfinishui(mainScene& scene, int taskType, std::int64_t taskId, 
     placeThings(things);
 
     SP::once(getChildByName("NodeTitleEffect"), "ui_0265", "1");
-    REWARD_SOUND();
 
     double late = before;
     for (auto amount = shown.rbegin(); amount != shown.rend(); ++amount, late += between)

@@ -107,7 +107,6 @@ void upLevelUI::onEnter()
     constexpr double number = 0.84, list = 1.4, strip = 2, lights = 2.6, apart = 0.3;
     baseUI::onEnter();
     setVisible(true);
-    LEVEL_UP_SOUND();
     getChildByName("rays").setMotion(forever(rotateBy(30, 360)));
     const auto appear = [this](std::string_view name, double late, double fades, const Action& grows) {
         Node& one = getChildByName(name);

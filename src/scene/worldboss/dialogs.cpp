@@ -33,7 +33,10 @@ add_damage_dialog::add_damage_dialog(Node* scene, bool gold, const Value& price,
     }
     CheckBox& again = child<CheckBox>(box, "CheckBox");
     again.setChecked(gLocal.getCommParam({"SystemBaseConfig", "config_GouMai"}).boolean());
-    again.onChange([](bool checked) { gLocal.setCommParam(checked, {"SystemBaseConfig", "config_GouMai"}); });
+    again.onChange([](bool checked) {
+        BUTTON_SOUND();
+        gLocal.setCommParam(checked, {"SystemBaseConfig", "config_GouMai"});
+    });
     begin(*this, price, std::move(buys));
 }
 

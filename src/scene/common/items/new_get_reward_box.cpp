@@ -71,7 +71,6 @@ void RewardBand::land()
 // Behind all icons: the light may not wash out its neighbours' names.
 void RewardBand::shineBehind(const propIconName& icon)
 {
-    STAR_SOUND();
     const Node& node = icon.node();
     const Vec2 place = node.position() + child(node, "PropIcon").position() - Vec2{node.anchor().x * node.width(), node.anchor().y * node.height()};
     Sprite& rays = ImageBg().create<Sprite>("theme/rays.png");
