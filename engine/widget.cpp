@@ -93,11 +93,11 @@ bool Widget::hit(Vec2 screenPoint) const
     // A thumb's tip is broader than small ones: they hear a little around them, too.
     const Transform all = screenTransform();
     const auto around = [this](double size, double scale) {
-        constexpr double thumb = 48, least = 24; // what is smaller is not for pressing, or still grows
+        constexpr double thumb = 48, least = 16; // what is smaller is not for pressing, or still grows
         const bool pressed = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
         return pressed && size * scale >= least ? std::max(0.0, thumb / scale - size) / 2 : 0;
     };
-    const double x = around(width(), std::hypot(all.a, all.b)), y = around(height(), std::hypot(all.c, all.d));
+    const double x = around(width(), std::hypot(all.a, all.b) / squeeze()), y = around(height(), std::hypot(all.c, all.d) / squeeze());
     return Rect{-x, -y, width() + 2 * x, height() + 2 * y}.contains(point) && reachable(screenPoint);
 }
 

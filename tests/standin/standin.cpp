@@ -86,6 +86,7 @@ TEST(StandIns, EveryRoleOfTheTableCanFight)
 
 TEST(StandIns, WhoeverFallsIsHeard)
 {
+    engine::files::setSearchPaths({"res", "."});
     StandIns made;
     for (const auto& [path, who] : {std::pair("spine/role/31001.json", "31001"), std::pair("spine/role/400_3.json", "400"), std::pair("spine/role/role_10013.json", "10013")}) {
         const base::Value falls = base::readJson(*made.file(path)).value["animations"]["si"]["events"];
@@ -94,6 +95,7 @@ TEST(StandIns, WhoeverFallsIsHeard)
         const std::string folder = "sound/default/effect/battle/";
         EXPECT_EQ(made.file(folder + who + ".ogg")->size(), made.file(folder + "death_" + who + ".ogg")->size());
     }
+    engine::files::setSearchPaths({});
 }
 
 TEST(StandIns, ADamagedCacheIsPaintedAnew)

@@ -194,7 +194,9 @@ void upLevel::left()
 void upLevel::playUpLevel()
 {
     constexpr std::size_t most = 3;
-    STAR_SOUND(++climbed_);
+    constexpr int highestStar = 7;
+    climbed_ = std::min(climbed_ + 1, highestStar);
+    STAR_SOUND(climbed_);
     if (Node& place = part("NodeExpEffect"); place.children().size() < most)
         SP::once(place, "ui_0302", "1_2", {}, 10);
     screen().playRoleUpLevelEffect();

@@ -12,7 +12,7 @@ namespace itemlook {
 namespace {
 
 enum ItemType { stageGear = 14, enchantedGear = 15, heroShard = 30, gearShard = 63 };
-constexpr double many = 100'000, million = 1'000'000;
+constexpr double million = 1'000'000;
 constexpr int copied = 999;    // the tag of lines beyond the first
 constexpr int firstMinor = 5;  // below it are the attributes that heroes live by: strength and the like
 constexpr Colour green{143, 195, 31}, yellow{244, 220, 106};
@@ -42,7 +42,7 @@ void showGround(Sprite& ground, int quality) { ground.setPicture(format("images/
 void showCount(Label& label, const Value& count)
 {
     label.setText(count.shown());
-    label.setScale(count.number() >= million ? 0.7 : count.number() >= many ? 0.85 : 1, 1); // narrower, as high
+    label.setScale(count.number() >= million ? 0.85 : 1);
 }
 
 void showName(Label& label, const Value& row)
