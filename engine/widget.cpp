@@ -34,7 +34,7 @@ void Widget::setTouchable(bool touchable)
             heard_ = phase == TouchPhase::Moved;
             const bool inside = phase != TouchPhase::Ended || (enabled_ && hit(touch.position));
             this->touch(inside ? phase : TouchPhase::Cancelled);
-            if (phase == TouchPhase::Ended)
+            if (phase != TouchPhase::Moved)
                 lastTouch_.start = touch.position; // who taps it by code drags nothing
         };
     };

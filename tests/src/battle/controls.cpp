@@ -240,7 +240,7 @@ TEST_F(Controls, portraitFullOfRageFiresItsUltimate)
 
 TEST_F(Controls, bossLosesLayerAfterLayer)
 {
-    BattleBase& battle = fight(10115, 12);
+    BattleBase& battle = fight(10115, 12, 400, Stand); // a wave that has fallen has no first one
     roleBase& boss = *battle.blueTeamList.front();
     BattleHud& hud = *battle.mainUI;
     hud.resetBossUI();
