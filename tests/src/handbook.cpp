@@ -6,6 +6,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "progress/summoning.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"
 #include "scene/first_charge/get_reward_effect.h"
