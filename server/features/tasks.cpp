@@ -95,12 +95,16 @@ void storyTold(Player& player, const Value& request, const Value& reply)
 std::int64_t draw(Player& player)
 {
     std::vector<Value> fit;
-    const bool alone = player.role()["MercenaryData"].size() == 0; // only the easiest can be won then
     for (const Value& quest : player.tables("newDaliyTask").items())
-        if ((!alone || quest["tasklvl"].integer() <= 1) && quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
+        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
             fit.push_back(quest);
     if (fit.empty())
         refuse();
+    if (player.role()["MercenaryData"].empty()) { // who is alone can only win the easiest
+        const auto hard = [](const Value& quest) { return quest["tasklvl"].integer(); };
+        const auto least = hard(std::ranges::min(fit, {}, hard));
+        std::erase_if(fit, [&](const Value& quest) { return hard(quest) > least; });
+    }
     return drawn(player.random, fit, "weight")["ID"].id();
 }
 
