@@ -213,12 +213,14 @@ BENCHMARK(answers)->Args({1, 0})->Args({200, 0})->Args({200, 20})->ArgNames({"pl
 void start(benchmark::State& state)
 {
     const Folder folder(static_cast<int>(state.range(0)));
-    if (state.range(1) == 0)
-        if (const pid_t before = ::fork(); before == 0) { // its memory is not this one's
+    if (state.range(1) == 0) {
+        const pid_t before = ::fork();
+        if (before == 0) { // its memory is not this one's
             { const GameServer game({.folder = folder.path + "many/", .tables = "cfg/"}); }
             ::_exit(0);
-        } else
-            ::waitpid(before, nullptr, 0);
+        }
+        ::waitpid(before, nullptr, 0);
+    }
     for (auto unused : state) {
         const GameServer game({.folder = folder.path + "many/", .tables = "cfg/", .writesAside = true});
         state.counters["MB"] = residentMegabytes();
