@@ -66,6 +66,28 @@ TEST_F(Mailbox, TakesAGiftOnceAndKeepsWhatWasNotTaken)
     EXPECT_TRUE(until([&] { return titles(box) == "greeting "; }));
 }
 
+TEST_F(Mailbox, LeadsFromGiftToGiftWithATapAnywhere)
+{
+    begin();
+    for (const char* title : {"last", "greeting", "first"}) {
+        post(title, std::string_view(title) == "greeting" ? Value() : Value::list({Value::list({48, 500})}));
+        clock.advance(60);
+    }
+    emailUI& box = open();
+    read(box, 0);
+    button(box, "Panel_attach", "Button_get").tap();
+    const auto got = [] { return dynamic_cast<NewGetPropsUI*>(director().top()->children().back().get()); };
+    ASSERT_TRUE(until([&] { return got() != nullptr; }));
+    Widget& anywhere = got()->getChildByName<Widget>("PanelMask");
+    anywhere.tap();
+    steps(2);
+    ASSERT_TRUE(got()) << "meant for what lay there before";
+    steps(60);
+    anywhere.tap();
+    EXPECT_TRUE(until([&] { return child<Label>(*box.findDeep("reader"), "Text_title").text() == "last"; }));
+    EXPECT_EQ(titles(box), "greeting last ");
+}
+
 TEST_F(Mailbox, ForgetsTheOneLetterThatWasRead)
 {
     begin();

@@ -294,8 +294,18 @@ void emailUI::done(const Value& mail)
         if (!row || row->attached<emailItem>()->vanishing())
             return;
         row->attached<emailItem>()->vanish([this, row] {
+            const bool gave = !giftsOf(row->attached<emailItem>()->mail).empty();
             list_.removeItem(static_cast<std::size_t>(list_.indexOf(*row)));
             showEmpty();
+            if (gave && !reader_.visible())
+                openNextGift();
         });
     });
+}
+
+void emailUI::openNextGift()
+{
+    for (const Node* row : list_.items())
+        if (emailItem& item = *row->attached<emailItem>(); !item.vanishing() && !giftsOf(item.mail).empty())
+            return open(item);
 }

@@ -66,6 +66,7 @@ private:
     void initList();
     Node* rowOf(const Value& mail) const;
     void showEmpty();
+    void openNextGift(); // whoever has taken one takes them all
     Node& panel_;
     ListView& list_;
     emailInfoUI& reader_;
