@@ -69,6 +69,18 @@ Value contents(Player& player, const Value& package)
     return drawn;
 }
 
+// One entry for each thing.
+void addUp(const Value& all, const Value& more)
+{
+    for (const Value& one : more.items()) {
+        Value known;
+        for (const Value& entry : all.items())
+            if (entry["id"].id() == one["id"].id())
+                known = entry;
+        known.isRecord() ? static_cast<void>(known.add("count", one["count"].number())) : all.push(one.clone());
+    }
+}
+
 // So many pieces by their recipe of the table `composition`. What that takes and is not there is made first, if it can be.
 void make(Player& player, const Value& item, double count = 1, int depth = 0)
 {
@@ -119,8 +131,11 @@ void use(Player& player, const Value& request, const Value& reply)
     const Value package = player.row("libao", row["quantity"]);
     if (player.level() < package["level"].integer())
         refuse();
-    player.pay(item, 1);
-    const Value things = contents(player, package);
+    const auto count = request["count"].missing() ? 1 : player.count(request["count"], std::min<std::int64_t>(entry["count"].integer(), prices::mostAtOnce));
+    player.pay(item, static_cast<double>(count));
+    const Value things = Value::list();
+    for (std::int64_t opened = 0; opened < count; ++opened)
+        addUp(things, contents(player, package));
     player.give(things);
     reply.set("uid", uid);
     reply.set("props", things);

@@ -58,6 +58,13 @@ TEST_F(Bag, packagesGiveWhatTheyHold)
     EXPECT_EQ(player.has(Gold), gold + 20000);
     EXPECT_EQ(player.has(121001), 5);
     EXPECT_EQ(player.has(1349001), 0);
+
+    player.give(1349001, 4);
+    keep();
+    EXPECT_NE(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 5}})["result"].integer(), 0) << "so many are not there";
+    EXPECT_EQ(ask(CLI_USE_ITEM, {{"uid", uidOf(1349001)}, {"count", 3}})["props"].size(), 3u) << "each thing is told once";
+    EXPECT_EQ(player.has(Gold), gold + 80000);
+    EXPECT_EQ(player.has(1349001), 1);
 }
 
 TEST_F(Bag, aGemIsMadeOfThousandsAtOnce)

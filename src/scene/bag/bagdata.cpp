@@ -2,6 +2,7 @@
 
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "rules/cells.h"
 #include "tools/formulatools.h"
 
 #include <algorithm>
@@ -9,17 +10,17 @@
 namespace {
 
 enum ObjectType : std::int64_t { HiddenCard = 16, Special = 25, Shovel = 58, Fragment = 63, Gift = 64, Packet = 67, Rune = 71 };
-constexpr std::int64_t marked[] = {1349001, 1349002, 1349003};
 
 } // namespace
 
 bool BagData::isMarked(std::int64_t itemId)
 {
-    return std::ranges::find(marked, itemId) != std::end(marked) && cfg("libao", cfg("object", itemId)["quantity"])["level"].integer() <= gPLAYER.getRoleLevel();
+    const Value row = cfg("object", itemId);
+    return row["type"].integer() == Gift && cfg("libao", row["quantity"])["level"].integer() <= gPLAYER.getRoleLevel();
 }
 bool BagData::hasMarked()
 {
-    return std::ranges::any_of(marked, [](std::int64_t id) { return getHavePropNum(id) > 0 && isMarked(id); });
+    return anyOf(sProps.value(), [](const Value& prop) { return prop["count"].number() > 0 && isMarked(prop["id"].id()); });
 }
 
 void BagData::load()

@@ -18,7 +18,7 @@ public:
     void load(); // from the role's bag
     const std::vector<Entry>& tab(int number) const { return tabs_[static_cast<std::size_t>(number) - 1]; }
 
-    static bool isMarked(std::int64_t itemId); // good luck bags that wait to be opened
+    static bool isMarked(std::int64_t itemId); // a gift that can be opened
     static bool hasMarked();
 
 private:

@@ -9,6 +9,7 @@
 #include "refresh/refreshnode.h"
 #include "rules/chattext.h"
 #include "rules/commands.h"
+#include "rules/prices.h"
 #include "rules/systems.h"
 #include "scene/base/press.h"
 #include "scene/common/items/itemlook.h"
@@ -226,7 +227,10 @@ void bagScene::showInfoFunc(const Value& itemId)
     first.setY(param.height() - around / 2);
     itemlook::writeAttributes(first, row, line); // again, from its new place
     Label& about = info<Label>("desc");
-    about.setText(row["desc"].shown());
+    std::string told = row["desc"].shown();
+    if (constexpr int gear = 14, use = OPEN_SYSTEM_LEVEL_TYPE::ROEL_EVOLVE; row["type"].integer() == gear && !isCanClickSystemByType(use))
+        told += "\n升星时用，" + getClickTextByType(use);
+    about.setText(told);
     about.setY((height > 0 ? param.y() : top) - 14);
     list_->refresh();
 }
@@ -278,7 +282,10 @@ void bagScene::use()
 {
     if (cfg("libao", cfg("object", shown_)["quantity"])["level"].integer() > gPLAYER.getRoleLevel())
         return sceneFun.toast("使用等级不足！");
-    gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", sProps.getItemByMember("id", shown_)["uid"]}}));
+    const Value held = sProps.getItemByMember("id", shown_), asked = Value::record({{"cmd", CLI_USE_ITEM}, {"uid", held["uid"]}});
+    if (BagData::isMarked(shown_.id())) // gifts are opened all at once
+        asked.set("count", std::min<double>(held["count"].number(), prices::mostAtOnce));
+    gNet.SendPack(asked);
 }
 
 void bagScene::showGetPath(bool shown)

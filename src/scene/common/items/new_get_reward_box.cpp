@@ -18,6 +18,8 @@ constexpr double across = 150, down = 140, roof = 30;
 constexpr double aroundBand = 250; // the title above and the button below
 constexpr int best = 5;            // quality
 
+double apart(std::size_t things) { return std::min(0.06, 0.9 / std::max<double>(1, static_cast<double>(things))); } // seconds
+
 } // namespace
 
 RewardBand::RewardBand(std::string_view layout, Node* scene, const Value& rewards, double foot) : baseUI(layout, scene)
@@ -56,7 +58,6 @@ void RewardBand::land()
     const auto quality = [](const propIconName* icon) { return itemlook::quality(icon->PropIcon().Info()); };
     std::vector<propIconName*> order = icons_;
     std::stable_sort(order.begin(), order.end(), [&](const auto* one, const auto* other) { return quality(one) < quality(other); });
-    const double apart = std::min(0.06, 0.9 / std::max<double>(1, order.size()));
     double at = UI_SCALE_TIME;
     for (propIconName* icon : order) {
         Node& node = icon->node();
@@ -64,7 +65,7 @@ void RewardBand::land()
         node.run(sequence({delay(at), together({fadeIn(0.1), squeezeTo(0.2, 1.5, 1).ease(backOut)})}));
         if (quality(icon) == best)
             node.run(sequence({delay(at + 0.1), [this, icon] { shineBehind(*icon); }}));
-        at += apart;
+        at += apart(order.size());
     }
 }
 
@@ -96,6 +97,13 @@ NewGetPropsUI::NewGetPropsUI(Node* scene, const Value& rewards) : RewardBand("ui
     ButtonSure().onTap([this] {
         BUTTON_SOUND();
         closeUI();
+    });
+    // A tap anywhere will do, but for one that was meant for what lay there before.
+    after(UI_SCALE_TIME + apart(rewards.size()) * static_cast<double>(rewards.size()), [this] {
+        getChildByName<Widget>("PanelMask").onTap([this] {
+            BUTTON_SOUND();
+            closeUI();
+        });
     });
     turnLight();
     showScaleEffect(&PanelBase());
