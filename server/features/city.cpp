@@ -4,6 +4,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "rules/commands.h"
+#include "rules/onlinegifts.h"
 
 // What the main city asks for: rewards for staying, the notice board, gift codes.
 
@@ -31,7 +32,9 @@ void takeOnlineGift(Player& player, const Value&, const Value& reply)
     const Value row = player.row("zaixianjiangli", gift["id"]);
     if (gift["ready"].number() - player.clock.now() > early)
         refuse();
-    player.giveSet(row["rewardId"]);
+    const Value things = player.tables("propsSet", row["rewardId"])["props"];
+    for (const Value& one : things.items())
+        player.give(one[0], onlinegifts::countFor(player.tables("object", one[0]), one[1].number(), player.level()));
     gift.set("id", gift["id"].number() + 1);
     gift.remove("ready");
     countDown(player);

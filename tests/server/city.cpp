@@ -19,6 +19,13 @@ TEST_F(City, PaysAGiftForStayingAfterItsTimeAndOnlyOnce)
     EXPECT_EQ(reply["id"].integer(), 2);
     EXPECT_EQ(player.has(Gold), gold + 2000);
     EXPECT_NE(ask(CLI_ZAIXIANJIANGLI_LINGQU)["result"].integer(), DONE);
+
+    constexpr int potion = 1311001;
+    player.role().set("Lev", 46);
+    keep();
+    time.advance(61);
+    ask(CLI_ZAIXIANJIANGLI_LINGQU);
+    EXPECT_EQ(player.has(potion), 2 * 9) << "worth having at this level, too";
 }
 
 TEST_F(City, TakesEachGiftCodeOnceAndOneOfAKind)

@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/onlinegifts.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/common/items/prop_tips_ui.h"
@@ -23,7 +24,7 @@ namespace {
 
 Value gift() { return gROLEDATA["DataBuff"]["ZaiXianJiangLi"]; }
 
-// One entry for each item, however often the set names it.
+// What is in the gift now: one entry for each item, however often the set names it.
 Value merged(const Value& props)
 {
     const Value all = Value::list();
@@ -32,10 +33,11 @@ Value merged(const Value& props)
         for (const Value& entry : all.items())
             if (entry["id"] == one[0])
                 known = entry;
+        const double count = onlinegifts::countFor(cfg("object", one[0]), one[1].number(), gPLAYER.getRoleLevel());
         if (known.isRecord())
-            known.add("count", one[1].number());
+            known.add("count", count);
         else
-            all.push(Value::record({{"id", one[0]}, {"count", one[1]}}));
+            all.push(Value::record({{"id", one[0]}, {"count", count}}));
     }
     return all;
 }
