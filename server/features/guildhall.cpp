@@ -2,6 +2,7 @@
 #include "server/features/guildlife.h"
 #include "server/features/mail.h"
 #include "server/features/players.h"
+#include "server/features/warweek.h"
 
 #include "base/utf8.h"
 #include "native/words.h"
@@ -96,6 +97,7 @@ void load(Player& player, const Value&, const Value& reply)
     told.set("Members", members);
     told.set("HuiZhangName", members[std::to_string(guild.leader())]["Name"]);
     told.set("RelayList", leads(guild, player) ? requests(guild) : Value::record());
+    told.set("warReward", warweek::rewardFrom(player.realm, warweek::warNow(player.realm), idOf(player).id()));
     reply.set("data", told);
     player.growBack();
     for (const char* attempts : {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"}) // who has just joined has them all

@@ -139,14 +139,6 @@ Value briefly(const Value& guilds)
     return list;
 }
 
-guildwar::Reward rewardOf(const Player& player, const Value& war)
-{
-    using enum guildwar::Reward;
-    const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
-    const bool out = roundOf(player.realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotInIt : war["claimed"].has(std::to_string(own)) ? Taken : out || stageOf(player.realm, war) == Settled ? Due : NotYet;
-}
-
 void tellStage(Player& player, const Value&, const Value& reply)
 {
     constexpr double sinceBase = 2 * TimeUtil::day + 10 * hour; // clients add it
@@ -158,7 +150,7 @@ void tellStage(Player& player, const Value&, const Value& reply)
     reply.set("stage", stage);
     reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
     reply.set("battleBeginTime", next + 10 * hour - sinceBase);
-    reply.set("reward", static_cast<int>(rewardOf(player, war)));
+    reply.set("reward", static_cast<int>(rewardOf(realm, war, player.record["UserID"].id())));
     reply.set("round", round);
     reply.set("score", own["score"].integer());
     reply.set("istaotai", own.isRecord() && round > 1 && own["score"].integer() < WonFirst ? 1 : 0);
@@ -265,7 +257,7 @@ int claim(Player& player, const Value&, const Value& reply)
     constexpr const char* why[] = {"您没有参加本届公会战！", "本届公会战还没有结束！", "", "您已经领取过本届奖励了！"};
     const Value war = warNow(player.realm);
     const auto own = player.record["UserID"].id(), guild = foughtFor(war, own);
-    if (const auto reward = rewardOf(player, war); reward != guildwar::Reward::Due) {
+    if (const auto reward = rewardOf(player.realm, war, own); reward != guildwar::Reward::Due) {
         reply.set("errMsg", why[static_cast<int>(reward)]);
         return REFUSED;
     }

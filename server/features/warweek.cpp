@@ -335,6 +335,21 @@ void enter(Realm& realm, const Value& war, int period)
 
 } // namespace
 
+guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId)
+{
+    using enum guildwar::Reward;
+    const auto guild = foughtFor(war, userId);
+    const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
+    return guild == 0 ? NotInIt : war["claimed"].has(std::to_string(userId)) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
+}
+
+double rewardFrom(Realm& realm, const Value& war, std::int64_t userId)
+{
+    using enum guildwar::Reward;
+    const auto reward = rewardOf(realm, war, userId);
+    return reward == Due ? war["day"].number() : reward == NotYet ? war["day"].number() + realm.tables("gildewarperiod", periods)["startminute"].number() * minute : 0;
+}
+
 double nextWarDay(Realm& realm, double after)
 {
     for (double day = TimeUtil::midnight(after) + TimeUtil::day;; day += TimeUtil::day)

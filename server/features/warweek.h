@@ -7,6 +7,8 @@
 
 #include "server/features/guild.h"
 
+#include "rules/guildwar.h"
+
 namespace server::warweek {
 
 enum Stage { Resting = 1, SigningUp, Joining, Preparing, LiningUp, Fighting, Settled };
@@ -26,6 +28,10 @@ std::vector<std::pair<int, int>> pairsOf(const Value& guilds, int round); // pla
 Value ranking(const Value& war);                        // the best first
 int placeOf(const Value& war, std::int64_t guild);      // whose reward it gets: who has lost at once shares the fifth
 std::int64_t foughtFor(const Value& war, std::int64_t userId); // somebody's guild, also when he has left it since; 0 for none
+
+// When a member's reward is there for him to take, maybe long ago; 0 when none waits for him.
+double rewardFrom(Realm& realm, const Value& war, std::int64_t userId);
+guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId);
 
 void signUp(const Value& war, const Guild& guild);
 Value freeBanners(Realm& realm, std::int64_t besides = 0); // that no guild has; this one may keep its own

@@ -19,6 +19,12 @@ int guild::openRequests()
     return open;
 }
 
+bool guild::warReward(const Value& record)
+{
+    const double from = record["warReward"].number();
+    return from > 0 && from <= gTime.getServerTime();
+}
+
 guild::Attempts guild::attempts()
 {
     const Value record = own();

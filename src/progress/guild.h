@@ -10,6 +10,7 @@ double room(double level);          // how many members a guild of this level ma
 Value own();                        // DataBuff.GongHui: id, RequestList, TiaoZhanCount ...
 bool hasAsked(const Value& id);     // to be taken in there, within the last day: older requests are forgotten
 int openRequests();
+bool warReward(const Value& record); // waits for the player, by his guild's record
 
 // Attempts at raids grow back with the time, up to what the VIP level allows.
 struct Attempts {

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "progress/friends.h"
 #include "progress/goals.h"
+#include "progress/guild.h"
 #include "progress/harvest.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
@@ -103,8 +104,9 @@ bool refreshShopSet()
 
 bool refreshUnion()
 {
-    const Value me = sceneFun.getUnionData()["myData"];
-    return isCanClickSystemByType(System::UNION) && buff("GongHui")["id"].id() != 0 && me.isRecord() && me["MeiRiDay"].integer(-1) != gTime.getDayNum();
+    const Value record = sceneFun.getUnionData(), me = record["myData"];
+    return isCanClickSystemByType(System::UNION) && buff("GongHui")["id"].id() != 0 && me.isRecord()
+        && (me["MeiRiDay"].integer(-1) != gTime.getDayNum() || guild::warReward(record));
 }
 
 bool refreshAch()

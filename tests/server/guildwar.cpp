@@ -124,11 +124,16 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     for (const Value& line : late["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
 
+    const double promised = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
+    EXPECT_GT(promised, realm.clock.now());
     EXPECT_EQ(at(21)["reward"].integer(), 2) << "he may have it";
+    EXPECT_LE(promised, realm.clock.now());
+    EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);
     EXPECT_GE(guild().record["lots"].size(), 4u) << "the guild's own reward is sold in its auction";
     const Value reward = ask(CLI_UNION_BATTLE_GET_REWARD);
     EXPECT_EQ(reward["props"].size(), 4u);
     EXPECT_EQ(ask(CLI_UNION_BATTLE_STAGE)["reward"].integer(), 3);
+    EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(-1), 0);
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
 }
 

@@ -158,6 +158,7 @@ void unionScene::updateMarks()
 {
     const ListView& list = child<ListView>(bg(), "leftlist");
     child(*list.item(WELFARE - 1), "red").setVisible(unionData.isRecord() && unionData["myData"]["MeiRiDay"].integer(-1) != gTime.getDayNum());
+    child(*list.item(BATTLE - 1), "red").setVisible(guild::warReward(unionData));
     bool raids = false;
     for (const Value& map : cfg("guilddungeonsmap").items())
         raids = raids || (map["onoff"].integer() == 1 && map["unglevel"].number() <= unionData["Lev"].number());

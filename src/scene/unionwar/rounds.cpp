@@ -125,6 +125,8 @@ void WarReward::showReward(unionbattle& war, Widget& button)
                 return sceneFun.toast(reply["errMsg"].text("奖励没有领到，请重试！"));
             guild::own().set("ubgetrewardtime", gTime.getServerTime());
             war.unionBattleData().set("reward", static_cast<int>(guildwar::Reward::Taken));
+            war.guild().set("warReward", 0);
+            war.hall().updateMarks();
             show(war, button);
             NewGetPropsUI::open(reply["props"]);
         });
@@ -139,7 +141,7 @@ void union_battle_zhunbei_item_second::onAttach()
     showReward(war, child<Widget>(prize, "Button_6"));
     listDeeds(part("ListView_1"), deeds_["data"]);
     onButton("Button_1", [this] {
-        if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
+        if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
             war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
         else
             sceneFun.toast("只有会长才能使用此功能！");

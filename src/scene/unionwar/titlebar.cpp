@@ -7,6 +7,7 @@
 #include "engine/controls.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/guildwar.h"
 #include "scene/scenefun.h"
 #include "scene/unionwar/banners.h"
 #include "scene/unionwar/history.h"
@@ -35,7 +36,10 @@ void union_battle_jieduan::onAttach()
         part(format("stage_%d", at)).setVisible(at == stage - signingUp + 1);
     part("Button_bracket").setVisible(stage >= preparing);
     auto& automatic = dynamic_cast<Button&>(part("Button_auto"));
-    automatic.setCaption(stage == joining ? "自动参战" : "自动报名");
+    automatic.setCaption(forMember() ? "自动参战" : "自动报名");
+    const Value period = cfg("gildewarperiod", joining);
+    part("Text_joining").setVisible(static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotInIt);
+    write("Text_joining", "参战报名 " + period["starttime"].text() + "-" + period["endtime"].text());
     onButton("Button_auto", [this] { openAutomatic(); });
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
     onButton("Button_bracket", [this] { war.askBracket(false); });
@@ -47,9 +51,16 @@ void union_battle_jieduan::onAttach()
     });
 }
 
+// While members join, or for whoever may come along by himself: he plays at other hours than those.
+bool union_battle_jieduan::forMember() const
+{
+    const bool leads = war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id();
+    return record_["stage"].integer() == joining || (!leads && gPLAYER.getVipValue()["AutoSign"].integer() == 1);
+}
+
 void union_battle_jieduan::openAutomatic()
 {
-    if (record_["stage"].integer() == joining)
+    if (forMember())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);

@@ -12,6 +12,7 @@ public:
     void onAttach() override;
 
 private:
+    bool forMember() const; // the automatic button is for him, and not for the guild
     void openAutomatic();
     Value record_;
 };
