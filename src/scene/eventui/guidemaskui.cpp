@@ -47,6 +47,15 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     return nullptr;
 }
 
+// Pages that celebrate have a place for the sprite: it covers nothing there, and they stay in the light.
+const Node* spritesPlace(const Node* control)
+{
+    for (; control; control = control->parent())
+        if (const Node* const place = control->find("guidePlace"))
+            return place;
+    return nullptr;
+}
+
 } // namespace
 
 guideMaskUI::guideMaskUI(Node* scene) : baseUI("ui_event/l_guidemaskui", scene)
@@ -131,6 +140,7 @@ void guideMaskUI::setSpriteArea(double x, double y, std::string_view picture)
 void guideMaskUI::setControl(std::string_view path, Node* arrow)
 {
     closeHole();
+    dark_->setVisible(true);
     path_ = path;
     control_ = nullptr;
     arrow_ = arrow;
@@ -168,6 +178,7 @@ void guideMaskUI::cutAt(const Node& control)
     const double radius = circle ? std::max(width, height) / 2 : 0;
     const Hole hole = circle ? Hole{{middle.x - radius, middle.y - radius, 2 * radius, 2 * radius}, radius} : Hole{{middle.x - width / 2, middle.y - height / 2, width, height}};
     missed_ = 0;
+    dark_->setVisible(!spritesPlace(&control));
     hurries_ = !hole_ || (hole_->middle() - hole.middle()).length() > hurry;
     if (hole_ && (hole_->middle() - hole.middle()).length() < 0.5 && std::abs(hole_->box.width - hole.box.width) < 0.5)
         return;
@@ -207,7 +218,10 @@ void guideMaskUI::pointThere()
         arrow_->setRotation(under ? 180 : 0);
         arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside
     }
-    if (sprite_) {
+    if (const Node* const place = sprite_ ? spritesPlace(control_.get()) : nullptr) {
+        sprite_->setPosition(fromScreen(place->toScreen({0, 0})));
+        sprite_->setIsFlip(false);
+    } else if (sprite_) {
         constexpr double beside = 100, spriteHeight = 380, edge = 160; // a hole may leave no room beside it
         const double wide = rootLayout()->width(), speech = sprite_->speechWidth();
         const bool right = hole_->middle().x < wide / 2;
