@@ -1,6 +1,8 @@
 #include "scene/task/tasklist.h"
 
+#include "common/gotosw.h"
 #include "common/ploteventfunc.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "engine/label.h"
@@ -9,6 +11,7 @@
 #include "progress/task.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/systems.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"
 #include "scene/task/task_data.h"
@@ -63,6 +66,8 @@ void taskGroup::updateDataAndUI()
     for (taskListItem* const item : items_)
         item->node().remove();
     items_.clear();
+    if (meanwhile_)
+        meanwhile_->remove();
     for (const TaskFacts& task : tasksOf(kind_.clueType)) {
         if (!task.row.isRecord()) {
             logWarning("taskBarItem: Task can not find config %d", task.id);
@@ -84,6 +89,7 @@ void taskGroup::updateDataAndUI()
     const Value next = kind_.clueType == gCon.TaskClueType_Trunk && items_.empty() ? gTask.upcoming() : Value();
     if (next.isRecord()) {
         child<Label>(*title_, "TextCount").setText(format("%d级继续：%s", next["limitLev"].integer(), cfg("chapterMap", next["daGuan"])["name"].view()));
+        showMeanwhile();
         return updateUI();
     }
     child<Label>(*title_, "TextCount")
@@ -91,11 +97,37 @@ void taskGroup::updateDataAndUI()
     updateUI();
 }
 
+// The day's small tasks bring experience, and a chest each evening.
+void taskGroup::showMeanwhile()
+{
+    if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY))
+        return;
+    Widget& row = node().add(copyLayout(taskListItem::_bindRes));
+    meanwhile_ = Weak<Node>(&row);
+    for (const char* hidden : {"notfinish", "done", "award", "conditions"})
+        child(row, hidden).setVisible(false);
+    child<Label>(row, "TextName").setText("每日活跃");
+    child<Label>(row, "TextDesc").setText("攒活跃开宝箱，等级也跟着涨");
+    row.setSwallows(false);
+    row.onTap([] {
+        if (wasDrag())
+            return;
+        BUTTON_SOUND();
+        task_data.hideTaskUI();
+        gotoEveryDayActivity();
+    });
+}
+
 void taskGroup::updateUI()
 {
     constexpr double gap = 6;
     const bool unfolded = *kind_.unfolded;
     double top = 0;
+    if (meanwhile_) {
+        meanwhile_->setVisible(unfolded);
+        meanwhile_->setPosition(0, 0);
+        top = unfolded ? meanwhile_->height() + gap : 0;
+    }
     for (auto item = items_.rbegin(); item != items_.rend(); ++item) {
         Node& row = (*item)->node();
         row.setVisible(unfolded);

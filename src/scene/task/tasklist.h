@@ -27,7 +27,8 @@ public:
 private:
     Kind kind_;
     std::function<void(taskListItem&)> tapped_;
-    Weak<Node> title_;
+    void showMeanwhile();
+    Weak<Node> title_, meanwhile_; // meanwhile_: leads elsewhere while the story waits for a level
     std::vector<taskListItem*> items_;
 };
 

@@ -7,13 +7,16 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
+#include "progress/guild.h"
 #include "progress/vip.h"
 #include "rules/commands.h"
 #include "rules/prices.h"
+#include "rules/refill.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "timeupdate/power_timer_module.h"
+#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
@@ -49,6 +52,32 @@ const DailyBox& boxOf(DailyOffer::Kind kind)
             "购买次数已达上限，请明日再来挑战！"},
         {"ui_pvp/nopvptimesUI", "Panel_Mask", "Image_Bg", "Button_Sure", "num", "%s/%s", "TextNum", "Text1_0", "%s次", CLI_JINGJICHANG_BUY_POINT, usedUpToday}};
     return boxes[kind];
+}
+
+// When what was used comes back by itself: some attempts one by one, the others with the next day.
+std::string backAgain(DailyOffer::Kind kind)
+{
+    const double now = gTime.getServerTime();
+    const auto told = [](double next, double all) {
+        return all <= 0 ? "次数已经满了" : format("下次恢复 %s\n全部恢复 %s", TimeUtil::clockText(std::max(0.0, next)), TimeUtil::clockText(std::max(0.0, all)));
+    };
+    switch (kind) {
+    case DailyOffer::Runs: {
+        const Value runs = gROLEDATA["DataBuff"]["ShuaBen"];
+        const double most = rule("shuaBenCountMax"), each = rule("pvecd") * 60;
+        return told(untilFull(runs, "ShuaXinCount", "ShuaXinCountTime", runs["ShuaXinCount"].number() + 1, each, now), untilFull(runs, "ShuaXinCount", "ShuaXinCountTime", most, each, now));
+    }
+    case DailyOffer::Raids:
+    case DailyOffer::GuildDungeon:
+    case DailyOffer::SuperDungeon: {
+        const guild::Attempts raids = guild::attempts();
+        return told(raids.next - now, raids.full - now);
+    }
+    case DailyOffer::Stamina: return "";
+    case DailyOffer::StagePlays:
+    case DailyOffer::ArenaFights: return format("零点全部恢复\n还有 %s", TimeUtil::clockText(TimeUtil::untilMidnight(now)));
+    }
+    return "";
 }
 
 double staminaMost() { return cfg("roleLevel", gPLAYER.getRoleLevel())["TrialsNumber"].number(); }
@@ -90,6 +119,8 @@ void unionfubenbuytimes(int dungeonType) { BuyTimesBox::open(make<BuyTimesBox>(d
 BuyTimesBox::BuyTimesBox(DailyOffer::Kind kind, const Value& missionId)
     : baseUI(boxOf(kind).layout), box_(boxOf(kind)), missionId_(missionId), offer_(dailyOffer(kind, missionId))
 {
+    if (offer_.bought >= offer_.most)
+        showUsedUp(kind);
     closedBy(panel(), {box_.mask});
     child<Widget>(panel(), box_.button).onTap([this] {
         BUTTON_SOUND();
@@ -124,6 +155,21 @@ void BuyTimesBox::write()
         endless->setVisible(offer_.unlimited());
         endless->setX(times.x() + times.width() + 5);
     }
+}
+
+// The dim button still answers why.
+void BuyTimesBox::showUsedUp(DailyOffer::Kind kind)
+{
+    child<Widget>(panel(), box_.button).setBright(false);
+    Node* const back = panel().findDeep("Text_back");
+    if (!back)
+        return;
+    for (const std::string_view price : {std::string_view("diamond"), std::string_view(box_.cost)})
+        panel().findDeep(price)->setVisible(false);
+    back->setVisible(true);
+    const auto tell = [this, kind] { text("Text_back").setText(backAgain(kind)); };
+    tell();
+    every(1, tell);
 }
 
 void BuyTimesBox::buy()

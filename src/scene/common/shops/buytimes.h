@@ -37,6 +37,7 @@ protected:
 
 private:
     void write();
+    void showUsedUp(DailyOffer::Kind kind); // nothing is left to buy today
     void buy();
     const DailyBox& box_;
     Value missionId_;
