@@ -56,3 +56,30 @@ TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
     ASSERT_TRUE(until([] { return ground::meetings().empty(); }));
     EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last one";
 }
+
+TEST_F(DigSite, aFullChestIsOpenedBeforeTheNextDig)
+{
+    change([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });
+    ground::record().set("SurpriseCount", 10);
+    const auto spades = ground::record()["Count"].integer();
+    tap(*find("dig"));
+    answered();
+    EXPECT_EQ(player().buff()["KaoGu"]["LastSurpriseId"].integer(), 1);
+    EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades);
+}
+
+TEST_F(DigSite, digsGrowBackAlikeAfterAPurchaseThatAllowsMore)
+{
+    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
+    answered();
+    const Value number = player().account["orders"].keysById()[0];
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", number}}));
+    answered();
+    ASSERT_GT(gPLAYER.getVipValue()["ID"].integer(), 0);
+    for (int times = 0; times < 3; ++times) {
+        clock.advance(1201);
+        steps(60);
+        player().growBack();
+        EXPECT_EQ(ground::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
+    }
+}

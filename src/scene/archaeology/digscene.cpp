@@ -50,6 +50,7 @@ private:
     void offerDigs();
     void digsByItself(bool on);
     static bool mayDigByItself();
+    static bool isChestFull() { return digging::isChestFull(cfg("archaeologySurprise"), ground::record()); }
     void openChest();
     void leave();
 
@@ -211,6 +212,10 @@ void digScene::dig()
 {
     if (digging_)
         return;
+    if (isChestFull()) { // digs beyond it would not count
+        digsByItself(false);
+        return openChest();
+    }
     if (ground::record()["Count"].integer() < 1) {
         digsByItself(false);
         return offerDigs();
@@ -297,9 +302,10 @@ void digScene::rest()
         if (!digging_)
             finder_->play(finder_->daijiName, true);
     });
-    if (byItself_ && digging::isChestFull(cfg("archaeologySurprise"), ground::record())) {
+    const char* const ends = isChestFull() ? "宝箱满了，先打开它" : ground::record()["Count"].integer() < 1 ? "铲子用完了，歇一会儿" : nullptr;
+    if (byItself_ && ends) {
         digsByItself(false);
-        return sceneFun.toast("宝箱满了，先打开它");
+        return sceneFun.toast(ends);
     }
     if (byItself_)
         dig();
@@ -348,7 +354,7 @@ void digScene::offerDigs()
 void digScene::openChest()
 {
     const Value row = digging::nextChest(cfg("archaeologySurprise"), ground::record());
-    if (!digging::isChestFull(cfg("archaeologySurprise"), ground::record()))
+    if (!isChestFull())
         return sceneFun.toast(format("挖满%d次得%s×%d", row["step"].integer(), cfg("object", row["propId"])["name"].text(), row["propNum"].integer()), 1.5);
     gNet.ask(*this, Value::record({{"cmd", CLI_KAOGU_BAOXIANG}, {"id", row["id"]}}), [this](const Value& reply) {
         if (!good(reply))
