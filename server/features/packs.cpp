@@ -131,7 +131,10 @@ void openBook(Player& player, const Value& request, const Value& reply)
         if (!giftIsDue(player))
             refuse();
         player.buff().set("NewbieCards", 1);
-        const Value cards = drawCards(player, OrangeBag, true);
+        std::set<std::int64_t> promised; // by the days that follow
+        for (const Value& day : player.tables("dayActive").items())
+            promised.insert(day["awardId"].id());
+        const Value cards = drawCards(player, OrangeBag, true, promised);
         player.give(cards);
         return tell(player, reply, packs::Gift, cards);
     }
@@ -156,11 +159,12 @@ void beforeFirstDraw(Player& player)
 
 } // namespace
 
-Value drawCards(Player& player, std::int64_t bag, bool sure)
+Value drawCards(Player& player, std::int64_t bag, bool sure, const std::set<std::int64_t>& without)
 {
     const std::string column = base::format("bag%d", bag);
     std::vector<Value> all, strangers, cards;
-    const std::set<std::int64_t> later = joinLater(player);
+    std::set<std::int64_t> later = joinLater(player);
+    later.insert(without.begin(), without.end());
     for (const Value& card : player.tables("bagitem").items())
         if (card[column].integer() == 1 && card["switch"].integer() == 1 && card["level"].integer() <= player.level() && (rowOf(player, card)["type"].integer() != heroCard || !later.contains(card["propID"].id()))) {
             all.push_back(card);

@@ -5,13 +5,15 @@
 
 #include "rules/packs.h"
 
+#include <set>
+
 namespace server {
 
 enum CardBag : std::int64_t { GreenBag = 18, TicketBag, VioletBag, OrangeBag };
 
 // What three cards of a bag are, [{id, count}, ...], heroes last. Nothing is given yet. With `sure`, one is a hero
-// whom the player has not met, while there is one.
-Value drawCards(Player& player, std::int64_t bag, bool sure = false);
+// whom the player has not met, while there is one. No hero's card is one of `without`.
+Value drawCards(Player& player, std::int64_t bag, bool sure = false, const std::set<std::int64_t>& without = {});
 
 // Opens so many packs of a kind: counts them, and gives what was in them.
 Value openPacks(Player& player, packs::Look kind, std::int64_t bag, int count = 1);
