@@ -2,12 +2,15 @@
 
 #include "common/gfun.h"
 
+#include "base/utf8.h"
 #include "engine/director.h"
 #include "engine/rich_text.h"
 
+#include <algorithm>
+
 namespace {
 
-constexpr double widest = 616, fontSize = 34, opening = 0.2;
+constexpr double widest = 616, fontSize = 34, opening = 0.2, reading = 0.1; // seconds for each character
 constexpr int order = 10000;
 constexpr const char* itsName = "toast";
 
@@ -23,7 +26,7 @@ void systemPromptUI::create(std::string_view text, double seconds)
     const auto toast = make<systemPromptUI>(text);
     toast->setName(itsName);
     scene->add(toast, order);
-    toast->show(seconds);
+    toast->show(std::max(seconds, static_cast<double>(utf8::length(text)) * reading));
 }
 
 systemPromptUI::systemPromptUI(std::string_view text) : baseUI("ui_common/N_SystemUI") { layOut(text); }

@@ -244,6 +244,8 @@ void dailyTaskUI::showChest()
         if (state == ExpeditionResolved)
             in(holder).add(SP::create("ui_0011")).setAnimation(0, animation, true);
     }
+    for (const char* part : {"chance", "TextChance"})
+        in(part).setVisible(!over);
     in("VictoryIcon").setVisible(over && !failed);
     in("FailureIcon").setVisible(over && failed);
     const bool empty = std::ranges::all_of(dailytask_data.assembly(selected()), [](const AssembleSlot& slot) { return slot.type == EmptySlot; });

@@ -147,7 +147,9 @@ void jewelUI::updateAfterDoMake()
     make("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);
-    child<Label>(make("mdz"), "txt").setText(format("打造%d次", nextBlows()));
+    for (const char* button : {"dz", "mdz"}) // a tap on a dim one says why
+        dynamic_cast<Widget&>(make(button)).setBright(nextBlows() > 0);
+    child<Label>(make("mdz"), "txt").setText(nextBlows() > 0 ? format("打造%d次", nextBlows()) : "今日已打完");
     showPrice();
     for (int type = 1; type <= 3; ++type)
         child(make(format("p%d", type)), "xuanzhong").setVisible(!full && type == type_);

@@ -3,6 +3,8 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
+#include "data/datadefine.h"
+#include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "scene/pvedungeon/pvedungeonscene.h"
 #include "tools/soundtools.h"
@@ -25,6 +27,8 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     getChildByName("NodeElite").setVisible(ownLook_ && !boss);
     getChildByName("NodeBoss").setVisible(boss);
     ownLook_ ? showEnemy(row, boss, open, stars) : showStone(open);
+    getChildByName("sweeps").setY(boss ? -76 : -24); // below the stars
+    showSweeps(missionId);
 
     Sprite& pin = getChildByName<Sprite>("NodeNewEffect");
     pin.setVisible(next_);
@@ -57,6 +61,17 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
         scene.showMissionInfoUI(missionId);
     });
     touch.setSwallows(false);
+}
+
+void missionNode::showSweeps(const Value& missionId)
+{
+    const Value record = sMission.getItemByKey(missionId.shown());
+    const double left = cfg("mission", missionId)["performNumMax"].number() - record["count"].number();
+    const bool can = ownLook_ && record["getStarNum"].integer() > 0 && left > 0 && dungeon::getTypeByMissionId(missionId.id()) != DUNGEON_TYPE::DIFFCULT;
+    Node& sign = getChildByName("sweeps");
+    sign.setVisible(can);
+    if (can)
+        child<Label>(sign, "num").setText(format("扫荡×%d", static_cast<int>(left)));
 }
 
 void missionNode::showStone(bool open)

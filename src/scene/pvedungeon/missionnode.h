@@ -10,6 +10,7 @@ public:
     static constexpr const char *_name = "missionNode", *_bindRes = "ui_pvedungeon/n_missionmapnode";
     void setInfo(const Value& missionId, const Value& currentMission, const Value& guidedMission, pveDungeonScene& scene);
     bool isShowFlag() const { return next_ && !ownLook_; } // the next ordinary one
+    void showSweeps(const Value& missionId); // how many it has left today
 
 private:
     void addHandSpine();

@@ -191,6 +191,10 @@ void mapUI::updateCount()
     child<Label>(panel, "Text_desc_time").setText(format("%d分钟", static_cast<int>(rule("pvecd"))));
     for (const char* part : {"Text_desc_time", "regrows"})
         childNode(panel, part).setVisible(left < most);
+    for (int slot = 1; slot <= stages; ++slot)
+        for (const Ref<Node>& made : childNode(*picture_, format("Node_%d", slot)).children())
+            if (missionNode* const node = made->attached<missionNode>())
+                node->showSweeps(row_[format("MissionId%d", slot)]);
 }
 
 // What can be done beside the road: heroes that can grow, and the goblin who trades here at night.

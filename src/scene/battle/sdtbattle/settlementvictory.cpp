@@ -47,6 +47,7 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
     setUpdating(true);
     if (!beginsAtOnce)
         return;
+    part("night").setVisible(record_["shouGe"].integer() == 1);
     if (record_["shouGe"].integer() == 1)
         showResult();
     else
