@@ -17,8 +17,11 @@
 // The world's bosses: one for everybody, and each comes once a day at most. All who are there hurt him, made-up players
 // too. How fast he fell decides how strong he is the next time.
 //
-// Kept of each: {day, Lev (his row of `BOSSlevel`), Hp, hurt (damage by player), crowd (whose fights are running), fell
-// (when), killer, settled}.
+// Who is in the middle of a fight when he falls ends it, and what was done there counts for the ranking. The letters wait for
+// that.
+//
+// Kept of each: {day, Lev (his row of `BOSSlevel`), Hp, hurt (damage by player), crowd (made-up players' fights that are
+// running), fighting (players in theirs), fell (when), killer, settled}.
 
 namespace server {
 
@@ -51,19 +54,21 @@ void refill(Realm& realm, const Value& boss, const Value& levelRow)
     boss.set("Lev", levelRow["id"]);
     const Value row = attributes(realm, boss);
     boss.set("Hp", row["attribute100"].number() * row["BossExtraHP"].number(1));
-    for (const char* field : {"hurt", "crowd"})
+    for (const char* field : {"hurt", "crowd", "fighting"})
         boss.set(field, Value::record());
     for (const char* field : {"killer", "fell", "gathered", "settled"})
         boss.remove(field);
 }
 
-// True for the last blow.
+// Of a fight that began while he stood; true for the last blow.
 bool hurt(const Value& boss, const Value& who, double damage, double time)
 {
-    const double left = boss["Hp"].number(), taken = std::clamp(damage, 0.0, left);
+    const double left = boss["Hp"].number(), taken = boss.has("fell") ? damage : std::min(damage, left);
     if (taken <= 0)
         return false;
     boss["hurt"].add(who.shown(), taken);
+    if (boss.has("fell"))
+        return false;
     boss.set("Hp", left - taken);
     if (taken < left)
         return false;
@@ -84,7 +89,7 @@ Value bout(Realm& realm, const Value& boss, std::int64_t who, double begins, dou
     dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
     const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
     const double inASecond = damageInASecond(level) * dice.between(0.8, 1.2);
-    return Value::record({{"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
+    return Value::record({{"begins", begins}, {"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
 }
 
 void gather(Realm& realm, const Value& boss, const Window& window)
@@ -104,16 +109,17 @@ bool crowdFights(Realm& realm, const Value& boss, const Window& window, double u
 {
     constexpr double mostBonus = 0.5, eachTime = 0.1;
     const Value crowd = boss["crowd"];
-    while (boss["Hp"].number() > 0) {
+    bool felled = false;
+    for (;;) {
         Value who, fight;
         for (const auto& [id, one] : crowd.fields())
             if (fight.missing() || one["ends"].number() < fight["ends"].number())
                 who = id, fight = one;
         if (fight.missing() || fight["ends"].number() > until)
-            return false;
-        if (hurt(boss, who, fight["damage"].number(), fight["ends"].number()))
-            return true;
-        if (fight["next"].number() <= window.closes)
+            return felled;
+        if (!boss.has("fell") || fight["begins"].number() < boss["fell"].number())
+            felled |= hurt(boss, who, fight["damage"].number(), fight["ends"].number());
+        if (!boss.has("fell") && fight["next"].number() <= window.closes)
             crowd.set(who.view(), bout(realm, boss, who.id(), fight["next"].number(), std::min(mostBonus, fight["bonus"].number() + eachTime)));
         else
             crowd.remove(who.view());
@@ -248,6 +254,14 @@ Value bossNow(Realm& realm, int index)
     return boss;
 }
 
+// Who has begun long ago has left.
+bool isFought(const Realm& realm, const Value& boss)
+{
+    return anyOf(boss["fighting"], [&](const Value& began) { return realm.clock.now() - began.number() < longestFight; });
+}
+
+void settleAt(Realm& realm, int index, double time) { realm.later(time, "worldboss.settles", Value::record({{"boss", index}, {"opens", windowOf(realm, index).opens}})); }
+
 int indexOf(Player& player, const Value& asked) { return static_cast<int>(player.row("mercenary", asked)["id"].integer()); }
 
 // Refuses when he cannot be fought.
@@ -301,6 +315,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     if (waits(player, own))
         refuse();
     own.set("FuHuoTime", player.clock.now());
+    boss.needRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
     reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
 }
@@ -313,15 +328,18 @@ int end(Player& player, const Value& request, const Value&)
         return Unknown;
     const Value promise = endFight(player, "world boss", request["Flag"]);
     const int index = static_cast<int>(promise["id"].integer());
-    const Value boss = bossNow(player.realm, index);
-    if (boss["Hp"].number() <= 0)
+    const Value boss = bossNow(player.realm, index), own = player.record["UserID"];
+    if (boss.has("fell") && boss["settled"].boolean())
         return DeadAlready;
     const Window window = windowOf(player.realm, index);
     if (!window.has(promise["began"].number()) || player.clock.now() > window.closes + longestFight)
         refuse();
+    boss.needRecord("fighting").remove(own.shown());
     const double damage = std::min({request["ShangHai"].number(), promise["Hp"].number(), mostDamage(player, promise["began"].number())});
-    if (hurt(boss, player.record["UserID"], damage, player.clock.now()))
+    if (hurt(boss, own, damage, player.clock.now()))
         player.realm.later(player.clock.now(), "worldboss.fell", index);
+    else if (boss.has("fell") && !isFought(player.realm, boss))
+        settleAt(player.realm, index, player.clock.now());
     return DONE;
 }
 
@@ -443,11 +461,14 @@ void fell(Realm& realm, const Value& index)
         const std::int64_t killer = boss["killer"].id();
         const Player* const player = realm.find(killer);
         const Value words = Value::record({{"boss", about(realm, which)["BossName"]}, {"name", nameOf(realm, killer)}});
-        realm.tellAll(CLI_WORLDBOSS_DIE, Value::record({{"id", which}}));
+        realm.tellAll(CLI_WORLDBOSS_DIE, Value::record({{"id", which}, {"KillerPlayerId", killer}}));
         tellNews(realm, words["name"], player ? player->role()["QualityLv"].integer(1) : 1, "boss.fell", words);
         worldHears(realm, "boss.fell", words, killer);
     }
-    settle(realm, which, boss);
+    if (isFought(realm, boss))
+        settleAt(realm, which, boss["fell"].number() + longestFight);
+    else
+        settle(realm, which, boss);
 }
 
 // Who is in a fight with him may end it.

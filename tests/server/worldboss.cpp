@@ -112,6 +112,26 @@ TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
     EXPECT_EQ(boss()["Lev"].integer(), level + 4);
 }
 
+TEST_F(WorldBoss, whoFightsWhileHeFallsHasHisShare)
+{
+    at(21, 0);
+    goOn(180);
+    const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
+    realm.shared("worldBoss")["1"].set("Hp", 1);
+    keep();
+    for (int tries = 60; tries > 0 && boss()["Hp"].number() > 0; --tries)
+        goOn(5);
+    ASSERT_EQ(boss()["Hp"].number(), 0);
+    goOn(5);
+    EXPECT_TRUE(letter(forAll).empty()) << "one fight is still to be told";
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 5000}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
+    EXPECT_EQ(boss()["ShangHai"].number(), 5000);
+    EXPECT_NE(boss()["KillerPlayerId"].id(), player.record["UserID"].id());
+    goOn(5);
+    EXPECT_EQ(letter(forAll)[1416158], 1);
+    EXPECT_FALSE(letter(forRank).empty());
+}
+
 TEST_F(WorldBoss, whoFightsWhenHisHourEndsMayFinish)
 {
     boss();

@@ -67,7 +67,8 @@ void worldBossScene::dispatchEvent(std::string_view name, const Value& data)
     const int boss = static_cast<int>(data["id"].integer(worldboss::bossOf(cfg("worldBossTime"), time)));
     if (worldboss::windowOf(cfg("worldBossTime"), boss, time).closes < gTime.getServerTime())
         return;
-    sceneFun.toast("本轮世界BOSS已被击杀,下次继续努力吧!");
+    const bool own = data["killer"].id() != 0 && data["killer"] == gROLEDATA["UserID"];
+    sceneFun.toast(own ? "世界BOSS倒在了你的手下，干得漂亮!" : "本轮世界BOSS已被击杀,下次继续努力吧!");
     if (!bossInfo(boss).isRecord())
         return;
     bossInfo_[boss] = bossInfo(boss).clone();

@@ -358,11 +358,17 @@ TEST_F(Modes, strengthBoughtAgainstAWorldBossAddsUp)
 
 TEST_F(Modes, aBossKilledByOthersEndsTheFight)
 {
-    for (const auto& [place, told] : {std::pair(1, CLI_WORLDBOSS_DIE), std::pair(1100101, CLI_GONGHUI_MISSION_OVER)}) {
-        above(TrialBattle::at(place, {}, {}));
-        steps(30);
-        EXPECT_TRUE(hears(Value::record({{"cmd", told}}))) << place;
-    }
+    above(TrialBattle::at(1100101, {}, {}));
+    steps(30);
+    EXPECT_TRUE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
+
+    modeBattle& battle = above(TrialBattle::at(1, {.heroes = "31001"}, {}));
+    ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));
+    roleBase& boss = *battle.blueTeamList.at(0);
+    boss.hp -= 5000;
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_WORLDBOSS_DIE}}))) << "what he has done is still to be shown";
+    EXPECT_EQ(letters.last["cmd"].integer(), CLI_WORLDBOSS_END);
+    EXPECT_GE(letters.last["ShangHai"].number(), 5000);
 }
 
 // --- other players ---

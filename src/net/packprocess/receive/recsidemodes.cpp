@@ -93,6 +93,6 @@ void recArchaeologyPack()
 void recWorldBossPack()
 {
     onReceive(CLI_WORLDBOSS_DIE, [](const Value& packet) {
-        gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}}));
+        gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}, {"killer", packet["KillerPlayerId"]}}));
     });
 }

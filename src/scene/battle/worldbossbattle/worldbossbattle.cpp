@@ -118,9 +118,27 @@ void worldBossBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_WORLDBOSS_END: return ended(packet);
-    case CLI_WORLDBOSS_DIE: return isBossEnd ? void() : sceneFun.popScene(); // somebody else has struck the last blow
+    case CLI_WORLDBOSS_DIE: return fell();
     default: return AnalyPack(packet);
     }
+}
+
+void worldBossBattle::stop()
+{
+    state = GAME_STATE::OVER;
+    resetRedTeam();
+    resetBlueTeam();
+    mainUI->hideUI();
+}
+
+// Somebody else has struck the last blow. What was done until then counts.
+void worldBossBattle::fell()
+{
+    if (state == GAME_STATE::OVER)
+        return;
+    stop();
+    sceneFun.toast("世界BOSS倒下了，本场伤害计入排名！");
+    end(false);
 }
 
 // Also told to all when the boss's time is over: then nothing is left to report.
@@ -128,12 +146,8 @@ void worldBossBattle::ended(const Value& packet)
 {
     if (std::exchange(isBossEnd, true))
         return;
-    if (state != GAME_STATE::OVER) {
-        state = GAME_STATE::OVER;
-        resetRedTeam();
-        resetBlueTeam();
-        mainUI->hideUI();
-    }
+    if (state != GAME_STATE::OVER)
+        stop();
     switch (resultOf(packet)) {
     case 0: showResult("worldBossOver"); return;
     case 7: return leaveAfter("数据异常,点击退出战斗。");

@@ -17,6 +17,8 @@ private:
     void initRedTeam();
     void initBlueTeam();
     void begin();
+    void stop();
+    void fell();
     void ended(const Value& packet);
 
     Ref<roleBase> boss; // kept, since its life is reported after its end, too
