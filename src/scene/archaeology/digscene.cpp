@@ -40,7 +40,8 @@ private:
     void showDigs();
     void showChest();
     void showMarks();
-    void openMeetings();
+    void askMeetings();
+    void openMeetings(std::string_view key = {});
 
     void dig();
     void strike(const Value& reply);
@@ -101,9 +102,10 @@ digScene::digScene(const Value& site)
         offerDigs();
     });
     for (int at = 1; at <= marks; ++at)
-        child<Widget>(getChildByName("events"), format("event_%d", at)).onTap([this] {
+        child<Widget>(getChildByName("events"), format("event_%d", at)).onTap([this, at] {
             BUTTON_SOUND();
-            openMeetings();
+            if (const auto all = ground::meetings(); static_cast<std::size_t>(at) <= all.size())
+                openMeetings(all[static_cast<std::size_t>(at) - 1].key);
         });
 }
 
@@ -115,7 +117,7 @@ void digScene::press(std::string_view name, std::function<void()> does)
 void digScene::onEnter()
 {
     baseScene::onEnter();
-    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) { show(); });
+    askMeetings();
     show();
 }
 
@@ -178,13 +180,8 @@ void digScene::update(double dt)
     const double now = gTime.getServerTime();
     // The server knows when a meeting is over.
     const bool over = std::ranges::any_of(ground::meetings(), [now](const ground::Met& one) { return digging::endOf(one.meeting, ground::about(one.meeting)) < now - 1; });
-    if (over && !std::exchange(asked_, true))
-        gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
-            asked_ = false;
-            show();
-            if (met_)
-                met_->refresh();
-        });
+    if (over && !asked_)
+        askMeetings();
     if (!digging_) { // what is dug out is told when it is seen
         showDigs();
         showMarks();
@@ -368,12 +365,25 @@ void digScene::openChest()
     });
 }
 
-void digScene::openMeetings()
+void digScene::askMeetings()
 {
-    if (met_ || ground::meetings().empty())
+    asked_ = true;
+    gNet.ask(*this, Value::record({{"cmd", CLI_QIYU_CHECK}}), [this](const Value&) {
+        asked_ = false;
+        show();
+        if (met_)
+            met_->refresh();
+    });
+}
+
+void digScene::openMeetings(std::string_view key)
+{
+    if (met_)
+        return met_->refresh(); // whom he has fought from there may lie now
+    if (ground::meetings().empty())
         return;
     digsByItself(false);
-    MeetingsBox& box = add(make<MeetingsBox>(this), LOCAL_ZORDER_SCENE_UI_TOP);
+    MeetingsBox& box = add(make<MeetingsBox>(this, key), LOCAL_ZORDER_SCENE_UI_TOP);
     box.showScaleEffect(&box.getChildByName("dlg"));
     met_ = Weak<MeetingsBox>(&box);
 }

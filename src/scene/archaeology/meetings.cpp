@@ -34,8 +34,13 @@ Node& standing(Node& place, const Value& roleId)
     constexpr double room = 230;
     const Ref<roleBase> figure = roleBase::create(roleId.id());
     figure->notForBattle();
-    if (const double height = figure->spine->getBoneWorldPosition("touding").y * figure->scale(); height > room)
-        figure->setScale(figure->scale() * room / height);
+    const auto fit = [whom = figure.get()] {
+        if (const double height = whom->getBoneWorldPosition("touding").y * whom->scale(); height > room)
+            whom->setScale(whom->scale() * room / height);
+    };
+    figure->setSpineCreateCallBack(fit); // his measures come with his skeleton
+    if (figure->spine->spine())
+        fit();
     return place.add(figure);
 }
 
@@ -60,7 +65,7 @@ std::string timeLeft(const Value& meeting)
     return TimeUtil::clockText(std::max(0.0, digging::endOf(meeting, ground::about(meeting)) - gTime.getServerTime()));
 }
 
-MeetingsBox::MeetingsBox(Node* scene) : baseUI("ui_archeaology/l_events", scene)
+MeetingsBox::MeetingsBox(Node* scene, std::string_view key) : baseUI("ui_archeaology/l_events", scene), chosen_(key)
 {
     closedBy(getChildByName("dlg"), {"close"});
     closedBy(*rootLayout(), {"mask"});

@@ -9,7 +9,7 @@ enum Command : int; // rules/commands.h
 
 class MeetingsBox : public baseUI {
 public:
-    explicit MeetingsBox(Node* scene);
+    MeetingsBox(Node* scene, std::string_view key); // without one, the earliest
     void refresh();
     void update(double dt) override;
 
