@@ -72,6 +72,20 @@ bool canGrow(std::int64_t god)
     return dot && dot->result();
 }
 
+// Slowly, as whoever has slept for an age.
+void breathe(Node& figure, bool awake)
+{
+    constexpr double in = 2.2, out = 2.8, deep = 1.014;
+    if (awake == figure.acting())
+        return;
+    const double size = figure.scaleX();
+    figure.stopActions();
+    if (awake)
+        figure.run(forever(sequence({scaleTo(in, size, size * deep), scaleTo(out, size, size)})));
+    else
+        figure.setScale(size);
+}
+
 bool canPay(const std::vector<oldgods::Price>& prices)
 {
     return std::ranges::all_of(prices, [](const oldgods::Price& price) { return getHavePropNum(price.item) >= price.amount; });
@@ -200,6 +214,7 @@ void gushenUI::showPortrait()
     Sprite& figure = dynamic_cast<Sprite&>(portrait("skeleton"));
     figure.setPicture(format("images/ui/gushen/god-%d.png", god_));
     figure.setGrey(!awake);
+    breathe(figure, awake);
     portrait("rays").setVisible(awake);
     const Value god = record(god_);
     showAura(god["star"].integer() >= oldgods::most && god["stage"].integer() >= oldgods::most && god_ != oldgods::count ? Grown : god_ == oldgods::count ? Own : NoAura);
@@ -239,10 +254,8 @@ void gushenUI::showGems()
         child<Sprite>(place, "ground").setPicture(format("images/ui/common/ditu_daoju%d.png", quality));
         child<Sprite>(place, "icon").setPicture("images/" + cfg("object", gem["eachgemid"])["icon"].text());
         child<Sprite>(place, "frame").setPicture(format("images/ui/common/frame_prop_%d.png", quality));
-        for (const char* part : {"ground", "icon", "frame"}) {
-            child(place, part).setTint({255, 255, 255});
+        for (const char* part : {"ground", "icon", "frame"})
             child(place, part).setGrey(!open);
-        }
         child(place, "lock").setVisible(!open);
         itemlook::showGlow(child(place, "light"), glows_[static_cast<std::size_t>(slot) - 1], open ? static_cast<int>(quality) : 0);
         if (std::exchange(shut_[{god_, slot}], !open) && open) { // his new star has opened it
