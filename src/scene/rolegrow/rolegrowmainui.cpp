@@ -255,9 +255,11 @@ void roleGrowMainUI::showChosen()
     showFunction(function_);
 }
 
-// A fight has taught him, or another screen has changed what he wears.
+// A fight has taught him, another screen has changed what he wears, or somebody new is there.
 void roleGrowMainUI::comeBack()
 {
+    if (sMercenaryData.value().size() + 1 != roles_.size())
+        loadRoles(roles_[chosen_].uid());
     updateAttribult();
     updateTabs();
     updateUI();

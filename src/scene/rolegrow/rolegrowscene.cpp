@@ -31,6 +31,12 @@ void roleGrowScene::update(double dt)
         main_->receive(gNet.pdata);
 }
 
+void roleGrowScene::dispatchEvent(std::string_view name, const Value&)
+{
+    if (name == "refreshUI") // somebody may have been called
+        main_->comeBack();
+}
+
 void roleGrowScene::onKeyPressed(Key key)
 {
     static Value OLD_ID; // whom the main role is in truth

@@ -11,6 +11,7 @@ public:
     explicit roleGrowScene(const Value& asked); // {uid, mainRole, panel}, see gotoRoleGrowByUidAndType()
     void onEnter() override;
     void update(double dt) override;
+    void dispatchEvent(std::string_view name, const Value& data) override;
     void onKeyPressed(Key key) override; // for developers: F1 fights as who was chosen last, F2 is oneself again
 
     static inline Value SELECT_ROLE_ID; // who was chosen last, of `rolelist`

@@ -20,6 +20,19 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 
+namespace {
+
+// The dark ones are lifted until they can be read in the night behind the card.
+Colour legible(Colour colour)
+{
+    constexpr double needed = 130, white = 255;
+    const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (needed - light) / (white - light));
+    const auto lifted = [lift](int part) { return static_cast<int>(part + (white - part) * lift); };
+    return {lifted(colour.r), lifted(colour.g), lifted(colour.b)};
+}
+
+} // namespace
+
 const screens::Known<tujian_role_showUI> known("tujian_role_showUI");
 // Who has just come as a reward, by the older name: {"card", "from", "to"}.
 const screens::Known<tujian_role_showUI> older("tujianZhaohuanUI", [](const Value& with) {
@@ -60,7 +73,7 @@ void tujian_role_showUI::showWords()
     for (const auto& [name, text, colour] : lines) {
         Label& label = child<Label>(words, name);
         label.setText(text);
-        label.setColour(colour);
+        label.setColour(legible(colour));
     }
     ScrollView& view = child<ScrollView>(words, "ScrollView");
     Label& story = child<Label>(view, "Text_des");

@@ -66,9 +66,10 @@ void tujianScene::dispatchEvent(std::string_view name, const Value&)
         reLoadData();
 }
 
-void tujianScene::AnalyPack(const Value& packet)
+void tujianScene::update(double dt)
 {
-    if (packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && good(packet))
+    baseScene::update(dt);
+    if (const Value packet = gNet.pdata; packet["cmd"].integer() == CLI_TUJIAN_CALL_ROLE && good(packet))
         updateRolePanel(); // behind the popup that he wakes in
 }
 

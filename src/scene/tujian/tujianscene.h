@@ -22,7 +22,7 @@ public:
     tujianScene();
     void onEnter() override;
     void dispatchEvent(std::string_view name, const Value& data) override;
-    void AnalyPack(const Value& packet) override;
+    void update(double dt) override;
     void DirectionChange(int direction) override;
 
     void reLoadData();

@@ -239,7 +239,10 @@ void TujianUI::showList()
     std::ranges::copy_if(all, std::back_inserter(list_), [this](const Value& one) { return tab_ != Heroes || passes(one, filter_); });
     for (int filter = Defence; filter <= Callable; ++filter)
         child<Widget>(part("check_node"), format("print_btn_%d", filter)).setBright(filter != filter_);
-    part("Image_no_call_tips").setVisible(tab_ == Heroes && filter_ == Callable && list_.empty());
+    const bool untaught = tab_ == Gifts && view_ == abilities;
+    Node& empty = part("Image_no_call_tips");
+    empty.setVisible(list_.empty() && (untaught || (tab_ == Heroes && filter_ == Callable)));
+    child<Label>(empty, "Text").setText(untaught ? "醒来的生灵还没有教你技能" : "碎片还不够召唤谁");
     sumPageNum_ = std::max(1, (static_cast<int>(list_.size()) + perPage - 1) / perPage);
     showInfo();
 }
