@@ -42,6 +42,16 @@ int hotWeek(double serverTime)
     return firstRow + (since + rows) % rows;
 }
 
+Value hotThing(const Value& bag, const Value& summonBook)
+{
+    constexpr int count = 10;
+    Value id = bag["iconID"];
+    for (const Value& row : summonBook.items())
+        if (row["heroid"] == bag["iconID"])
+            id = row["herofragment"];
+    return Value::record({{"id", id}, {"count", count}});
+}
+
 double hotWeekEnds(double serverTime) { return firstMonday + (weeksSince(serverTime) + 1) * week; }
 
 } // namespace packs

@@ -22,5 +22,7 @@ int drawsLeft(std::int64_t counter, int cycle); // 1: the next one
 // Each week has a hero of its own: a row of `orangePackWeeklyHotSale`. Weeks begin on Monday.
 int hotWeek(double serverTime);
 double hotWeekEnds(double serverTime);
+// What a card of one of its bags holds, {id, count}: a hero's shards, or the fragments that make a piece.
+Value hotThing(const Value& bag, const Value& summonBook);
 
 } // namespace packs

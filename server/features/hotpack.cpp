@@ -5,6 +5,7 @@
 #include "rules/commands.h"
 
 #include <algorithm>
+#include <set>
 
 // The pack of the week: its hero, and four more things that are others every day.
 
@@ -16,14 +17,22 @@ constexpr int cards = 3, shown = 4;
 
 Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::hotWeek(player.clock.now())); }
 
-// One of each group, the same for everybody all day.
+// One of each group, the same for everybody all day: heroes other than the week's own, and gear of the two best tiers.
 Value bagsOfToday(Player& player)
 {
+    constexpr int good = 4;
     base::Random today(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();
+    std::set<std::int64_t> known{week(player)["ensure"].id()};
     for (int group = 1; group <= shown; ++group) {
-        const Value all = week(player)[base::format("dailyBagGroup%d", group)];
-        bags.push(all[today.whole(0, static_cast<std::int64_t>(all.size()) - 1)]);
+        std::vector<Value> fit;
+        for (const Value& bag : week(player)[base::format("dailyBagGroup%d", group)].items())
+            if (const Value what = player.row("bag", bag)["iconID"], thing = player.tables("object", what); thing.isRecord() ? thing["quality"].integer() >= good : !known.contains(what.id()))
+                fit.push_back(bag);
+        if (fit.empty())
+            refuse();
+        bags.push(fit[static_cast<std::size_t>(today.whole(0, std::ssize(fit) - 1))]);
+        known.insert(player.row("bag", bags[group - 1])["iconID"].id());
     }
     return bags;
 }
@@ -37,17 +46,6 @@ Value cardOf(Player& player, std::int64_t hero)
     refuse();
 }
 
-// Heroes among the four come as shards.
-Value thingIn(Player& player, const Value& bag)
-{
-    constexpr int shards = 10;
-    const Value icon = player.row("bag", bag)["iconID"];
-    for (const Value& row : player.tables("newsummonbook").items())
-        if (row["heroid"] == icon)
-            return Value::record({{"id", row["herofragment"]}, {"count", shards}});
-    return Value::record({{"id", icon}, {"count", 1}});
-}
-
 // A full measure of luck makes the next pack hold the hero for sure.
 Value draw(Player& player, bool sure)
 {
@@ -57,7 +55,7 @@ Value draw(Player& player, bool sure)
         chances.push_back(Value::record({{"place", place}, {"weight", row[base::format("weight%d", place)]}}));
     for (int card = 1; card <= cards; ++card) {
         const auto place = sure && card == cards ? 0 : drawn(player.random, chances, "weight")["place"].integer();
-        drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : thingIn(player, bags[place - 1]));
+        drawnCards.push(place == 0 ? cardOf(player, row["ensure"].id()) : packs::hotThing(player.row("bag", bags[place - 1]), player.tables("newsummonbook")));
     }
     return drawnCards;
 }

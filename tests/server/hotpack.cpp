@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "rules/packs.h"
 #include "tests/server/playing.h"
 
 using namespace server;
@@ -16,6 +17,12 @@ TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
     EXPECT_EQ(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"], bags);
 
     constexpr int hero = 31022, draws = 60; // of this week
+    std::set<std::int64_t> inside;
+    for (const Value& bag : bags.items()) {
+        const Value thing = packs::hotThing(player.tables("bag", bag), player.tables("newsummonbook"));
+        EXPECT_TRUE(inside.insert(thing["id"].id()).second);
+        EXPECT_GE(player.tables("object", thing["id"])["quality"].integer(), inside.size() > 2 ? 4 : 1) << thing["id"].id();
+    }
     double luck = 0;
     int sure = 0;
     for (int draw = 0; draw < draws; ++draw) {

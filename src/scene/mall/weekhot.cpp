@@ -90,22 +90,14 @@ void weekhot::showWeek()
 
 void weekhot::showInside(const Value& bags)
 {
-    constexpr int heroes = 2;
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
-        const Value what = cfg("bag", bags[place - 1])["iconID"];
+        const Value thing = packs::hotThing(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
-        if (place <= heroes) {
-            roleHeadIcon* const bound = node.attached<roleHeadIcon>();
-            roleHeadIcon& icon = bound ? *bound : binding<roleHeadIcon>(node);
-            icon.showRoleInfo();
-            icon.setInfo(what);
-        } else {
-            Prop_icon_x* const bound = node.attached<Prop_icon_x>();
-            Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
-            icon.setShowPropInfoBox(true);
-            icon.setIcon(what);
-        }
-        part<Label>(format("Text_prop_%d", place)).setText(cfg(place <= heroes ? "rolelist" : "object", what)["name"].shown());
+        Prop_icon_x* const bound = node.attached<Prop_icon_x>();
+        Prop_icon_x& icon = bound ? *bound : binding<Prop_icon_x>(node);
+        icon.setShowPropInfoBox(true);
+        icon.setIcon(thing["id"], thing["count"]);
+        part<Label>(format("Text_prop_%d", place)).setText(cfg("object", thing["id"])["name"].shown());
     }
 }
 
