@@ -5,6 +5,7 @@
 #include "rules/systems.h"
 
 #include <algorithm>
+#include <set>
 
 // What the fair sells cheaper for a day: goods that change each midnight, three chests, and in the holidays a shop for
 // its points.
@@ -39,12 +40,13 @@ Value offersOf(Player& player, const Stall& stall)
         return record;
     const Value list = Value::record(), days = player.tables(stall.days);
     const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
+    std::set<std::int64_t> offered; // the same thing lies in several groups, at other prices
     for (int slot = 1; slot <= 10; ++slot) {
         std::vector<Value> rows;
         for (const Value& row : player.tables(stall.goods).items())
-            if (row["groupid"].id() == day[format("column%d", slot)].id())
+            if (row["groupid"].id() == day[format("column%d", slot)].id() && !offered.contains(row["item1id"].id()))
                 rows.push_back(row);
-        if (const Value row = drawn(player.random, rows, "weight"); row.isRecord())
+        if (const Value row = drawn(player.random, rows, "weight"); row.isRecord() && offered.insert(row["item1id"].id()).second)
             list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
     }
     record.set("List", &stall == &holidayShop && !isHoliday(player) ? Value::record() : list);

@@ -105,7 +105,7 @@ void tuijianUI::showPromise()
     const int left = packs::drawsLeft(counter, static_cast<int>(rule("openPackHeroTimes")));
     const Node& words = child(banner(Violet), "bottom");
     child<Label>(words, "num").setText(std::to_string(left));
-    for (const char* name : {"text1", "num"})
+    for (const char* name : {"text0", "num", "text1"})
         child(words, name).setVisible(left > 1);
     child(words, "text2").setVisible(left == 1);
     child(face(Violet, Single), "first").setVisible(counter < 0 && !child(face(Violet, Single), "time").visible());
@@ -134,7 +134,7 @@ void tuijianUI::change(int number, Face to)
     if (number == Green) { // a ticket gives another pack
         child<Sprite>(child(banner(number), "art"), "pack").setPicture(to == Multiple ? "images/pack/2.png" : "images/pack/1.png");
         child<Label>(banner(number), "name").setText(to == Multiple ? "蓝色卡包" : "绿色卡包");
-        child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "每包三张，多为英雄碎片" : "每包三张，多为药水与材料");
+        child<Label>(child(banner(number), "bottom"), "text1").setText(to == Multiple ? "药水、材料、生灵与英雄碎片" : "每包三张，多为药水与材料");
     }
     faces.run(sequence({moveBy(swings, {0, -swing * up}).ease(sineIn), moveBy(moves, {0, (way + 2 * swing) * up}).ease(sineOut), moveBy(swings, {0, -swing * up}).ease(sineIn),
         [this, number, to] { face(number, to == Single ? Multiple : Single).setVisible(false); }}));

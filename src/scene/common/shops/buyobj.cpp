@@ -194,7 +194,8 @@ void mallObj::onAttach() { obj_ = &binding<propClone>(getChildByName("obj")); }
 
 void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int tag, const Value& count, const Value& rank)
 {
-    obj_->setInfo(id, count.isNull() ? Value(1) : count);
+    const bool out = !count.isNull() && count.number() == 0;
+    obj_->setInfo(id, count.isNull() || out ? Value(1) : count); // what is sold has no number
     const Node& cost = getChildByName("costbg");
     child<Label>(cost, "num").setText(Value(price).shown());
     showSign(cost, currency);
@@ -205,7 +206,7 @@ void mallObj::setInfo(const Value& id, double price, std::int64_t currency, int 
     for (int sign = 1; sign <= 4; ++sign)
         child(getChildByName("type"), format("type%d", sign)).setVisible(sign == tag);
     itemlook::showName(child<Label>(getChildByName("namebg"), "name"), cfg("object", id));
-    sold(!count.isNull() && count.number() == 0);
+    sold(out);
 }
 
 void mallObj::sold(bool out)
