@@ -27,11 +27,6 @@ Lines firstCompanion()
     return {"老灯会补伤口，\n队伍里有了他，就敢走远一点。", "疼了有人管，\n你只管放招。"};
 }
 
-Lines thirdCompanion()
-{
-    return {isWarrior() ? "没想到捡到个宝：\n有老灯在后面补伤口，蝠群也不可怕。" : "没想到捡到个宝：\n有阿岚顶在前面，蝠群也不可怕。"};
-}
-
 struct StageLesson {
     const char* modulePath;
     std::int64_t task;
@@ -50,7 +45,7 @@ const std::vector<StageLesson>& lessons()
     static const std::vector<StageLesson> all{
         {"process_EnterStage_1_2", 66, firstCompanion, 0, {guard, healer}, {guard, healer}, "带上新同伴吧，点一下就上阵。\n人越强，队伍的战力越高。", true, true},
         {"process_EnterStage_1_3_2", 101, [] { return Lines{"队伍总算像个队伍了。\n矿车后面有东西，去看看。"}; }, settled, {healer, guard, scout}, {scout}, third},
-        {"process_EnterStage_1_3", 88, thirdCompanion, 0, {scout, healer, guard}, {guard, healer}, third, true, true},
+        {"process_EnterStage_1_3", 88, [] { return Lines{"前面是蝠群。\n灯蛾挡路，蝙蝠在后头叫。", "同伴怒气满了，\n就点他的头像。"}; }}, // with whom he likes
         {"process_EnterStage_1_4", 7, [] { return Lines{}; }},
         {"process_EnterStage_1_5", 110, [] { return Lines{"招式练得越熟，打得越疼。\n练到火候，还会多出新门道。", "想变强，练招式最快。\n招式硬了，再硬的头目也扛不住。", "练得怎么样，\n让领班和他的矿工尝尝。"}; }, settled, {healer, guard, scout}},
         {"process_EnterStage_1_6_2", 130, [] { return Lines{"最难走的一段到了。", "水滴声盖住了翅膀声，\n蝙蝠在后面放冷箭。拖得越久越疼，快点打完。"}; }, settled, {}, {}, "", false},

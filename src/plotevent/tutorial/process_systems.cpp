@@ -2,12 +2,14 @@
 
 #include "common/ploteventfunc.h"
 #include "common/userdata.h"
+#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "plotevent/element/elementfun.h"
 #include "plotevent/ploteventcomm.h"
 #include "scene/embattle/lineup.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -28,12 +30,23 @@ std::string freeInArena()
 std::string ifThere(const char* control) { return plotEventFunc.createGuildUI().placeOf(control) ? control : ""; }
 std::string toThirdLevel() { return gROLEDATA["RoleData"]["glyphsGroup"][0]["Attributelevel"].integer() < 3 ? "Panel_strengthen/Button_strengthen" : ""; }
 
+// What the main role has just learnt, and what it is good for: for the mage, the priest, the warrior, the assassin.
+std::vector<std::string> learnt(int skill, const std::array<const char*, 4>& uses)
+{
+    constexpr int classes[] = {PROFESSION::MAGIAN, PROFESSION::PRIEST, PROFESSION::WARRIOR};
+    const auto own = static_cast<std::size_t>(std::ranges::find(classes, gPLAYER.getRoleID()) - classes);
+    const Value id = cfg("rolelist", gPLAYER.getRoleID())[format("skill%d", skill)];
+    return {format("你学会了%s！\n灯长当年学了三年。", cfg("skill", id)["name"].text()), uses[own]};
+}
+
 // In the order in which they open. A new name on the way is coloured by welcomeGuide's words.
 const std::vector<SystemLesson>& lessons()
 {
     static const std::vector<SystemLesson> all{
-        {"process_Ultra1", 150, {"你学会了一招压箱底的。\n一下顶平时三下。", "力气花得也快，\n别拿它打蚊子。", "下一仗就试试。"}, {}, {}, SystemLesson::AtOnce},
-        {"process_Ultra2", 170, {"第二招也会了？\n灯长当年学了三年。", "这一招能打一片，\n站得近的都有份。", "挑人多的时候用。"}, {}, {}, SystemLesson::NextTime},
+        {.modulePath = "process_Ultra1", .task = 150, .lines = {"下一仗就试试。"}, .handsIn = SystemLesson::AtOnce,
+            .first = [] { return learnt(3, {"星星落三秒，砸一片。\n挑人多的时候用。", "治病的手也能打人。\n别让人知道。", "离得再远，一步就到，\n还把他撞晕一会儿。", "一排刀飞出去，\n站成一串的都有份。"}); }},
+        {.modulePath = "process_Ultra2", .task = 170, .lines = {"快挨打的时候，\n才想得起它的好。"}, .handsIn = SystemLesson::NextTime,
+            .first = [] { return learnt(4, {"拿星光裹住自己，\n能替你挡八秒。", "替全队挡一挡，\n能撑十秒。", "吼一声，全队都更有劲。\n吼完歇三秒才举得了盾。", "躲进烟里五秒，\n刀都找不着你。"}); }},
         {"process_DailyTask", 230, {"镇上每天都有杂活，\n做了有赏，不做也没人骂。", "都写在任务板最下面，\n往上推一推就看得到。"}, {{"npc/place"}}, {}},
         {.modulePath = "process_Talent", .task = 180, .lines = {"人人都有点天赋，\n有的人是睡得着。", "天赋一层选一个，\n挑你用得上的。"},
             .taps = {{growth, "", true}, {"ListViewFun/ButtonTalent", "天赋在这一页。"}, {"PanelList/TalentIcon_1/item", "点一点，看它管什么。"},
@@ -113,6 +126,8 @@ plotEventBase::Steps systemGuide::getStepList()
     if (elementFun::isTaskFinish(1, task) == PLOTEVENT_STATUS::FINISH)
         return lesson_.handsIn == SystemLesson::Alone ? Steps() : untilHandedIn(task, {}, false);
     Steps steps;
+    for (const std::string& text : lesson_.first ? lesson_.first() : std::vector<std::string>())
+        steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     for (const char* text : lesson_.lines)
         steps.push_back(line(text, steps.empty() ? DIRECT : UITOUCH_TRGGER));
     int type = UITOUCH_TRGGER; // what the next step waits for

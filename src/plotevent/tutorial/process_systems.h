@@ -21,6 +21,7 @@ struct SystemLesson {
     enum HandsIn { Alone, NextTime, AtOnce } handsIn = Alone; // the way to the reward
     double pause = 0.6;             // before the first of them
     bool endTells = true;           // it counts as told at its end
+    std::vector<std::string> (*first)() = nullptr; // lines before all others, when they depend on the player
 };
 
 class systemGuide : public welcomeGuide {

@@ -113,6 +113,9 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
         {"showSevenDay", [](mainScene& city, const Value&) {
              if (city.celebration_) // one page after the other
                  return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
+             const auto free = [] { return !plotEventFunc.isNewBie(); };
+             if (sceneFun.getCurScene() != &city || !free()) // it would open over another screen, or over what a guide points at
+                 return gTime.registerEvent("showSevenDay", "mainScene", free);
              city.leftNode->isShowSevenDay();
              if (!city.leftNode->isHaveSevenDayActivity())
                  gFun.taskPanel->guideTaskPlot();
