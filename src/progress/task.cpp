@@ -134,9 +134,13 @@ void TaskChains::updateCurTask()
 
 bool TaskChains::IsTaskFinish(int clueType, const Value& id) const
 {
-    const Value info = infos(clueType)[id.shown()], list = info["list"];
-    if (info.missing())
-        return true;
+    const Value info = infos(clueType)[id.shown()];
+    return info.missing() || isDone(info);
+}
+
+bool TaskChains::isDone(const Value& info)
+{
+    const Value list = info["list"];
     if (!list.isRecord())
         return list.integer() == 1;
     for (const Value& condition : list.items())
@@ -164,7 +168,7 @@ bool TaskChains::isOver(const Value& missionId) const
     if (!dungeon::isOnlyOneTime(stage) || !dungeon::isMissionComplete(stage))
         return false;
     const Bound task = getMissionTask(stage);
-    return task.clueType == 0 || IsTaskFinish(task.clueType, task.id);
+    return task.clueType == 0 || isDone(progress(task.clueType, table(task.clueType)[task.id])); // as of now: the stage may just have been won
 }
 
 Value TaskChains::upcoming() const

@@ -35,6 +35,7 @@ public:
 private:
     std::vector<std::int64_t> pick(int clueType);
     static Value progress(int clueType, const Value& row);
+    static bool isDone(const Value& progress);
     Value infos(int clueType) const { return current_[clueType == 1 ? "TrunkTask" : "BranchTask"]; }
 
     std::vector<Chain> trunk_, branch_;

@@ -21,6 +21,7 @@ public:
 private:
     void UpdateGuangBo();
     bool waits() const;
+    bool covers() const; // something of the screen
     void looks();
     void giveWay();
     void keepClear();

@@ -276,6 +276,8 @@ void Glyhps_info_ui::letGo(bool inside)
 {
     held_ = 0;
     childNode(carving(), format("prop%d", usedCell_)).setSqueeze(1);
+    if (glyph_["Carvedlevel"].integer() > before_["Carvedlevel"].integer())
+        tellCarved();
     const std::int64_t ink = inks[usedCell_ - 1];
     if (getHavePropNum(ink) > 0) {
         asked_ = true;
@@ -333,20 +335,26 @@ void Glyhps_info_ui::changeCarvedExp(double gain)
     if (now <= before)
         return;
     glyph_.set("Carvedlevel", now);
-    held_ = 0;
-    if (now >= mostCarved)
+    if (now >= mostCarved) {
+        held_ = 0;
         sceneFun.toast("精雕到最高等级了！");
+    }
     showUpCarvedEffect();
     updateUI();
 }
 
 void Glyhps_info_ui::showUpCarvedEffect()
 {
-    constexpr double boxComes = 0.5;
     SP::once(childNode(childNode(left(), "Panel_glyphs"), "Node_spine_pos"), "ui_0038", "1_1");
     SP::once(childNode(childNode(panel(), "Panel_carved"), "Node_spine_bar_pos"), "ui_0038", "1_2");
     SP::once(childNode(carving(), "Node_up_exp_pos"), "ui_0036", "1_1");
     pulse({"Text_before_attr1", "Text_before_attr2"}, carving());
+}
+
+// Once for all levels that the finger has brought.
+void Glyhps_info_ui::tellCarved()
+{
+    constexpr double boxComes = 0.5;
     tellLater(boxComes, [scene = owner(), glyph = glyph_, &page = page_] {
         scene->add(make<Glyphs_Carved_box>(scene, glyph, [&page] { page.showMaster(); }), LOCAL_ZORDER_SCENE_UI_TOP);
     });

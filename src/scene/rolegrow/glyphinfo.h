@@ -32,6 +32,7 @@ private:
     void feed();
     void changeCarvedExp(double gain);
     void showUpCarvedEffect();
+    void tellCarved();
     void tellLater(double seconds, std::function<void()> result);
     void tellNext();
     void pulse(std::initializer_list<const char*> labels, Node& panel);

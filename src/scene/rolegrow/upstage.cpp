@@ -151,13 +151,18 @@ void upStage::autoEquip()
         sceneFun.toast(format("需求角色等级:%d", cfg("object", high->id)["Equipment_level"].integer()));
 }
 
-void upStage::sendAddEquipSet(int slot) { ask(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", slot}}); }
+void upStage::sendAddEquipSet(int slot)
+{
+    asked_ = role().data;
+    ask(CLI_MERCENARY_ADD_EQUIPSET, "mercenaryUID", {{"equipType", slot}});
+}
 
 void upStage::sendUpStar()
 {
     const auto& primaries = screen().attributes().getMainAttribute();
     for (std::size_t at = 0; at < primaries.size(); ++at)
         attrTabBackup_[at] = primaries[at].value;
+    asked_ = role().data;
     ask(CLI_MERCENARY_UPSTAR, "mercenaryUID");
 }
 
@@ -202,9 +207,11 @@ void upStage::refused()
 void upStage::backAddEquip(const Value& reply)
 {
     constexpr double apart = 0.2, dropped = 0.5;
-    const Value worn = role().data["UpStageEquip"], now = reply["UpStageEquip"];
-    role().data.set("UpStageEquip", now);
+    const Value worn = asked_["UpStageEquip"], now = reply["UpStageEquip"];
+    asked_.set("UpStageEquip", now);
     isAutoEquit_ = false;
+    if (!asked_.same(role().data))
+        return;
     playing_ = true;
     set_ = starSet(role());
     std::vector<Action> drops;
@@ -233,7 +240,9 @@ void upStage::backAddEquip(const Value& reply)
 
 void upStage::backUpStage()
 {
-    role().data.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+    asked_.set("UpStageEquip", Value::list({0, 0, 0, 0, 0, 0, 0, 0}));
+    if (!asked_.same(role().data))
+        return;
     handOver();
     screen().playEvolveEffect([this] {
         Node* scene = sceneFun.getCurScene();

@@ -37,6 +37,7 @@ private:
     std::array<equipIcon*, slots> icons_{};
     std::array<double, 5> attrTabBackup_{}; // the primary attributes before the star
     Value whose_;                           // who is shown; the next three are about him
+    Value asked_;                           // for whom the server was asked last: somebody else may have been chosen since
     bool isAutoEquit_ = false;              // pieces are being made and put on
     bool isUpStageEquit_ = false;           // and the star follows by itself
     bool playing_ = false;
