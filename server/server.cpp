@@ -146,6 +146,8 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
     endOther(id, number, !comesBack);
 
+    const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
+    session.set("doubts", sinceCrash || last["unsure"].integer() > 0);
     connections_[number].player = std::make_unique<Player>(realm, account, comesBack ? session["role"].id() : 0);
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     if (!account.has("firstDay"))
@@ -160,7 +162,6 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     // Whoever may have missed something loads everything anew, and so does one whose role is of another day or version.
     // It is known by the same flag: this answer may be lost, too.
     const Player& player = *connections_[number].player;
-    const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
     last.set("run", run_);
     const bool setBack = last["time"].number() > clock.now() + noticed;
     const bool loadsAnew = comesBack && (sinceCrash || setBack || last["unsure"].integer() > 0 || (player.record.isRecord() && !isOfToday(player)));

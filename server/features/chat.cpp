@@ -86,12 +86,13 @@ void sayPrivately(Player& player, const Value& request, const Value&)
     hearsPrivately(player.realm, to.id(), own.id(), text);
 }
 
-// Once, when its reader comes back.
+// Once, when its reader comes back. What he was told already comes again only when his last connection may have lost it.
 void loadMissed(Player& player, const Value&, const Value& reply)
 {
+    const bool doubts = player.account["session"]["doubts"].boolean();
     const Value missed = Value::list();
     for (const Value& one : player.record["Missed"].items())
-        if (player.clock.now() - one["time"].number() <= keptFor)
+        if (player.clock.now() - one["time"].number() <= keptFor && (doubts || !one["told"].boolean()))
             missed.push(one);
     player.record.remove("Missed");
     reply.set("data", missed);
@@ -129,10 +130,15 @@ void sendPrivate(Realm& realm, std::int64_t to, const Value& from, std::string_v
         packet.set("name", from["RoleName"]);
         packet.set("mess", text);
         reader->push(CLI_CHAT_PRIVATE, packet);
-        return reader->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
+        reader->push(CLI_CHAT_PUBLIC, chatLine(Channel::Private, from, text));
     }
     const Value missed = reader->record.needList("Missed");
-    missed.push(Value::record({{"from", from["playerId"]}, {"sender", from["RoleName"]}, {"content", text}, {"attach", base::writeJson(about)}, {"time", now}}));
+    const bool heardAll = reader->send && reader->account["last"]["unsure"].integer() == 0; // all that he was told before this
+    for (std::size_t at = missed.size(); heardAll && at-- > 0;)
+        if (missed[at]["told"].boolean())
+            missed.removeAt(at);
+    missed.push(Value::record({{"from", from["playerId"]}, {"sender", from["RoleName"]}, {"content", text}, {"attach", base::writeJson(about)}, {"time", now},
+        {"told", reader->send != nullptr}}));
     while (missed.size() > most)
         missed.removeAt(0);
 }

@@ -105,15 +105,22 @@ void ChatData::processPrivateMess(const Value& packet)
     saveNewMess(); // the game may be closed anywhere
 }
 
+// Some may have come before, over a connection that then broke.
 void ChatData::processOffLineMess(const Value& reply)
 {
+    readNewMess();
+    std::vector<Value> fresh;
     for (const Value& entry : reply["data"].items()) {
         const Value about = readJson(entry["attach"].view(), "an earlier message"), packet = about.isRecord() ? about : Value::record();
         packet.set("playerId", entry["from"]);
         packet.set("name", entry["sender"]);
         packet.set("mess", entry["content"]);
-        processPrivateMess(packet);
+        const auto same = [&](const Value& known) { return known["isMe"].integer() == 0 && known["content"] == packet["mess"] && known["recvtime"] == packet["time"]; };
+        if (!anyOf(getNewMessDataById(packet["playerId"]), same) && !anyOf(readMessById(packet["playerId"]), same))
+            fresh.push_back(packet);
     }
+    for (const Value& packet : fresh)
+        processPrivateMess(packet);
 }
 
 std::vector<std::int64_t> ChatData::getStrangerIdFromeNewMess() const
