@@ -377,11 +377,17 @@ void TextField::tell(Event event)
         handler(event);
 }
 
+// No font of ours has them, so everybody would read empty boxes: emoji, and what joins and tints them.
+static bool isEmoji(char32_t character)
+{
+    return (character >= 0x1f000 && character < 0x20000) || (character >= 0xfe00 && character <= 0xfe0f) || character == 0x200d || character == 0x20e3 || character >= 0xe0000;
+}
+
 void TextField::typed(std::string_view text)
 {
     std::u32string added;
     for (const char32_t character : base::utf8::characters(text))
-        if (character >= 0x20 && character != 0x7f)
+        if (character >= 0x20 && character != 0x7f && !isEmoji(character))
             added += character;
     const std::size_t length = base::utf8::length(text_);
     if (longest_ > 0)

@@ -14,6 +14,7 @@ constexpr double fastest = 4000;
 constexpr double catching = 200;  // a touch on what moves as fast stops it, and does nothing else
 constexpr double wheelSpeed = 250; // for each notch
 constexpr double bounceTime = 0.3;
+constexpr double turning = 0.25;   // to the next page
 constexpr double outside = 0.4;   // how far it follows the finger beyond an edge
 
 } // namespace
@@ -551,6 +552,8 @@ void PageView::place()
         page.setPosition(static_cast<double>(at) * width() + page.anchor().x * page.width(), page.anchor().y * page.height());
     }
     inner().setSize({std::max(width(), width() * static_cast<double>(pages_.size())), height()});
+    if (inner().acting(guiding)) // where it turns to has moved
+        showPage(current_, turning);
 }
 
 void PageView::insert(const Ref<Node>& page, std::size_t at)
@@ -626,7 +629,7 @@ void PageView::released(Vec2 velocity)
         next = velocity.x < 0 ? std::floor(at) + 1 : std::ceil(at) - 1;
     else if (std::abs(beside) > 0.3)
         next += beside > 0 ? 1 : -1;
-    showPage(static_cast<std::size_t>(std::max(0.0, next)), 0.25);
+    showPage(static_cast<std::size_t>(std::max(0.0, next)), turning);
 }
 
 void PageView::copyChildren(const Node& from)

@@ -417,6 +417,12 @@ TEST_F(WidgetTest, PagesTurnOnce)
     view.insert(last, 0);
     EXPECT_EQ(view.pages().size(), 4u);
     EXPECT_NEAR(view.pages()[view.current()]->toScreen({}).x, 0, 1e-6);
+    view.showPage(3);
+    steps(2);
+    view.pages()[0]->detach(); // what it turns to moves up
+    steps(20);
+    EXPECT_EQ(view.current(), 2u);
+    EXPECT_NEAR(view.pages()[2]->toScreen({}).x, 0, 1e-6);
     PageView().showPage(4);
 }
 
@@ -433,6 +439,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     tap({200, 200});
     director().text("雪ab");
     director().text("cd\n");
+    director().text("👍🏽");
     director().key(Key::Backspace, true);
     director().key(Key::Enter, true);
     steps(1);
