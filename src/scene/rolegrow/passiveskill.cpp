@@ -162,7 +162,9 @@ void passiveSkill::showCards(const Value& heroes)
         if (at >= heroes.size())
             continue;
         cards_[at]->setPosition(cardPlace(at, heroes.size()).position());
-        cards_[at]->attached<tuJianRole>()->showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", heroes[at])}, {"data", ownedHero(heroes[at])}}));
+        tuJianRole& card = *cards_[at]->attached<tuJianRole>();
+        card.showBaseByGRAY(Value::record({{"jsonData", cfg("rolelist", heroes[at])}, {"data", ownedHero(heroes[at])}}));
+        card.setNewFlag(false);
     }
 }
 

@@ -49,7 +49,6 @@ public:
     void setImageColor();                     // only his face is grey: he can be had
     void setNoContent(bool known);            // an unknown one has a question mark
     void setPanelTouchEnable(bool touchable) { item().setTouchable(touchable); }
-    void setNewFlag(bool shown) { child(item(), "new_frame_img").setVisible(shown); }
     void setRedPoint(bool shown) { child(item(), "new_flag").setVisible(shown); }
     handbookCard& card() override { return *this; }
 

@@ -41,6 +41,7 @@ public:
     void initRoleData(const Value& record) override;
     void initRoleItemUI(const Value& record) { showOwned(record); } // keeps the mark of a new one
     void setLevelVisible(bool visible);
+    void setNewFlag(bool shown) { child(item(), "new_frame_img").setVisible(shown); }
 };
 
 class tuJianLife : public handbookCard {

@@ -101,7 +101,9 @@ void role_rebrith_ui::showCard(const Value& who)
     childNode(role, "role_card").setVisible(chosen);
     baseUI::setButtonEnable(child<Widget>(role, "rebirth"), chosen);
     if (chosen)
-        childNode(role, "role_card").attached<tuJianRole>()->showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
+        tuJianRole& card = *childNode(role, "role_card").attached<tuJianRole>();
+        card.showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
+        card.setNewFlag(false);
 }
 
 // --- what comes back ---
