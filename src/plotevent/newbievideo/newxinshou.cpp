@@ -80,6 +80,8 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(1, [this] { ours(guard, "门我来挡。"); }),
         at(2, [this] {
             fight().lockQishou(false);
+            if (roleBase* role = fight().findRole(red, guard)) // he is to hold out until all has been said
+                role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
             setSkillbeUsed([this](const StepFun::Use& use) {
                 if (use.skillId == 503) // they stood still with fright
                     for (const std::int64_t who : {guard, healer, caster})
@@ -112,6 +114,8 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(3, [this] {
             ours(guard, "我还……站得住……", 0, 1);
             theirs(boss, "是吗。", 1, 1);
+            if (roleBase* role = fight().findRole(red, guard)) // the next blow fells him
+                role->hp = 1;
             cast(red, caster, 102);
             setSkillFinish({});
         }, Waits),
