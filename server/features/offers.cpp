@@ -42,11 +42,16 @@ Value offersOf(Player& player, const Stall& stall)
     const Value day = days[std::clamp<std::int64_t>(dayOfStall(player, stall), 1, static_cast<std::int64_t>(days.size()))];
     std::set<std::int64_t> offered; // the same thing lies in several groups, at other prices
     for (int slot = 1; slot <= 10; ++slot) {
-        std::vector<Value> rows;
+        std::vector<Value> rows, others;
         for (const Value& row : player.tables(stall.goods).items())
-            if (row["groupid"].id() == day[format("column%d", slot)].id() && !offered.contains(row["item1id"].id()))
+            if (row["groupid"].id() == day[format("column%d", slot)].id()) {
                 rows.push_back(row);
-        if (const Value row = drawn(player.random, rows, "weight"); row.isRecord() && offered.insert(row["item1id"].id()).second)
+                if (!offered.contains(row["item1id"].id()))
+                    others.push_back(row);
+            }
+        const Value row = drawn(player.random, others.empty() ? rows : others, "weight");
+        offered.insert(row["item1id"].id());
+        if (row.isRecord())
             list.set(std::to_string(keyOf(player, slot)), Value::record({{"id", row["id"]}, {"BuyCount", row["quota"]}, {"Choice", day[format("choice%d", slot)].integer()}}));
     }
     record.set("List", &stall == &holidayShop && !isHoliday(player) ? Value::record() : list);
