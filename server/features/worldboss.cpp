@@ -5,6 +5,7 @@
 #include "server/features/players.h"
 #include "server/fights.h"
 
+#include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/prices.h"
 #include "rules/systems.h"

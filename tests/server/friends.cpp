@@ -118,9 +118,13 @@ TEST_F(Chat, WordsReachWhoIsThereAndWaitForWhoIsNot)
     EXPECT_EQ(say("6/明天见/"), DONE);
     EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/明天见/");
     EXPECT_TRUE(act(other, CLI_CHAT_PRIVATE_LIST)["data"].empty()) << "told once";
+    other.send = [](const Value&) {}; // into a connection that is dead, as nobody knows yet
+    EXPECT_EQ(say("6/还在吗/"), DONE);
+    other.account.needRecord("session").set("doubts", true); // so he comes back
+    EXPECT_EQ(act(other, CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
     for (const char* bad : {"", "在吗", "6//", "5/48/", "6/a/6/b/", "10/999/"})
         EXPECT_NE(say(bad), DONE) << bad;
-    int said = 2;
+    int said = 3;
     while (say("10/4/") == DONE)
         ++said;
     EXPECT_EQ(said, 20) << "in a minute";
