@@ -134,14 +134,11 @@ void noticeModule::looks()
     looking_ = strip_->every(often, [this] { giveWay(); });
 }
 
-// Boxes, feasts and stories have the screen to themselves: what runs stands still until they are over. Where a panel has
-// opened since and has its title there, it moves aside.
+// Boxes, feasts and stories have the screen to themselves: what runs stands still until they are over.
 void noticeModule::giveWay()
 {
     const Node* const front = sceneFun.front();
-    const bool runs = text_ && strip_->visible(), behind = plotEventFunc.getCurrentPlotEvent() || (front && front->z() > LOCAL_ZORDER_BASE_UI) || (runs && waits());
-    if (runs && !behind && covers())
-        place();
+    const bool behind = plotEventFunc.getCurrentPlotEvent() || (front && front->z() > LOCAL_ZORDER_BASE_UI);
     strip_->setOpacity(behind ? 0 : 255);
     if (text_ && strip_->visible() && !behind)
         keepClear();
@@ -200,16 +197,6 @@ void noticeModule::place()
     ground.setSize(width, ground.height());
     window.setSize(width - 2 * inset, window.height());
     strip_->setPosition((from + to) / 2, band.top() - (city ? underTheEntries : inBar * shrunk));
-}
-
-bool noticeModule::covers() const
-{
-    constexpr double hardly = 1;
-    if (strip_->parent()->name() == "mainScene")
-        return false;
-    const auto [from, to] = freeInBar(*strip_);
-    const double half = strip_->width() * strip_->scale() / 2;
-    return strip_->x() - half < from - hardly || strip_->x() + half > to + hardly;
 }
 
 // Nobody reads in a fight, and no screen's titles are covered.

@@ -21,7 +21,6 @@ public:
 private:
     void UpdateGuangBo();
     bool waits() const;
-    bool covers() const; // something of the screen
     void looks();
     void giveWay();
     void keepClear();

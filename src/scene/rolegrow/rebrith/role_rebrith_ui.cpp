@@ -100,10 +100,11 @@ void role_rebrith_ui::showCard(const Value& who)
     childNode(role, "Text_hint").setVisible(!chosen);
     childNode(role, "role_card").setVisible(chosen);
     baseUI::setButtonEnable(child<Widget>(role, "rebirth"), chosen);
-    if (chosen)
-        tuJianRole& card = *childNode(role, "role_card").attached<tuJianRole>();
-        card.showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
-        card.setNewFlag(false);
+    if (!chosen)
+        return;
+    tuJianRole& card = *childNode(role, "role_card").attached<tuJianRole>();
+    card.showBaseData(Value::record({{"jsonData", cfg("rolelist", who["id"])}, {"data", who}}));
+    card.setNewFlag(false);
 }
 
 // --- what comes back ---
