@@ -451,12 +451,14 @@ std::int64_t foughtFor(const Value& war, std::int64_t userId)
 // The war as of now. In a new world a week of them has already been.
 Value warNow(Realm& realm)
 {
-    constexpr double told = 7 * TimeUtil::day;
+    constexpr double told = 7 * TimeUtil::day, tooFar = hour; // the computer's clock was once ahead
     const Value war = realm.shared("guildwar");
     const double now = realm.clock.now();
     if (!war.has("day") || war["day"].number() < now - 2 * told || war["day"].number() > now + TimeUtil::day) {
         war.set("day", nextWarDay(realm, now - told));
         enter(realm, war, 1);
+    } else if (war["period"].integer() > 1 && beginOf(realm, war) > now + tooFar) {
+        enter(realm, war, 1); // the day's war is still to come
     }
     while (endOf(realm, war) <= now) {
         const auto next = war["period"].integer() % periods + 1;

@@ -235,7 +235,9 @@ Value bossNow(Realm& realm, int index)
     const double now = realm.clock.now();
     const Value boss = state(realm).needRecord(std::to_string(index));
     const Window window = windowOf(realm, index);
-    if (boss["day"].integer(-1) != realm.clock.day()) {
+    constexpr double tooFar = 3600; // the computer's clock was once ahead
+    const bool cameEarly = boss["gathered"].boolean() && window.opens > now + tooFar;
+    if (boss["day"].integer(-1) != realm.clock.day() || cameEarly) {
         settle(realm, index, boss);
         const Value levels = state(realm).needRecord("levels");
         const std::string key = window.boss != 0 ? levelKey(window) : std::to_string(index);
@@ -426,6 +428,9 @@ void tellOf(Realm& realm, int index, std::string_view news, std::string_view tal
         worldHears(realm, talk, words);
 }
 
+// What was planned by a clock that was ahead counts no more once it has been planned anew.
+bool isPlanned(Realm& realm, const Value& data) { return data["plan"].integer() == state(realm)["plan"].integer(); }
+
 void planNext(Realm& realm, double after)
 {
     constexpr double announced = 600;
@@ -433,7 +438,7 @@ void planNext(Realm& realm, double after)
     state(realm).set("planned", next.closes);
     if (next.boss == 0)
         return;
-    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opens}, {"closes", next.closes}});
+    const Value data = Value::record({{"boss", next.boss}, {"opens", next.opens}, {"closes", next.closes}, {"plan", state(realm).add("plan", 1)}});
     realm.later(next.opens - announced, "worldboss.soon", data);
     realm.later(next.opens, "worldboss.comes", data);
     realm.later(next.closes, "worldboss.goes", data);
@@ -449,6 +454,8 @@ void beatOn(Realm& realm, const Value& data)
 
 void comes(Realm& realm, const Value& data)
 {
+    if (!isPlanned(realm, data))
+        return;
     if (justNow(realm, data["opens"].number()))
         tellOf(realm, static_cast<int>(data["boss"].integer()), "boss.here", "");
     beatOn(realm, data);
@@ -475,6 +482,8 @@ void fell(Realm& realm, const Value& index)
 // Who is in a fight with him may end it.
 void goes(Realm& realm, const Value& data)
 {
+    if (!isPlanned(realm, data))
+        return;
     planNext(realm, std::max(realm.clock.now(), data["closes"].number()));
     const int index = static_cast<int>(data["boss"].integer());
     if (!justNow(realm, data["closes"].number()) || bossNow(realm, index)["Hp"].number() <= 0)
@@ -510,7 +519,7 @@ const Feature worldBoss([] {
                 player.clock.bound(own, time);
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
-        if (justNow(realm, data["opens"].number() - 600))
+        if (isPlanned(realm, data) && justNow(realm, data["opens"].number() - 600))
             tellOf(realm, static_cast<int>(data["boss"].integer()), "boss.soon", "boss.soon");
     });
     onDue("worldboss.comes", comes);
@@ -518,9 +527,10 @@ const Feature worldBoss([] {
     onDue("worldboss.fell", fell);
     onDue("worldboss.goes", goes);
     onDue("worldboss.settles", settles);
-    onSelect([](Player& player) { // the first one of all begins it
-        if (!state(player.realm).has("planned"))
-            planNext(player.realm, player.clock.now());
+    onSelect([](Player& player) { // the first one of all begins it, also after a clock that was ahead
+        const double now = player.clock.now(), planned = state(player.realm)["planned"].number(-1);
+        if (planned < 0 || planned > worldboss::nextWindow(player.tables("worldBossTime"), now).closes)
+            planNext(player.realm, now);
     });
 });
 

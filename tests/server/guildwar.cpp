@@ -59,6 +59,19 @@ TEST_F(GuildWar, GoesThroughItsDayByTheClock)
     EXPECT_GT(best["data"][0]["damage"].number(), 0);
 }
 
+TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
+{
+    at(15);
+    for (const double ahead : {8 * 3600.0, 30 * 3600.0, 365 * 86400.0}) {
+        time.advance(ahead);
+        realm.passTime();
+        ask(CLI_UNION_BATTLE_STAGE);
+        time.advance(-ahead);
+        EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
+    }
+    EXPECT_EQ(at(19, 36)["stage"].integer(), 6);
+}
+
 TEST_F(GuildWar, AGuildSignsUpWithItsBannerAndItsLeader)
 {
     guild().record.set("autosign", 0);

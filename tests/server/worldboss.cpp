@@ -82,6 +82,27 @@ TEST_F(WorldBoss, theWorldFellsHimInAQuarterOfAnHourAndHeComesBackOnHisNextDay)
     EXPECT_EQ(begins(), DONE);
 }
 
+TEST_F(WorldBoss, comesInHisHourAlsoAfterAClockThatWasAhead)
+{
+    const auto enter = [this] { ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}}); };
+    for (const double ahead : {4 * 3600.0, 8 * 3600.0, 365 * 86400.0}) { // his evening is over, or the day, or the year
+        time.advance(ahead);
+        enter();
+        boss();
+        time.advance(-ahead);
+        enter();
+    }
+    at(21, 0);
+    pushes.clear();
+    goOn(30);
+    EXPECT_EQ(begins(), DONE);
+    const std::string name = player.tables("mercenary", 1)["BossName"].text();
+    int lines = 0;
+    for (const Value& push : pushes.items())
+        lines += push["cmd"].integer() == CLI_SYSTEM_GUANGBO && push["mess"].text().find(name) != std::string::npos;
+    EXPECT_EQ(lines, 1) << "the town hears of it once";
+}
+
 TEST_F(WorldBoss, theLastBlowCountsOnceAndMakesHimStronger)
 {
     at(21, 0);
