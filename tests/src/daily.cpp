@@ -1,8 +1,10 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/activity/activemodule.h"
+#include "scene/rank/rankscene.h"
 
 #include "engine/scroll.h"
 #include "rules/timeutil.h"
@@ -88,6 +90,19 @@ TEST_F(DailyPages, anOpenMarketHasOtherGoodsAgain)
     midnight(true); // new goods came at nine
     EXPECT_GT(left(), 0);
     EXPECT_TRUE(says(Value(left()).shown()));
+}
+
+TEST_F(DailyPages, theOwnReputationTurnsWithTheDay)
+{
+    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });
+    open("rankScene");
+    rankScene::record()["MoBaiList"].push(1);
+    dynamic_cast<rankScene&>(*director().top()).openMyShengwang();
+    until([] { return gNet.waiting() == 0; });
+    const std::string most = "/" + cfg("commondata")["worshipNum"]["value"].shown();
+    EXPECT_TRUE(says("1" + most));
+    midnight();
+    EXPECT_TRUE(says("0" + most) && !says("1" + most));
 }
 
 TEST_F(DailyPages, everyPageOutlivesItsDay)

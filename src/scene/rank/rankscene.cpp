@@ -40,6 +40,8 @@ rankScene::rankScene() : baseScene("ui_rank/Scene")
         askForReputation();
         if (main_)
             main_->show();
+        if (own_)
+            openMyShengwang();
     });
 }
 
@@ -108,7 +110,11 @@ void rankScene::openMyShengwang()
     getTypeRankData(RANK_TYPE::MYSHENGWANG, [this] {
         if (main_)
             main_->remove();
-        add(make<myShengwangUI>(this)).setVisible(true);
+        if (own_) // yesterday's
+            own_->remove();
+        myShengwangUI& own = add(make<myShengwangUI>(this));
+        own_ = Weak<Node>(&own);
+        own.setVisible(true);
     });
 }
 

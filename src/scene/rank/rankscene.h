@@ -39,6 +39,7 @@ private:
 
     Value boards_ = Value::record(), today_ = Value::record();
     Weak<rankMainUI> main_;
+    Weak<Node> own_; // the player's own reputation, while it is shown
 };
 
 // The boards' screen: one at a time is chosen at the left.
