@@ -7,6 +7,8 @@
 #include "server/web.h"
 #include "server/wire.h"
 
+#include "rules/commands.h" // whoever plays against it speaks them
+
 #include "native/packet.h"
 
 #include <deque>

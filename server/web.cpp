@@ -52,7 +52,13 @@ WebServices::WebServices(int port, Accounts& accounts, const Clock& clock, std::
     };
 }
 
-WebServices::Answer WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
+Value WebServices::answer(std::string_view path, std::string_view query, std::string_view body)
+{
+    const Answer found = beginAnswer(path, query, body);
+    return found.tries ? found.then(found.tries()) : found.now;
+}
+
+WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_view query, std::string_view body)
 {
     if (path.ends_with("/login.php"))
         return signIn(query, body);
@@ -203,7 +209,7 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     std::optional<std::string> found;
     if (path.starts_with("/updates/"))
         found = offer.page(base::fromUrl(path.substr(9)));
-    else if (Answer reply = answer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
+    else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
         tries_.push_back({connection, std::move(reply)});
         waiting_.erase(connection);
         return settle();

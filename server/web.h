@@ -37,8 +37,11 @@ public:
     bool tries() const { return !tries_.empty(); }
     void settle();
 
-    // The answer to one request; missing for a path that is not served. Or how to find it: `then` makes it of what `tries`
-    // gave, which another thread may call.
+    // The answer to one request, at once; missing for a path that is not served.
+    Value answer(std::string_view path, std::string_view query, std::string_view body);
+
+private:
+    // An answer, or how to find it: `then` makes it of what `tries` gave, which another thread may call.
     struct Answer {
         Answer(Value answer) : now(std::move(answer)) {}
         Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), then(std::move(second)) {}
@@ -46,9 +49,7 @@ public:
         std::function<std::string()> tries;
         std::function<Value(const std::string&)> then;
     };
-    Answer answer(std::string_view path, std::string_view query, std::string_view body);
-
-private:
+    Answer beginAnswer(std::string_view path, std::string_view query, std::string_view body);
     struct Try {
         Wire::Number connection; // 0 once it has ended
         Answer answer;
