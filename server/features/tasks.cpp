@@ -100,18 +100,13 @@ std::int64_t draw(Player& player)
             fit.push_back(quest);
     if (fit.empty())
         refuse();
-    if (player.role()["MercenaryData"].empty()) { // who is alone can only win the easiest
-        const auto hard = [](const Value& quest) { return quest["tasklvl"].integer(); };
-        const auto least = hard(std::ranges::min(fit, {}, hard));
-        std::erase_if(fit, [&](const Value& quest) { return hard(quest) > least; });
-    }
     return drawn(player.random, fit, "weight")["ID"].id();
 }
 
 void drawDaily(Player& player, const Value&, const Value& reply)
 {
     const Value today = player.buff().needRecord("NewDaliyTask");
-    if (today["id"].id() != 0)
+    if (today["id"].id() != 0 || player.role()["MercenaryData"].empty()) // whoever is still alone would lose it
         refuse();
     player.useUp("DataBuff.NewDaliyTask.Count", player.vip("newDTDoCount"));
     today.set("id", draw(player));

@@ -70,9 +70,11 @@ TEST_F(Tasks, TakesWhatWasAskedForAndGivesTheChosenThing)
 TEST_F(Tasks, QuestsOfADayAreDrawnAndPaidWithinItsLimit)
 {
     const auto claim = [this](const char* field, int value) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{field, value}}); };
+    EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED) << "nobody is with him yet";
+    player.addHero(31001);
     const Value drawn = ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"].clone();
     EXPECT_EQ(drawn["Count"].integer(), 1);
-    EXPECT_EQ(player.tables("newDaliyTask", drawn["id"])["tasklvl"].integer(), 1) << "nobody is with him yet";
+    EXPECT_LE(player.tables("newDaliyTask", drawn["id"])["lowestLvl"].integer(), 1);
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED); // one at a time
     EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);          // not won
     EXPECT_EQ(claim("count", 1)["result"].integer(), REFUSED);           // for better customers
@@ -84,6 +86,7 @@ TEST_F(Tasks, QuestsOfADayAreDrawnAndPaidWithinItsLimit)
 
 TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
 {
+    player.addHero(31001);
     constexpr int vip = 5; // eight a day
     const auto claim = [this](int count) { return ask(CLI_NEW_DALIY_TASK_LINGQU, {{"count", count}}); };
     player.buff().needRecord("Vip").set("Lev", vip);

@@ -31,6 +31,7 @@ struct Ways : World, testing::WithParamInterface<int> {
         player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
         game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
         player.addExp(getExpByLevel(GetParam()) - player.role()["Exp"].number());
+        player.addHero(31001); // who is alone has no quests
         player.buff().set("NewbieCards", 1); // neither of the gifts that come by themselves
         player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
         dungeon::Id last = 0;

@@ -91,6 +91,7 @@ DailyQuest::DailyQuest()
     most = static_cast<int>(gPLAYER.getVipValue()["newDTDoCount"].integer());
 }
 
+bool DailyQuest::canDraw() const { return id == 0 && drawn < most && !sMercenaryData.value().empty(); }
 int DailyQuest::left() const
 {
     constexpr int batch = 10;

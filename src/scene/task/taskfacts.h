@@ -38,7 +38,7 @@ struct DailyQuest {
     std::int64_t id;
     int drawn, most;
     bool won;
-    bool canDraw() const { return id == 0 && drawn < most; }
+    bool canDraw() const; // once a first hero has joined
     int left() const; // that can still be finished at once, with this one
 };
 
