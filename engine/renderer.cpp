@@ -378,7 +378,7 @@ void Renderer::drawFrame()
     const double scale = screen::pixelsPerPoint();
     calls_ = 0;
     aim({int(frame.width), int(frame.height), scale, (frame.width - canvasSize.width * scale) / 2,
-        (frame.height - canvasSize.height * scale) / 2, corner.first, corner.second});
+        (frame.height - canvasSize.height * scale) / 2, frameAt.first, frameAt.second});
     if (director().shown().empty())
         clear(true);
     for (const auto& [scene, opacity] : director().shown()) {

@@ -35,7 +35,7 @@ public:
         bool grey = false;
     };
 
-    std::pair<int, int> corner; // where the frame begins in the window: left and bottom, in pixels
+    std::pair<int, int> frameAt; // where the frame begins in the window: left and bottom, in pixels
 
 private:
     // What one node needs to be drawn on its own.

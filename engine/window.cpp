@@ -191,7 +191,7 @@ void Window::resized()
     const int shownWidth = std::min(width, static_cast<int>(std::lround(height * shape_)));
     const int shownHeight = std::min(height, static_cast<int>(std::lround(width / shape_)));
     screen::setFrameSize({double(shownWidth), double(shownHeight)});
-    renderer_->corner = {(width - shownWidth) / 2, (height - shownHeight) / 2};
+    renderer_->frameAt = {(width - shownWidth) / 2, (height - shownHeight) / 2};
 }
 
 // How many of a window's own points, which differ from pixels on fine screens, one of the canvas takes.
