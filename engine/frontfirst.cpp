@@ -39,7 +39,7 @@ Widget* pressedAt(Node& scene, Vec2 screenPoint, const Node* but)
 {
     for (Node* const node : frontFirst(scene)) {
         const auto widget = dynamic_cast<Widget*>(node);
-        if (widget && widget->touchable() && widget->hit(screenPoint) && !(but && isIn(*widget, *but)))
+        if (widget && (widget->covers(screenPoint) || (widget->touchable() && widget->hit(screenPoint))) && !(but && isIn(*widget, *but)))
             return widget;
     }
     return nullptr;

@@ -6,7 +6,6 @@
 #include "server/features/news.h"
 #include "server/features/players.h"
 
-#include "base/clock.h"
 #include "base/utf8.h"
 #include "rules/chattext.h"
 #include "rules/commands.h"
@@ -19,12 +18,6 @@ namespace server {
 namespace {
 
 constexpr double minute = 60, hour = 3600;
-
-base::Random& dice() // another evening, other talk
-{
-    static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
-    return random;
-}
 
 // --- lines ---
 

@@ -27,12 +27,6 @@ constexpr Kind kinds[] = {{"vip", 100, "level", "Lev"}, {"hero", 102, "hero", "H
 
 Value state(Realm& realm) { return realm.shared("news"); }
 
-base::Random& dice() // another evening, other news
-{
-    static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
-    return random;
-}
-
 std::string lineAbout(Realm& realm, std::string_view event, const Value& words)
 {
     std::vector<Value> lines;
@@ -91,6 +85,12 @@ void wakeTown(Player& player)
 }
 
 } // namespace
+
+base::Random& dice()
+{
+    static base::Random random(static_cast<std::uint64_t>(base::clock::wall() * 1000));
+    return random;
+}
 
 void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words)
 {

@@ -8,6 +8,8 @@
 
 namespace server {
 
+base::Random& dice(); // for all that the town says: another evening, other news and talk
+
 // An event of the table; its lines fill the words, and {name} by themselves.
 void tellNews(Player& about, std::string_view event, const Value& words = Value::record());
 void tellNews(Realm& realm, const Value& name, std::int64_t quality, std::string_view event, const Value& words);

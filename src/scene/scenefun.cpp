@@ -253,9 +253,9 @@ std::optional<Widget*> inFront(Node& scene)
         if (around<guideMaskUI>(*node) || around<DialogueBox>(*node))
             return nullptr;
         const auto widget = dynamic_cast<Widget*>(node);
-        if (!widget || !widget->touchable() || !widget->shown())
+        if (!widget || !widget->shown())
             continue;
-        if (widget->enabled() && leadsBack(*widget))
+        if (widget->touchable() && leadsBack(*widget))
             return cover ? cover : widget;
         if (cover || !coversAll(*widget))
             continue;

@@ -2,6 +2,7 @@
 #include "engine/scroll.h"
 
 #include "base/log.h"
+#include "engine/frontfirst.h"
 
 #include <gtest/gtest.h>
 
@@ -67,6 +68,23 @@ private:
 };
 
 } // namespace
+
+TEST_F(WidgetTest, WhatIsDisabledStillKeepsTheFingerFromWhatLiesBehind)
+{
+    const auto add = [this](const char* name) -> Panel& {
+        Panel& panel = scene->create<Panel>(Size{100, 100});
+        panel.setPosition(100, 100);
+        panel.setName(name);
+        panel.onTouch(note(name));
+        return panel;
+    };
+    add("behind");
+    Panel& cover = add("cover");
+    cover.setEnabled(false);
+    tap({150, 150});
+    EXPECT_EQ(seen, "");
+    EXPECT_EQ(pressedAt(*scene, {150, 150}), &cover);
+}
 
 TEST_F(WidgetTest, ButtonsTellReleaseFromCancel)
 {

@@ -126,7 +126,7 @@ void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view>
 Widget* baseUI::wayOut() const
 {
     for (const Weak<Widget>& one : closers_)
-        if (one && one->shown() && one->touchable() && one->enabled())
+        if (one && one->shown() && one->touchable())
             return one.get();
     return nullptr;
 }

@@ -111,11 +111,10 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
                  gFun.taskPanel->showTaskUI(city);
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {
-             if (city.celebration_ || plotEventFunc.getCurrentPlotEvent()) // one after the other: a page would lie over what a guide points at
+             if (city.celebration_ || plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie()) // it would lie over what a guide points at
                  return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
-             const auto free = [] { return !plotEventFunc.isNewBie(); };
-             if (sceneFun.getCurScene() != &city || !free()) // it would open over another screen, or over what a guide points at
-                 return gTime.registerEvent("showSevenDay", "mainScene", free);
+             if (sceneFun.getCurScene() != &city) // or over another screen
+                 return gTime.registerEvent("showSevenDay", "mainScene");
              city.leftNode->isShowSevenDay();
              if (!city.leftNode->isHaveSevenDayActivity())
                  gFun.taskPanel->guideTaskPlot();

@@ -208,8 +208,7 @@ void roleBase::showBars(double seconds)
     const BattleBase* scene = battleScene();
     hpTime = std::max(hpTime, seconds);
     const bool filmed = isNewbieAni() && (isBoss || (scene && scene->mainRole.get() == this));
-    if (hpbarBG && !filmed && id != withoutBar)
-    {
+    if (hpbarBG && !filmed && id != withoutBar) {
         hpbarBG->setVisible(true);
         barFollow(scene);
     }
