@@ -1,5 +1,7 @@
 #include "rules/guildwar.h"
 
+#include <algorithm>
+
 namespace guildwar {
 
 namespace {
@@ -18,6 +20,7 @@ Value standing(const Value& left)
 
 Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight)
 {
+    constexpr double eachBegins = 60; // a new pair on all lines at once: whoever looks on has time for each of them
     const Value duels = Value::list();
     Value redLeft = nullptr, blueLeft = nullptr;
     double time = 0;
@@ -27,7 +30,7 @@ Value fightLine(const Value& reds, const Value& blues, double seed, double pause
         for (const char* field : {"battleTime", "hpInfo", "winIndex", "killNum", "damage"})
             duel.set(field, was[field]);
         duels.push(duel);
-        time += was["battleTime"].number() + pause;
+        time += std::max(eachBegins, was["battleTime"].number() + pause);
         const auto won = was["winIndex"].integer();
         redLeft = won > 0 ? standing(was["hpdata"][0]) : Value(nullptr);
         blueLeft = won < 0 ? standing(was["hpdata"][1]) : Value(nullptr);

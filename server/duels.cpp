@@ -5,11 +5,9 @@
 #include "base/json.h"
 #include "base/log.h"
 
-#include <chrono>
 #include <csignal>
 #include <filesystem>
-#include <list>
-#include <thread>
+#include <fstream>
 #include <utility>
 
 #include <spawn.h>
@@ -18,11 +16,9 @@
 
 namespace server {
 
-namespace {
-
 namespace fs = std::filesystem;
 
-struct Folder {
+struct Duels::Folder {
     fs::path path;
     Folder()
     {
@@ -38,76 +34,84 @@ struct Folder {
     }
 };
 
-// The program, at work on one line; it ends with this at the latest.
-class Fought {
-public:
-    Fought(const fs::path& program, const fs::path& folder, const Value& line, const Value& teams, double pause) : result_((folder / "result").string())
+struct Duels::Program {
+    Program(const fs::path& program, const fs::path& folder, const Value& line, const Value& teams, double pause) : result((folder / "result").string())
     {
         const Value own = Value::record();
         for (const char* side : {"reds", "blues"})
             for (const Value& id : line[side].items())
                 own.set(id.shown(), teams[id.shown()]);
         std::string name = program.string(), task = (folder / "task").string();
-        char* words[] = {name.data(), task.data(), result_.data(), nullptr};
-        if (!base::writeFile(task, base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", own}, {"pause", pause}})), true)
-            || ::posix_spawn(&process_, name.c_str(), nullptr, nullptr, words, environ) != 0)
-            process_ = 0;
+        char* words[] = {name.data(), task.data(), result.data(), nullptr};
+        if (!(std::ofstream(task) << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", own}, {"pause", pause}})) << std::flush)
+            || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, words, environ) != 0)
+            process = 0;
     }
-    ~Fought()
+    ~Program()
     {
-        if (process_ != 0) {
-            ::kill(process_, SIGKILL);
-            ::waitpid(process_, nullptr, 0);
+        if (process != 0) {
+            ::kill(process, SIGKILL);
+            ::waitpid(process, nullptr, 0);
         }
     }
-    Fought(const Fought&) = delete;
-    Fought& operator=(const Fought&) = delete;
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
 
-    // Missing when it has failed or takes too long.
-    Value duels(std::chrono::steady_clock::time_point end)
+    bool runs()
     {
         int how = 0;
-        while (process_ != 0 && ::waitpid(process_, &how, WNOHANG) == 0) {
-            if (std::chrono::steady_clock::now() > end)
-                return {};
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        if (std::exchange(process_, 0) == 0 || !WIFEXITED(how) || WEXITSTATUS(how) != 0)
-            return {};
-        return base::readJson(base::readFile(result_).value_or("[]")).value[0];
+        if (process != 0 && ::waitpid(process, &how, WNOHANG) == 0)
+            return true;
+        if (std::exchange(process, 0) != 0)
+            done = WIFEXITED(how) && WEXITSTATUS(how) == 0;
+        return false;
     }
 
-private:
-    std::string result_;
-    pid_t process_ = 0;
+    std::string result;
+    pid_t process = 0;
+    bool done = false;
 };
 
-} // namespace
-
-std::vector<Value> computeLines(const Value& lines, const Value& teams, double pause)
+Duels::Duels(const Value& lines, const Value& teams, double pause)
 {
+    constexpr auto longest = std::chrono::minutes(5);
+    end_ = std::chrono::steady_clock::now() + longest;
     std::error_code none;
     const fs::path program = fs::read_symlink("/proc/self/exe", none).parent_path() / "duels";
-    if (!fs::exists(program, none))
-        return {};
-    constexpr auto longest = std::chrono::seconds(20);
-    const auto end = std::chrono::steady_clock::now() + longest;
-    const Folder folder;
-    std::list<Fought> fought; // all at once: everybody waits for the longest of them
+    if (!fs::exists(program, none)) {
+        result_ = Value::list();
+        return;
+    }
+    folder_ = std::make_unique<Folder>();
     for (const Value& line : lines.items()) {
-        const fs::path own = folder.path / std::to_string(fought.size());
+        const fs::path own = folder_->path / std::to_string(programs_.size());
         fs::create_directory(own, none);
-        fought.emplace_back(program, own, line, teams, pause);
+        programs_.emplace_back(program, own, line, teams, pause);
     }
-    std::vector<Value> all;
-    for (Fought& line : fought) {
-        all.push_back(line.duels(end));
-        if (!all.back().isList()) {
-            base::logError("duels could not be fought");
-            return {};
-        }
+}
+
+Duels::~Duels() = default;
+
+Value Duels::result()
+{
+    if (!result_.missing())
+        return result_;
+    bool runs = false;
+    for (Program& program : programs_)
+        runs |= program.runs();
+    if (runs && std::chrono::steady_clock::now() < end_)
+        return {};
+    result_ = Value::list();
+    for (const Program& program : programs_)
+        if (const Value duels = program.done ? base::readJson(base::readFile(program.result).value_or("[]")).value[0] : Value(); duels.isList())
+            result_.push(duels);
+    if (result_.size() < programs_.size()) {
+        base::logError("duels could not be fought");
+        result_ = Value::list();
     }
-    return all;
+    programs_.clear();
+    folder_ = nullptr;
+    return result_;
 }
 
 } // namespace server

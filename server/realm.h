@@ -8,6 +8,7 @@
 #include "server/tables.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -16,6 +17,7 @@ enum Command : int; // rules/commands.h
 namespace server {
 
 class Player;
+class Duels;
 
 // A client may not have heard everything, until it has sent so many requests: what it is told is only sure to have
 // come when the request after the next reply is there. `mustLoad` is for one that has to load its role anew.
@@ -31,6 +33,7 @@ public:
     Tables tables;
     Accounts accounts;
     Population people{*this};
+    std::map<std::int64_t, std::shared_ptr<Duels>> duels; // being fought now (features/warmatches.cpp)
 
     // Does what a request asks for, keeps it, tells the players whom it concerns, and gives the reply. A refused
     // request changes nothing. One that is sent again, since its reply was lost, counts once.

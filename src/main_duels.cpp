@@ -15,6 +15,8 @@
 
 #include <cstdio>
 
+#include <sys/resource.h>
+
 namespace {
 
 Value fight(clock::Held& clock, const Value& teams, const Value& duel)
@@ -40,6 +42,7 @@ int main(int count, char** words)
     const Value task = base::readJson(base::readFile(count == 3 ? words[1] : "").value_or("")).value;
     if (!task["lines"].isList())
         return std::fprintf(stderr, "duels <file with a task> <file for its result>\n"), 2;
+    ::setpriority(PRIO_PROCESS, 0, 10); // who plays meanwhile comes first
     FightsOnly program;
     const Value all = Value::list();
     for (const Value& line : task["lines"].items())

@@ -86,7 +86,7 @@ void putUp(const Guild& guild, const Value& things, double time)
         guild.talk("auction.opens", Value::record({{"item", nameOf(guild, lot)}}));
     }
     changed(guild);
-    if (!std::ranges::all_of(guild.members(), Population::has)) // who is away shall have what he has won
+    if (guild.hasPlayers()) // who is away shall have what he has won
         realm.later(ends, "guild.auction", guild.id());
 }
 

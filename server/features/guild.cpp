@@ -29,32 +29,26 @@ Value readGuild(Realm& realm, std::int64_t id)
 
 // --- the guilds that are there from the first day on ---
 
-// Some have many members and some a handful; the same ones in every world.
-double popularity(const Value& row)
-{
-    base::Random dice;
-    dice.reseed(static_cast<std::uint64_t>(row["id"].integer() * 7919));
-    return 1 / (0.08 + dice.fraction());
-}
-
 bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
 
-// Where somebody who is free would like to be.
+// Where somebody who is free would like to be: some guilds have many members and some a handful, the same ones in every world.
 std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
 {
-    constexpr double drawn = 8;
-    std::vector<Value> open;
+    constexpr double drawn = 4;
+    std::vector<std::int64_t> open;
     std::vector<double> weights;
     double sum = 0;
-    for (const Value& row : realm.tables("guilds").items())
-        if (row["level"].integer() <= realm.people.levelOf(person)) {
-            open.push_back(row);
-            weights.push_back(sum += popularity(row) * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
-        }
+    for (const Value& row : realm.tables("guilds").items()) {
+        const double room = row["members"].number() - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size());
+        if (row["level"].integer() > realm.people.levelOf(person) || room <= 0)
+            continue;
+        open.push_back(row["id"].integer());
+        weights.push_back(sum += room * room * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
+    }
     const double at = dice.between(0, sum);
     for (std::size_t one = 0; one < open.size(); ++one)
         if (at < weights[one])
-            return open[one]["id"].integer();
+            return open[one];
     return 0;
 }
 
@@ -68,9 +62,43 @@ Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value&
     return guild;
 }
 
+void findHomes(Realm& realm, const Value& homes)
+{
+    constexpr double stayFree = 0.05;
+    const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
+    for (const std::int64_t person : realm.people.all()) {
+        base::Random dice;
+        dice.reseed(static_cast<std::uint64_t>(person));
+        if (homes.has(std::to_string(person)) || realm.people.levelOf(person) < minLevel || dice.chance(stayFree))
+            continue;
+        if (const auto id = chosenBy(realm, person, dice)) {
+            realm.shared(nameOf(id))["Members"].set(std::to_string(person), Value::record());
+            homes.set(std::to_string(person), id);
+        }
+    }
+}
+
+// Worlds began with more guilds once, and hardly anybody in them. Where players are, everybody stays.
+void gather(Realm& realm, const Value& all)
+{
+    constexpr std::int64_t lastOfThose = 40;
+    const Value ids = all["ids"];
+    for (const Value& id : ids.clone().items()) {
+        const Value members = readGuild(realm, id.integer())["Members"];
+        const std::vector<Value> who = members.keysById();
+        if (id.integer() > lastOfThose || realm.tables("guilds").has(id.shown()) || !std::ranges::all_of(who, [](const Value& one) { return Population::has(one.id()); }))
+            continue;
+        for (const Value& one : who)
+            all["homes"].remove(one.view());
+        realm.shared(nameOf(id.integer()))["Members"].clear();
+        ids.removeAt(static_cast<std::size_t>(ids.indexOf(id)));
+    }
+    findHomes(realm, all["homes"]);
+}
+
 void beginWorld(Realm& realm, const Value& all)
 {
-    constexpr double told = 4 * TimeUtil::day, stayFree = 0.2;
+    constexpr double told = 4 * TimeUtil::day;
     const Value ids = all.needList("ids"), homes = all.needRecord("homes");
     for (const Value& row : realm.tables("guilds").items()) {
         const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
@@ -84,20 +112,11 @@ void beginWorld(Realm& realm, const Value& all)
         homes.set(std::to_string(leader), id);
         ids.push(id);
     }
-    for (const std::int64_t person : realm.people.all()) {
-        base::Random dice;
-        dice.reseed(static_cast<std::uint64_t>(person));
-        const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
-        if (homes.has(std::to_string(person)) || realm.people.levelOf(person) < minLevel || dice.chance(stayFree))
-            continue;
-        const auto id = chosenBy(realm, person, dice);
-        realm.shared(nameOf(id))["Members"].set(std::to_string(person), Value::record());
-        homes.set(std::to_string(person), id);
-    }
+    findHomes(realm, homes);
     for (const Value& id : ids.items()) { // many hands have brought them further
         const Value guild = realm.shared(nameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
-        const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) * 2 / 3);
+        const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);
         const double from = levels[level]["active"].number(), to = levels[level + 1]["active"].number();
         guild.set("Lev", level);
         guild.set("HuoYueDu", std::floor(from + (to - from) * std::fmod(static_cast<double>(id.integer()) * 0.618, 1)));
@@ -109,6 +128,10 @@ Value everything(Realm& realm)
     const Value all = realm.shared("guilds");
     if (!all.has("ids"))
         beginWorld(realm, all);
+    else if (!all.has("gathered"))
+        gather(realm, all);
+    if (!all.has("gathered"))
+        all.set("gathered", true);
     return all;
 }
 
@@ -235,6 +258,11 @@ std::vector<std::int64_t> Guild::members() const
 
 Value Guild::member(std::int64_t userId) const { return record["Members"][std::to_string(userId)]; }
 
+bool Guild::hasPlayers() const
+{
+    return record.isRecord() && !std::ranges::all_of(members(), Population::has);
+}
+
 bool Guild::isVice(std::int64_t userId) const
 {
     return record["voiceChairman"].indexOf(userId) >= 0;
@@ -275,7 +303,7 @@ namespace {
 bool isHeard(const Guild& guild)
 {
     constexpr double news = 600;
-    return guild.realm.clock.now() - guild.record["upTo"].number() < news && !std::ranges::all_of(guild.members(), Population::has);
+    return guild.realm.clock.now() - guild.record["upTo"].number() < news && guild.hasPlayers();
 }
 
 Value idsOf(const Guild& guild)

@@ -25,6 +25,7 @@ struct Guild {
     Value member(std::int64_t userId) const;   // {DKP, GongXianDu, ...}; missing for others
     std::int64_t leader() const { return record["HuiZhangId"].id(); }
     bool isVice(std::int64_t userId) const;
+    bool hasPlayers() const; // real ones
 
     void earn(std::int64_t userId, double dkp) const;
     void addActivity(double amount) const;

@@ -57,12 +57,12 @@ void throwsDice(const Guild& guild, std::int64_t who, double, base::Random& dice
 
 // --- who comes along ---
 
-// Sooner while there are few, with those who wait at the door; guilds that were there before him grow slowly.
+// Sooner while there are few, with those who wait at the door; guilds without players grow slowly.
 constexpr double soonest = 0.6, latest = 1.4;
 double usualWait(const Guild& guild)
 {
     constexpr double first = 5 * 60, slower = 1.7, longest = 2 * TimeUtil::day;
-    return Population::has(guild.leader()) ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
+    return !guild.hasPlayers() ? 20 * TimeUtil::day : std::min(longest, first * std::pow(slower, static_cast<double>(guild.members().size() + guild.record["RelayList"].size()) - 1));
 }
 
 // Somebody who is free, or who is not at home where he is.
@@ -76,7 +76,7 @@ std::int64_t visitor(const Guild& guild, base::Random& dice)
             continue;
         else if (guildIdOf(realm, id) == 0)
             free.push_back(id);
-        else if (!Population::has(guild.leader()) && mayCome(realm, id))
+        else if (guild.hasPlayers() && mayCome(realm, id))
             elsewhere.push_back(id);
     const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.4)) ? elsewhere : free;
     return from.empty() ? 0 : from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))];
@@ -94,7 +94,7 @@ void receiveVisitors(const Guild& guild, double until)
         guild.record.set("upTo", std::max(next, guild.record["upTo"].number()));
         const bool comes = next > 0 && static_cast<double>(guild.members().size()) < guild.room();
         if (const std::int64_t who = comes ? visitor(guild, dice) : 0)
-            guild.record["ShenHe"].integer() == 1 ? knock(guild, who) : welcome(guild, *realm.find(who));
+            guild.record["ShenHe"].integer() == 1 && !Population::has(guild.leader()) ? knock(guild, who) : welcome(guild, *realm.find(who));
         guild.record.set("visitor", guild.record["upTo"].number() + usualWait(guild) * dice.between(soonest, latest));
     }
 }
@@ -139,7 +139,7 @@ bool mayCome(Realm& realm, std::int64_t userId)
     if (home == 0)
         return true;
     const Guild guild = asKept(realm, home);
-    return Population::has(userId) && guild.leader() != userId && std::ranges::all_of(guild.members(), Population::has);
+    return Population::has(userId) && guild.leader() != userId && !guild.hasPlayers();
 }
 
 double strengthOfMember(Realm& realm, std::int64_t userId)

@@ -78,6 +78,8 @@ Value sideNow(Realm& realm, const Value& match, bool red, double time)
 Value lineNow(const Value& match, int at, bool red, double time)
 {
     enum { Lost, Won, Fights, Nobody = -1 };
+    if (!match["lines"][at].has("duels"))
+        return Value::record(); // not decided yet
     const LineNow now = lineAt(match["lines"][at], time);
     const int own = red ? 0 : 1;
     const Value told = Value::record({{"state", !now.over ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
@@ -261,7 +263,7 @@ int claim(Player& player, const Value&, const Value& reply)
         reply.set("errMsg", why[static_cast<int>(reward)]);
         return REFUSED;
     }
-    war["claimed"].set(std::to_string(own), 1);
+    give(war, own);
     player.buff().needRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
     return DONE;
@@ -273,11 +275,14 @@ int fightData(Player& player, const Value& request, const Value& reply)
     Realm& realm = player.realm;
     const Value war = warNow(realm), match = matchOf(war, ownGuild(player).id(), roundOf(realm, war)), teams = realm.shared("guildwar-teams")["teams"];
     const auto line = request["line"].integer() - 1;
-    const LineNow now = lineAt(line < 0 ? Value() : match["lines"][line], realm.clock.now() - match["begin"].number());
-    const Value red = teams[now.duel["red"].shown()], blue = teams[now.duel["blue"].shown()];
+    Value duel; // the one that has begun last
+    for (const Value& one : match["lines"][line]["duels"].items())
+        if (match["begin"].number() + one["begin"].number() <= realm.clock.now())
+            duel = one;
+    const Value red = teams[duel["red"].shown()], blue = teams[duel["blue"].shown()];
     if (!match["watched"].boolean() || !red.isRecord() || !blue.isRecord())
         return notThere;
-    for (const auto& [field, value] : {Value::Entry{"seed", now.duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", now.duel["hpdata"]}})
+    for (const auto& [field, value] : {Value::Entry{"seed", duel["seed"]}, {"redData", red}, {"blueData", blue}, {"hpdata", duel["hpdata"]}})
         reply.set(field.view(), value);
     return DONE;
 }

@@ -75,15 +75,12 @@ std::vector<Player*> fightersOf(const Guild& guild, const Value& mission)
     return all;
 }
 
-// Whoever is still fighting a dead boss gets his attempt back.
+// Their fights end, and they report what they have done.
 void callBack(const Guild& guild, const Value& mission, std::int64_t killer)
 {
-    for (Player* const player : fightersOf(guild, mission)) {
-        if (player->record["UserID"].id() == killer)
-            continue;
-        player->account["fights"].remove(player->record["UserID"].shown());
-        player->push(CLI_GONGHUI_MISSION_OVER, Value::record({{"TiaoZhanCount", player->buff()["GongHui"].add("TiaoZhanCount", 1)}}));
-    }
+    for (Player* const player : fightersOf(guild, mission))
+        if (player->record["UserID"].id() != killer)
+            player->push(CLI_GONGHUI_MISSION_OVER, Value::record());
 }
 
 } // namespace
@@ -103,13 +100,15 @@ RaidBoss::RaidBoss(const Guild& of, const Value& mission, double time)
 bool RaidBoss::hurt(std::int64_t by, double damage, double time)
 {
     constexpr double minute = 60;
-    const double taken = std::min(left(), std::max(0.0, damage));
+    const bool fell = left() <= 0;
+    const double taken = fell ? damage : std::min(left(), damage);
     if (taken <= 0)
         return false;
-    record.set("Hp", left() - taken);
     if (guild.member(by).isRecord())
         guild.record.needRecord("damage").add(std::to_string(by), taken);
-    if (left() > 0)
+    if (!fell)
+        record.set("Hp", left() - taken);
+    if (fell || left() > 0)
         return false;
     record.set("Time", std::floor(time + row["cd"].number() * minute));
     callBack(guild, row["id"], by);
@@ -211,7 +210,11 @@ void end(Player& player, const Value& request, const Value& reply)
     if (guild.record.missing())
         return;
     RaidBoss boss(guild, promise["mission"], player.clock.now());
-    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min({promise["Hp"].number(), boss.left(), mostDamage(player, promise["time"].number())}));
+    const bool fell = boss.left() <= 0; // by somebody else's hand: what was done until then counts
+    const double most = std::min(fell ? boss.full : boss.left(), mostDamage(player, promise["time"].number()));
+    const double damage = std::clamp(request["ShangHai"].number(), 0.0, std::min(promise["Hp"].number(), most));
+    if (damage <= 0 && fell)
+        reply.set("TiaoZhanCount", player.buff()["GongHui"].add("TiaoZhanCount", 1)); // he never got to him
     if (damage <= 0)
         return;
     const Value map = mapOf(player.realm, promise["mission"]);

@@ -13,7 +13,8 @@ struct RaidBoss {
     double full = 0;
     double left() const { return record["Hp"].number(); }
 
-    // Takes that much off his life; true for the last blow, which may have cleared the map.
+    // Takes that much off his life; true for the last blow, which may have cleared the map. Of a fight that was still going on
+    // when he fell, it only counts for the ranking.
     bool hurt(std::int64_t by, double damage, double time);
 };
 

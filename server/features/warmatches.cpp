@@ -43,7 +43,7 @@ Value byStrength(Realm& realm, const Value& duel, base::Random& dice)
     kills.set(1 - winner, std::floor(4 * even));
     for (const int side : {0, 1})
         damage.set(side, std::floor(strength[1 - side] * (side == winner ? 8 : 8 * even)));
-    return Value::record({{"battleTime", 20 + 40 * even}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
+    return Value::record({{"battleTime", 10 + 30 * even}, {"hpdata", hpdata}, {"winIndex", winner == 0 ? 1 : -1}, {"killNum", kills}, {"damage", damage}});
 }
 
 // More lines, then more who stand, then the stronger ones.
@@ -98,27 +98,42 @@ LineNow lineAt(const Value& line, double time)
 
 bool isOver(const Value& match, double time)
 {
-    return std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineAt(match["lines"][line], time).over; });
+    return match.has("winner") && std::ranges::all_of(std::vector{0, 1, 2}, [&](int line) { return lineAt(match["lines"][line], time).over; });
 }
 
-void fightMatch(Realm& realm, const Value& match, bool looks, const Value& teams, base::Random& dice)
+void addTeams(Realm& realm, const Value& match, const Value& teams)
 {
-    const double pause = guildRule(realm, "gildewarbattleintervaltime");
+    for (const Value& line : match["lines"].items())
+        for (const char* side : {"reds", "blues"})
+            for (const Value& id : line[side].items())
+                if (Player* const player = realm.find(id.id()))
+                    teams.set(id.shown(), teamOf(*player));
+}
+
+void fightMatch(Realm& realm, const Value& match, const Value& teams)
+{
     const Value lines = match["lines"];
-    std::vector<Value> duels;
-    if (looks) {
-        for (const Value& line : lines.items())
-            for (const char* side : {"reds", "blues"})
-                for (const Value& id : line[side].items())
-                    if (Player* const player = realm.find(id.id()))
-                        teams.set(id.shown(), teamOf(*player));
-        duels = computeLines(lines, teams, pause);
-        match.set("watched", !duels.empty());
-    }
+    std::shared_ptr<Duels>& battles = realm.duels[lines[0]["seed"].integer()]; // no other match has the same
+    if (!battles)
+        battles = std::make_shared<Duels>(lines, teams, guildRule(realm, "gildewarbattleintervaltime"));
+    const Value duels = battles->result();
+    if (duels.missing())
+        return;
+    if (duels.empty())
+        return decideMatch(realm, match);
     for (std::size_t at = 0; at < lines.size(); ++at)
-        lines[at].set("duels", at < duels.size() ? duels[at]
-                                                 : guildwar::fightLine(lines[at]["reds"], lines[at]["blues"], lines[at]["seed"].number(), pause,
-                                                       [&](const Value& duel) { return byStrength(realm, duel, dice); }));
+        lines[at].set("duels", duels[at].clone());
+    match.set("watched", true);
+    match.set("winner", winnerOf(realm, match));
+}
+
+void decideMatch(Realm& realm, const Value& match)
+{
+    for (const Value& line : match["lines"].items()) {
+        base::Random dice(static_cast<std::uint64_t>(line["seed"].integer()));
+        line.set("duels", guildwar::fightLine(line["reds"], line["blues"], line["seed"].number(), guildRule(realm, "gildewarbattleintervaltime"),
+                              [&](const Value& duel) { return byStrength(realm, duel, dice); }));
+    }
     match.set("winner", winnerOf(realm, match));
 }
 

@@ -1,7 +1,8 @@
 // A match of two guilds: three lines, each with its duels. All is decided when it begins, and told by the clock.
 //
-// A match is {begin, red, blue, lines}, the guilds by their ids; each line {reds, blues, seed, duels} has members in the
-// order in which they fight, and duels as in rules/guildwar.h.
+// A match is {begin, red, blue, lines, winner}, the guilds by their ids, the winner 0 for red or 1 for blue; each line {reds,
+// blues, seed, duels} has members in the order in which they fight, and duels as in rules/guildwar.h. Where somebody may look
+// on, these are real battles, which take a while: until then there are no duels and no winner.
 #pragma once
 
 #include "server/features/guild.h"
@@ -10,9 +11,11 @@ namespace server {
 
 double strengthInWar(Realm& realm, std::int64_t userId); // of those whom he sends there
 
-// `looks` says that somebody may look on: then they are real battles, whose fighters are kept in `teams`. Sets its winner:
-// 0 for red, 1 for blue.
-void fightMatch(Realm& realm, const Value& match, bool looks, const Value& teams, base::Random& dice);
+void addTeams(Realm& realm, const Value& match, const Value& teams); // who fights there, as battles want them
+// Begins the battles, or takes over what they have brought. Their program may be ended with the server at any time: whoever
+// asks next begins them anew, and they end the same.
+void fightMatch(Realm& realm, const Value& match, const Value& teams);
+void decideMatch(Realm& realm, const Value& match); // at once, by strength
 
 // How far a line has come at some time since it began.
 struct LineNow {

@@ -26,11 +26,6 @@ double beginOf(Realm& realm, const Value& war) { return war["day"].number() + pe
 
 // --- guilds and their people ---
 
-bool hasPlayers(const Guild& guild)
-{
-    return guild.record.isRecord() && std::ranges::any_of(guild.members(), [](std::int64_t id) { return !Population::has(id); });
-}
-
 void removeFrom(const Value& ids, std::int64_t id)
 {
     if (const int at = ids.indexOf(id); at >= 0)
@@ -61,8 +56,8 @@ void openSigningUp(Realm& realm, const Value& war)
     war.add("number", 1);
     for (const char* field : {"signed", "coming", "guilds", "matches"})
         war.set(field, Value::list());
-    for (const char* field : {"rosters", "claimed"})
-        war.set(field, Value::record());
+    war.set("rosters", Value::record());
+    war.set("held", war["day"]);
     giveBanners(realm);
     struct Wish {
         std::int64_t guild;
@@ -72,7 +67,7 @@ void openSigningUp(Realm& realm, const Value& war)
     base::Random dice = diceOf(war, 0);
     for (const Guild& guild : allGuilds(realm)) {
         constexpr double always = 100;
-        const double eager = 0.6 * dice.fraction() + 0.15 * static_cast<double>(guild.level()) + (hasPlayers(guild) ? always : 0);
+        const double eager = dice.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasPlayers() ? always : 0);
         if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["autosign"].integer() == 1 && guild.record["flag"].id() != 0)
             wishes.push_back({guild.id(), eager});
     }
@@ -109,7 +104,7 @@ void openJoining(Realm& realm, const Value& war)
         guilds.set(order[at].integer() - 1, entry);
         const Guild guild = findGuild(realm, entry["id"]);
         const Value coming = Value::list();
-        const double eager = diceOf(war, guild.id()).between(0.4, 1); // not everybody has time each evening
+        const double eager = diceOf(war, guild.id()).between(0.8, 1); // not everybody has time each evening
         for (const std::int64_t id : guild.members()) {
             base::Random dice = diceOf(war, id);
             const bool own = !Population::has(id);
@@ -192,6 +187,7 @@ void openLines(Realm& realm, const Value& war)
 void fightRound(Realm& realm, const Value& war, int round)
 {
     const Value teams = Value::record();
+    realm.duels.clear();
     for (const Value& roster : war["rosters"].items()) {
         deal(realm, roster);
         if (round == 1)
@@ -204,23 +200,37 @@ void fightRound(Realm& realm, const Value& war, int round)
         for (int line = 0; line < lines; ++line)
             match["lines"].push(Value::record({{"reds", rosterOf(war, match["red"].id())["lines"][line].clone()}, {"blues", rosterOf(war, match["blue"].id())["lines"][line].clone()},
                 {"seed", dice.whole(1, 1'000'000'000)}}));
-        const bool looks = realm.clock.now() < endOf(realm, war) && (hasPlayers(findGuild(realm, match["red"])) || hasPlayers(findGuild(realm, match["blue"])));
-        fightMatch(realm, match, looks, teams, dice);
+        const bool looks = realm.clock.now() < endOf(realm, war) && (findGuild(realm, match["red"]).hasPlayers() || findGuild(realm, match["blue"]).hasPlayers());
+        looks ? addTeams(realm, match, teams) : decideMatch(realm, match);
         war["matches"].push(match);
     }
     realm.shared("guildwar-teams").set("teams", teams);
 }
 
+// What is still being fought when its round ends is decided then.
+void followBattles(Realm& realm, const Value& war, bool roundEnds)
+{
+    for (const Value& match : war["matches"].items()) {
+        if (!match.has("winner") && !(roundEnds && realm.duels.empty()))
+            fightMatch(realm, match, realm.accounts.store.read("shared/guildwar-teams")["teams"]);
+        if (!match.has("winner") && roundEnds)
+            decideMatch(realm, match);
+    }
+}
+
+bool isGiven(const Value& war, const Value& whose) { return war["given"][war["held"].shown()].has(whose.shown()); }
+
 // --- after a round, and after the last ---
 
 void tellMembers(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
 {
-    if (const Guild guild = findGuild(realm, guildId); hasPlayers(guild) && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
+    if (const Guild guild = findGuild(realm, guildId); guild.hasPlayers() && realm.clock.now() - time < minute && !rosterOf(war, guildId).missing())
         guild.talk(event);
 }
 
 void settleRound(Realm& realm, const Value& war, int round)
 {
+    followBattles(realm, war, true);
     for (const Value& match : war["matches"].items()) {
         if (match["round"].integer() != round)
             continue;
@@ -242,7 +252,7 @@ void settleWar(Realm& realm, const Value& war)
     for (const Value& entry : ranking(war).items()) {
         const Value prize = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
         const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
-        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord()) {
+        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && give(war, entry["id"])) {
             putUp(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
             for (const Value& deed : deeds.items()) {
                 constexpr double forOne = 10;
@@ -263,7 +273,7 @@ void settleWar(Realm& realm, const Value& war)
         history.removeAt(warsKept);
 }
 
-// --- rewards ---
+// --- letters ---
 
 Value rewardFor(Realm& realm, int place) { return realm.tables("propsSet", realm.tables("gildewaraward", place)["personalaward"])["props"]; }
 
@@ -271,11 +281,10 @@ void sendUnclaimed(Realm& realm, const Value& war)
 {
     for (const auto& [id, roster] : war["rosters"].fields())
         for (const Value& member : roster["fought"].items()) {
-            Player* const player = Population::has(member.id()) || war["claimed"].has(member.shown()) ? nullptr : realm.find(member.id());
-            if (!player)
+            Player* const player = Population::has(member.id()) ? nullptr : realm.find(member.id());
+            if (!player || !give(war, member))
                 continue;
             const int place = placeOf(war, id.id());
-            war["claimed"].set(member.shown(), 1);
             sendLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
         }
 }
@@ -312,8 +321,10 @@ void enter(Realm& realm, const Value& war, int period)
 {
     war.set("period", period);
     const int stage = stageOf(realm, war), round = roundOf(realm, war);
-    if (stage == Resting)
+    if (stage == Resting && war["held"].number() < war["day"].number())
         sendUnclaimed(realm, war);
+    else if (stage == Resting)
+        war.set("rosters", Value::record()); // that war is still to come
     else if (stage == SigningUp)
         openSigningUp(realm, war);
     else if (stage == Joining)
@@ -335,12 +346,25 @@ void enter(Realm& realm, const Value& war, int period)
 
 } // namespace
 
+bool give(const Value& war, const Value& whose)
+{
+    constexpr std::size_t daysKnown = 40;
+    if (isGiven(war, whose))
+        return false;
+    const Value days = war.needRecord("given");
+    days.needRecord(war["held"].shown()).set(whose.shown(), 1);
+    for (const auto& [day, those] : days.fields())
+        if (days.size() > daysKnown)
+            days.remove(day.view());
+    return true;
+}
+
 guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId)
 {
     using enum guildwar::Reward;
     const auto guild = foughtFor(war, userId);
     const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotInIt : war["claimed"].has(std::to_string(userId)) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
+    return guild == 0 ? NotInIt : isGiven(war, userId) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
 }
 
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId)
@@ -448,17 +472,38 @@ std::int64_t foughtFor(const Value& war, std::int64_t userId)
     return 0;
 }
 
+namespace {
+
+// The computer's clock was ahead: what it had planned counts no more, and the war of today or of the next war day comes. Wars
+// of earlier days have been.
+void takeBack(Realm& realm, const Value& war)
+{
+    const double now = realm.clock.now(), today = nextWarDay(realm, now - TimeUtil::day);
+    const double over = today + realm.tables("gildewarperiod", periods)["startminute"].number() * minute;
+    war.set("day", now < over ? today : nextWarDay(realm, now));
+    for (const Value history = war["history"]; history[0]["date"].number() >= war["day"].number();)
+        history.removeAt(0);
+    enter(realm, war, 1);
+}
+
+} // namespace
+
 // The war as of now. In a new world a week of them has already been.
 Value warNow(Realm& realm)
 {
-    constexpr double told = 7 * TimeUtil::day, tooFar = hour; // the computer's clock was once ahead
+    constexpr double told = 7 * TimeUtil::day, tooFar = hour;
     const Value war = realm.shared("guildwar");
     const double now = realm.clock.now();
-    if (!war.has("day") || war["day"].number() < now - 2 * told || war["day"].number() > now + TimeUtil::day) {
+    if (war.has("claimed")) { // as it was kept before
+        war.set("held", war["period"].integer() == 1 ? Value(0) : war["day"]);
+        war.needRecord("given").set(war["held"].shown(), war["claimed"]);
+        war.remove("claimed");
+    }
+    if (!war.has("day") || war["day"].number() < now - 2 * told) {
         war.set("day", nextWarDay(realm, now - told));
         enter(realm, war, 1);
-    } else if (war["period"].integer() > 1 && beginOf(realm, war) > now + tooFar) {
-        enter(realm, war, 1); // the day's war is still to come
+    } else if (war["day"].number() > nextWarDay(realm, now) || (war["period"].integer() > 1 && beginOf(realm, war) > now + tooFar)) {
+        takeBack(realm, war);
     }
     while (endOf(realm, war) <= now) {
         const auto next = war["period"].integer() % periods + 1;
@@ -470,6 +515,8 @@ Value warNow(Realm& realm)
         guildsCome(realm, war, now, guildRule(realm, "gildewarautomaxguild"));
     else if (stageOf(realm, war) == Joining)
         membersCome(realm, war, now);
+    else if (stageOf(realm, war) == Fighting)
+        followBattles(realm, war, false);
     return war;
 }
 

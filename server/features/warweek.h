@@ -2,7 +2,9 @@
 // by the clock for all, whether anybody looks or not.
 //
 // `war` is the record `shared/guildwar` of the last one: its day and period, `signed`, who has signed up, `guilds` in the
-// places of the bracket, `rosters` with their members and lines, `matches` (warmatches.h), and the `history` of others.
+// places of the bracket, `rosters` with their members and lines, `matches` (warmatches.h), and the `history` of others. `held`
+// is the day of those rosters, and `given` knows by the day who has his reward: each war gives it once, also when the computer's
+// clock was ahead and the war comes again.
 #pragma once
 
 #include "server/features/guild.h"
@@ -32,6 +34,7 @@ std::int64_t foughtFor(const Value& war, std::int64_t userId); // somebody's gui
 // When a member's reward is there for him to take, maybe long ago; 0 when none waits for him.
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId);
 guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId);
+bool give(const Value& war, const Value& whose); // notes that he has it, or that a guild has its own; false when that was so
 
 void signUp(const Value& war, const Guild& guild);
 Value freeBanners(Realm& realm, std::int64_t besides = 0); // that no guild has; this one may keep its own

@@ -1,6 +1,7 @@
 #include "server/features/auctions.h"
 #include "server/features/guild.h"
 #include "server/features/players.h"
+#include "server/features/raids.h"
 #include "tests/server/playing.h"
 
 #include "rules/commands.h"
@@ -36,8 +37,43 @@ TEST_F(Guilds, AreThereFromTheFirstDayOnAndLiveOnByThemselves)
 
     reach(20);
     const Value board = ask(CLI_LOAD_PAIHANG, {{"type", 2}})["data"];
-    EXPECT_EQ(board.size(), 40u);
+    EXPECT_EQ(board.size(), realm.tables("guilds").size());
     EXPECT_EQ(board[0]["gonghui_id"].id(), allGuilds(realm)[0].id());
+}
+
+// There were more guilds once, with hardly anybody in them.
+TEST_F(Guilds, AreGatheredOnceInWorldsThatAreOlder)
+{
+    reach(20);
+    constexpr int ended = 8, played = 11;
+    const Value all = realm.shared("guilds");
+    std::vector<std::int64_t> people;
+    for (const auto id : realm.people.all())
+        if (realm.people.levelOf(id) >= 17 && guildIdOf(realm, id) == 0)
+            people.push_back(id);
+    ASSERT_GE(people.size(), 4u);
+    for (const int id : {ended, played}) {
+        const Value guild = realm.shared("guild-" + std::to_string(id));
+        for (const auto& [field, value] : allGuilds(realm)[0].record.clone().fields())
+            guild.set(field, value);
+        guild.set("id", id);
+        guild.set("Members", Value::record());
+        guild.set("HuiZhangId", people[id == ended ? 0 : 2]);
+        all["ids"].push(id);
+        for (const int who : {0, 1})
+            Guild{realm, guild}.join(people[(id == ended ? 0 : 2) + who]);
+    }
+    findGuild(realm, played).join(player.record["UserID"].id());
+    keep();
+    all.remove("gathered");
+    keep();
+    EXPECT_TRUE(findGuild(realm, ended).record.missing());
+    EXPECT_NE(guildIdOf(realm, people[0]), ended);
+    EXPECT_EQ(guildIdOf(player), played);
+    EXPECT_EQ(guildIdOf(realm, people[3]), played) << "where somebody plays, all stay";
+    const auto size = findGuild(realm, played).members().size();
+    time.advance(3 * 86400);
+    EXPECT_GT(findGuild(realm, played).members().size(), size + 5) << "and others come";
 }
 
 // Whoever asks every few seconds sees the same as somebody who comes back after a day.
@@ -345,6 +381,25 @@ TEST_F(Raids, BossesAreWornDownTogetherOneAfterTheOther)
     EXPECT_GE(me()["DKP"].number(), dkp + 250) << "the day's best are paid";
     time.advance(boss(1100101)["Time"].number() - realm.clock.now() + 1);
     EXPECT_EQ(boss(1100101)["Hp"].number(), full) << "he is back";
+}
+
+TEST_F(Raids, WhatWasDoneCountsWhenSomebodyElseFellsTheBossMeanwhile)
+{
+    for (const double done : {700.0, 0.0}) {
+        refresh();
+        const int mission = done > 0 ? 1100101 : 1100102;
+        const Value begun = begin(mission);
+        time.advance(60);
+        RaidBoss(own(), mission, realm.clock.now()).hurt(newcomer(), all, realm.clock.now());
+        keep();
+        EXPECT_FALSE(told(CLI_GONGHUI_MISSION_OVER).missing());
+        pushes = Value::list();
+        const Value reply = ask(CLI_GONGHUI_MISSION_END, {{"hash", begun["hash"]}, {"ShangHai", done}});
+        EXPECT_EQ(reply["result"].integer(), DONE);
+        EXPECT_EQ(reply["props"].empty(), done == 0);
+        EXPECT_EQ(ask(CLI_GONGHUI_PAIHANG)["ShangHai"].number(), 700);
+        EXPECT_EQ(player.buff()["GongHui"]["TiaoZhanCount"].integer(), done > 0 ? 2 : 3) << "who never got to him may try again";
+    }
 }
 
 TEST_F(Raids, AClearedMapGoesUnderTheHammer)

@@ -1,8 +1,13 @@
+#include "server/duels.h"
 #include "server/features/guild.h"
 #include "server/features/warmatches.h"
 #include "tests/server/playing.h"
 
 #include "rules/commands.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace server {
 
@@ -30,6 +35,24 @@ struct GuildWar : Playing {
         time.advance(midnight + hour * 3600 + minute * 60 - realm.clock.now());
         realm.passTime();
         return ask(CLI_UNION_BATTLE_STAGE);
+    }
+    // The battles are fought beside the server, in real time.
+    Value afterBattles()
+    {
+        Value now = ask(CLI_UNION_BATTLE_STAGE)["data"];
+        for (int tries = 0; tries < 3000 && now["fight"][0].empty(); ++tries) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            now = ask(CLI_UNION_BATTLE_STAGE)["data"];
+        }
+        return now;
+    }
+    Value matches() { return realm.shared("guildwar")["matches"].clone(); }
+    int letters(std::string_view title)
+    {
+        int count = 0;
+        for (const Value& letter : ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].items())
+            count += letter["title"].view() == title;
+        return count;
     }
     std::int64_t id = 0;
 };
@@ -70,6 +93,36 @@ TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
         EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
     }
     EXPECT_EQ(at(19, 36)["stage"].integer(), 6);
+}
+
+TEST_F(GuildWar, GivesEachRewardOnceWhateverTheClockDid)
+{
+    guild().member(me()).set("autosign", 1);
+    keep();
+    at(15);
+    int claimed = 0;
+    const auto live = [&](double seconds) {
+        time.advance(seconds);
+        realm.passTime();
+        claimed += ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer() == 0;
+    };
+    constexpr double hour = 3600, day = 24 * hour;
+    for (const double ahead : {8 * hour, 3 * day, 30 * hour, 365 * day, 3 * day}) {
+        live(ahead);
+        time.advance(-ahead);
+        EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
+    }
+    pushes = Value::list();
+    const int before = claimed + letters("公会战奖励");
+    const auto lots = [&] { return guild().record["lots"].size(); };
+    const auto sold = lots();
+    for (int hours = 0; hours < 4 * 24; ++hours) // until Saturday; both wars had been paid while the clock was ahead
+        live(hour);
+    EXPECT_EQ(claimed + letters("公会战奖励"), before);
+    EXPECT_LE(lots(), sold);
+    for (int hours = 0; hours < 24; ++hours)
+        live(hour);
+    EXPECT_EQ(claimed + letters("公会战奖励"), before + 1) << "Saturday's";
 }
 
 TEST_F(GuildWar, AGuildSignsUpWithItsBannerAndItsLeader)
@@ -125,7 +178,8 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     EXPECT_EQ(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", lines}})["result"].integer(), 0);
     EXPECT_NE(ask(CLI_UNION_BATTLE_BUZHEN, {{"data", Value::list({Value::list({me(), me()}), Value::list(), Value::list()})}})["result"].integer(), 0);
 
-    const Value fighting = at(19, 35)["data"];
+    at(19, 35);
+    const Value fighting = afterBattles();
     EXPECT_EQ(fighting["left"]["zhenxing"][0][0].id(), me());
     for (const Value& enemy : fighting["right"]["zhenxing"][1].items())
         EXPECT_TRUE(enemy.id() == 0 || fighting["right"]["data"].has(enemy.shown()));
@@ -148,6 +202,40 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     EXPECT_EQ(ask(CLI_UNION_BATTLE_STAGE)["reward"].integer(), 3);
     EXPECT_EQ(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(-1), 0);
     EXPECT_NE(ask(CLI_UNION_BATTLE_GET_REWARD)["result"].integer(), 0);
+}
+
+// The server has not written what they brought when it is killed.
+TEST_F(GuildWar, BattlesBegunAnewEndTheSame)
+{
+    at(15);
+    ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
+    at(19, 35);
+    const Value begun = matches();
+    afterBattles();
+    const Value fought = matches();
+    realm.shared("guildwar").set("matches", begun);
+    keep();
+    realm.duels.clear();
+    afterBattles();
+    EXPECT_EQ(matches(), fought);
+    realm.shared("guildwar").set("matches", begun);
+    keep();
+    realm.duels.clear();
+    at(20);
+    for (const Value& match : matches().items())
+        EXPECT_TRUE(match.has("winner")) << "also when nobody asked until the round was over";
+}
+
+TEST_F(GuildWar, LinesAreFull)
+{
+    at(19, 31);
+    const Value rosters = realm.shared("guildwar")["rosters"];
+    std::vector<std::size_t> sizes;
+    for (const Value& roster : rosters.items())
+        sizes.push_back(roster["members"].size());
+    ASSERT_EQ(sizes.size(), 8u);
+    std::ranges::sort(sizes);
+    EXPECT_GE(sizes[2], 13u) << "of 18 places";
 }
 
 TEST(GuildWarLine, ShowsTheNextPairBetweenTwoDuels)
@@ -177,12 +265,6 @@ TEST_F(GuildWar, WritesBeforeItBeginsAndSendsAForgottenReward)
     guild().leave(me());
     keep();
     at(21);
-    const auto letters = [&](std::string_view title) {
-        int count = 0;
-        for (const Value& letter : ask(CLI_LOAD_MAIL_LIST, {{"begin", 0}})["data"].items())
-            count += letter["title"].view() == title;
-        return count;
-    };
     EXPECT_EQ(letters("今晚公会战"), 1);
     EXPECT_EQ(letters("公会战奖励"), 0);
     at(48, 5);

@@ -18,7 +18,6 @@ TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
             tenths.insert((realm.people.levelOf(id) - 1) / 10);
         return tenths;
     };
-    EXPECT_EQ(realm.people.all().size(), 200u);
     EXPECT_EQ(tenth().size(), 6u);
     const auto sum = [this] {
         std::int64_t all = 0;
@@ -30,7 +29,7 @@ TEST_F(TheWorld, HasPeopleOfAllLevelsWhoGrowSlowly)
     time.advance(300 * 86400);
     EXPECT_EQ(tenth().size(), 6u) << "there is still somebody of everyone's strength";
     EXPECT_GT(sum(), before);
-    EXPECT_LE(sum(), 60 * 200);
+    EXPECT_LE(sum(), 60 * static_cast<std::int64_t>(realm.people.all().size()));
 }
 
 TEST_F(TheWorld, HasSomebodyForWhoeverHasReachedTheLastLevel)

@@ -11,6 +11,9 @@
 #include "server/duels.h"
 #include "server/features/players.h"
 
+#include <chrono>
+#include <thread>
+
 namespace {
 
 Value json(std::string_view text) { return base::readJson(text).value; }
@@ -153,7 +156,10 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
         teams.set(std::to_string(id), team);
         (reds.size() < 2 ? reds : blues).push(id);
     }
-    const auto lines = server::computeLines(Value::list({Value::record({{"reds", reds}, {"blues", blues}, {"seed", 77}})}), teams, 2.5);
+    server::Duels fought(Value::list({Value::record({{"reds", reds}, {"blues", blues}, {"seed", 77}})}), teams, 2.5);
+    Value lines;
+    while ((lines = fought.result()).missing())
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
     if (lines.empty())
         GTEST_SKIP() << "the program duels is not built";
     ASSERT_GE(lines[0].size(), 2u);

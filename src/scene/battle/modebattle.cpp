@@ -253,6 +253,14 @@ void modeBattle::lose(double dt)
     end(false);
 }
 
+void modeBattle::stop()
+{
+    state = GAME_STATE::OVER;
+    resetRedTeam();
+    resetBlueTeam();
+    mainUI->hideUI();
+}
+
 void modeBattle::end(bool won)
 {
     state = GAME_STATE::OVER;

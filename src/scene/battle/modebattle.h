@@ -54,6 +54,7 @@ protected:
     void cheer(double dt);
     void lose(double dt);
     bool passed(double seconds, double dt); // since the state began to wait
+    void stop();                            // nobody fights any more
     void end(bool won);                     // it is over, and reported
     std::optional<double> waitTime;
 

@@ -171,7 +171,7 @@ void union_battling_zhankuang::watchOwn(const Value& data, int line)
 {
     constexpr double aMoment = 1.5;
     const auto front = [&data, line](const char* side) { return data[side]["zhenxing"][line - 1][0].id(); };
-    if (front("left") != gROLEDATA["UserID"].id() || front("right") == 0 || data["fight"][line - 1]["state"].integer() != Fights
+    if (front("left") != gROLEDATA["UserID"].id() || front("right") == 0 || !data["fight"][line - 1]["hpInfo"].isList()
         || std::exchange(lastOpponent, front("right")) == front("right"))
         return;
     if (child<CheckBox>(field(), "CheckBox_1_0").checked())

@@ -356,11 +356,12 @@ TEST_F(Modes, strengthBoughtAgainstAWorldBossAddsUp)
     EXPECT_NEAR(damage[1] / damage[0], 3, 0.6);
 }
 
-TEST_F(Modes, aBossKilledByOthersEndsTheFight)
+TEST_F(Modes, aBossKilledByOthersEndsTheFightWithItsReport)
 {
-    above(TrialBattle::at(1100101, {}, {}));
+    above(TrialBattle::at(1100101, {.heroes = "31001"}, {}));
     steps(30);
-    EXPECT_TRUE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
+    EXPECT_FALSE(hears(Value::record({{"cmd", CLI_GONGHUI_MISSION_OVER}})));
+    EXPECT_EQ(letters.last["cmd"].integer(), CLI_GONGHUI_MISSION_END);
 
     modeBattle& battle = above(TrialBattle::at(1, {.heroes = "31001"}, {}));
     ASSERT_TRUE(until([&] { return battle.state == GAME_STATE::FIGHT; }));

@@ -91,10 +91,7 @@ void recUnionPack()
         gFun.scene->setUnionData(reply["data"]);
         copyFields(reply, guild(), {"TiaoZhanCount", "BuyTiaoZhanCount", "LastTiaoZhanTime"});
     });
-    onReceive(CLI_GONGHUI_MISSION_OVER, [](const Value& push) { // the attempt is given back
-        copyFields(push, guild(), {"TiaoZhanCount"});
-        gTime.registerEvent("unionBossDie", "unionScene");
-    });
+    onReceive(CLI_GONGHUI_MISSION_END, [](const Value& reply) { copyFields(reply, guild(), {"TiaoZhanCount"}); }); // when the boss fell too early
     onReceive(CLI_GONGHUI_TIAOZHAN_BUY, [](const Value& reply) {
         constexpr int portion = 3;
         if (!good(reply))

@@ -42,14 +42,22 @@ void unionBattle::receive(const Value& packet)
 {
     switch (packet["cmd"].integer()) {
     case CLI_GONGHUI_MISSION_END:
-        isMissionEnd = true;
         if (!good(packet))
             return leaveAfter("游戏异常,点击退出战斗。");
         gTime.registerEvent("GongHuiMissionEnd", "unionScene", {}, packet["ShouTong"]);
         showResult("worldBossOver", packet["props"]);
         return;
-    case CLI_GONGHUI_MISSION_OVER: // somebody else has struck the last blow
-        return isMissionEnd ? void() : sceneFun.popScene();
+    case CLI_GONGHUI_MISSION_OVER: return fell();
     default: return AnalyPack(packet);
     }
+}
+
+// Somebody else has struck the last blow. What was done until then counts.
+void unionBattle::fell()
+{
+    if (state == GAME_STATE::OVER)
+        return;
+    stop();
+    sceneFun.toast("公会BOSS倒下了，本场伤害计入排名！");
+    end(false);
 }

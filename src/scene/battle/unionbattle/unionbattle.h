@@ -14,6 +14,7 @@ protected:
     void adaptBoss(roleBase& boss, std::int64_t attribute) override;
 
 private:
+    void fell();
+
     Ref<roleBase> boss_; // kept, since its life is reported after its end, too
-    bool isMissionEnd = false;
 };

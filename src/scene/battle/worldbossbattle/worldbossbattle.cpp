@@ -123,14 +123,6 @@ void worldBossBattle::receive(const Value& packet)
     }
 }
 
-void worldBossBattle::stop()
-{
-    state = GAME_STATE::OVER;
-    resetRedTeam();
-    resetBlueTeam();
-    mainUI->hideUI();
-}
-
 // Somebody else has struck the last blow. What was done until then counts.
 void worldBossBattle::fell()
 {

@@ -17,7 +17,6 @@ private:
     void initRedTeam();
     void initBlueTeam();
     void begin();
-    void stop();
     void fell();
     void ended(const Value& packet);
 
