@@ -11,6 +11,7 @@ void base::returnLargeBlocks()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    mallopt(M_TRIM_THRESHOLD, 16 * 1024 * 1024); // what each frame takes and gives back stays here meanwhile
 #endif
 }
 

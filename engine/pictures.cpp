@@ -249,11 +249,12 @@ private:
         return picture;
     }
 
-    // On a page that has room for it, until nobody holds it.
+    // On a page that has room for it, until nobody holds it. The newest comes first: what is loaded together is seen
+    // together, and drawn in fewer calls when it shares a texture.
     void settle(Picture& picture, Image wide)
     {
-        for (std::size_t at = 0;; ++at) {
-            const std::shared_ptr<Page> page = at < pages_.size() ? pages_[at] : addPage();
+        for (std::size_t left = pages_.size();; --left) {
+            const std::shared_ptr<Page> page = left > 0 ? pages_[left - 1] : addPage();
             const auto place = page->shelves.take(wide.width, wide.height);
             if (!place)
                 continue;

@@ -147,14 +147,12 @@ Renderer::Renderer()
     : plain_(std::make_unique<Program>(plainShader, "")), changed_(std::make_unique<Program>(changedShader, "turn")),
       cut_(std::make_unique<Program>(cutShader, "threshold")), white_(pictures().make({}, "white"))
 {
-    glGenBuffers(1, &vertexBuffer_);
-    glGenBuffers(1, &indexBuffer_);
+    for (unsigned attribute = 0; attribute < 3; ++attribute)
+        glEnableVertexAttribArray(attribute);
 }
 
 Renderer::~Renderer()
 {
-    glDeleteBuffers(1, &vertexBuffer_);
-    glDeleteBuffers(1, &indexBuffer_);
     if (aside_.target)
         glDeleteFramebuffers(1, &aside_.target);
 }
@@ -565,17 +563,11 @@ void Renderer::flush()
     else
         glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
     glBindTexture(GL_TEXTURE_2D, state_.texture->name());
-    glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer_);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(vertices_.size() * sizeof(GpuVertex)), vertices_.data(), GL_STREAM_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indexBuffer_);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices_.size() * 2), indices_.data(), GL_STREAM_DRAW);
-    for (unsigned attribute = 0; attribute < 3; ++attribute)
-        glEnableVertexAttribArray(attribute);
-    const auto offset = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
-    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), offset(0));
-    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), offset(8));
-    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), offset(16));
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices_.size()), GL_UNSIGNED_SHORT, nullptr);
+    const GpuVertex& first = vertices_.front(); // few and new each time: taking them to a buffer first would take longer than drawing them
+    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.x);
+    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.u);
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), &first.r);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices_.size()), GL_UNSIGNED_SHORT, indices_.data());
     ++calls_;
     vertices_.clear();
     indices_.clear();

@@ -115,7 +115,6 @@ private:
     int clip_ = -1;
     std::vector<int> stencils_; // that the stencil buffer holds now
     double threshold_ = -2;     // while a stencil is drawn: the alpha that counts
-    unsigned vertexBuffer_ = 0, indexBuffer_ = 0;
     int calls_ = 0;
 };
 
