@@ -32,18 +32,19 @@ Value readGuild(Realm& realm, std::int64_t id)
 bool likes(const Value& row, const Value& temper) { return row["likes"].indexOf(temper) >= 0; }
 
 // Where somebody who is free would like to be: some guilds have many members and some a handful, the same ones in every world.
+// Whoever has fewer of his strength wants him most, so that their wars are even.
 std::int64_t chosenBy(Realm& realm, std::int64_t person, base::Random& dice)
 {
-    constexpr double drawn = 4;
+    constexpr double drawn = 3, even = 16;
     std::vector<std::int64_t> open;
     std::vector<double> weights;
     double sum = 0;
     for (const Value& row : realm.tables("guilds").items()) {
-        const double room = row["members"].number() - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size());
+        const double room = 1 - static_cast<double>(readGuild(realm, row["id"].integer())["Members"].size()) / row["members"].number();
         if (row["level"].integer() > realm.people.levelOf(person) || room <= 0)
             continue;
         open.push_back(row["id"].integer());
-        weights.push_back(sum += room * room * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
+        weights.push_back(sum += std::pow(room, even) * (likes(row, realm.people.person(person)["temper"]) ? drawn : 1));
     }
     const double at = dice.between(0, sum);
     for (std::size_t one = 0; one < open.size(); ++one)
@@ -62,11 +63,14 @@ Value freshRecord(Realm& realm, std::int64_t id, const Value& name, const Value&
     return guild;
 }
 
+// The strongest first.
 void findHomes(Realm& realm, const Value& homes)
 {
     constexpr double stayFree = 0.05;
+    std::vector<std::int64_t> people = realm.people.all();
+    std::ranges::stable_sort(people, std::greater<>(), [&](std::int64_t person) { return realm.people.levelOf(person); });
     const auto minLevel = realm.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::UNION)["unLockLevel"].integer();
-    for (const std::int64_t person : realm.people.all()) {
+    for (const std::int64_t person : people) {
         base::Random dice;
         dice.reseed(static_cast<std::uint64_t>(person));
         if (homes.has(std::to_string(person)) || realm.people.levelOf(person) < minLevel || dice.chance(stayFree))
@@ -84,14 +88,19 @@ void gather(Realm& realm, const Value& all)
     constexpr std::int64_t lastOfThose = 40;
     const Value ids = all["ids"];
     for (const Value& id : ids.clone().items()) {
-        const Value members = readGuild(realm, id.integer())["Members"];
-        const std::vector<Value> who = members.keysById();
-        if (id.integer() > lastOfThose || realm.tables("guilds").has(id.shown()) || !std::ranges::all_of(who, [](const Value& one) { return Population::has(one.id()); }))
+        const Guild guild{realm, id.integer() > lastOfThose ? Value() : readGuild(realm, id.integer())};
+        if (!guild.record.isRecord() || guild.hasPlayers())
             continue;
-        for (const Value& one : who)
-            all["homes"].remove(one.view());
-        realm.shared(nameOf(id.integer()))["Members"].clear();
-        ids.removeAt(static_cast<std::size_t>(ids.indexOf(id)));
+        const bool stays = realm.tables("guilds").has(id.shown());
+        const Value record = realm.shared(nameOf(id.integer()));
+        for (const std::int64_t member : guild.members())
+            if (!stays || member != guild.leader()) {
+                all["homes"].remove(std::to_string(member));
+                record["Members"].remove(std::to_string(member));
+            }
+        record.set("voiceChairman", Value::list());
+        if (!stays)
+            ids.removeAt(static_cast<std::size_t>(ids.indexOf(id)));
     }
     findHomes(realm, all["homes"]);
 }

@@ -78,8 +78,12 @@ std::int64_t visitor(const Guild& guild, base::Random& dice)
             free.push_back(id);
         else if (guild.hasPlayers() && mayCome(realm, id))
             elsewhere.push_back(id);
-    const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.4)) ? elsewhere : free;
-    return from.empty() ? 0 : from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))];
+    const std::vector<std::int64_t>& from = free.empty() || (!elsewhere.empty() && dice.chance(0.6)) ? elsewhere : free;
+    if (from.empty())
+        return 0;
+    const auto draw = [&] { return from[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(from.size()) - 1))]; };
+    const std::int64_t one = draw(), other = draw(); // a guild that is still small needs the stronger one in its wars
+    return realm.people.levelOf(one) >= realm.people.levelOf(other) ? one : other;
 }
 
 void receiveVisitors(const Guild& guild, double until)

@@ -84,10 +84,10 @@ Value lineNow(const Value& match, int at, bool red, double time)
     const int own = red ? 0 : 1;
     const Value told = Value::record({{"state", !now.over ? Fights : now.winner < 0 ? Nobody : now.winner == own ? Won : Lost}});
     const Value hp = now.duel["hpInfo"];
-    if (!now.over && hp.isList() && now.duel["begin"].number() <= time) {
+    if (!now.over)
         told.set("beginTime", match["begin"].number() + now.duel["begin"].number());
+    if (!now.over && hp.isList() && now.duel["begin"].number() <= time)
         told.set("hpInfo", Value::list({hp[own], hp[1 - own]}));
-    }
     for (const auto& [field, side] : {std::pair{"truehprate1", own}, {"truehprate2", 1 - own}})
         told.set(field, now.over && now.winner != side ? 0 : hp[side].empty() ? 100 : hp[side][now.over ? static_cast<int>(hp[side].size()) - 1 : 0].number());
     return told;

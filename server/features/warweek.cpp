@@ -143,7 +143,8 @@ void writeBefore(Realm& realm, const Value& war)
 
 // --- lines ---
 
-// Whoever stands nowhere goes where there is most room, the strongest first.
+// Whoever stands nowhere goes where there is most room. The strongest are dealt first and fight last: everybody meets his like,
+// and a line isn't decided by its first duel.
 void deal(Realm& realm, const Value& roster)
 {
     std::vector<std::pair<double, Value>> free;
@@ -151,12 +152,15 @@ void deal(Realm& realm, const Value& roster)
         if (std::ranges::none_of(std::vector{0, 1, 2}, [&](int line) { return roster["lines"][line].indexOf(id.id()) >= 0; }))
             free.emplace_back(strengthInWar(realm, id.id()), id);
     std::ranges::stable_sort(free, std::greater<>(), [](const auto& one) { return one.first; });
+    std::size_t behind[lines]; // those who have been put there
+    for (int line = 0; line < lines; ++line)
+        behind[line] = roster["lines"][line].size();
     for (const auto& [strength, id] : free) {
         int shortest = 0;
         for (int line = 1; line < lines; ++line)
             if (roster["lines"][line].size() < roster["lines"][shortest].size())
                 shortest = line;
-        roster["lines"][shortest].push(id);
+        roster["lines"][shortest].insert(behind[shortest], id);
     }
 }
 

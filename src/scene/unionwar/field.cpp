@@ -14,6 +14,8 @@
 #include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
+#include <cmath>
+
 namespace {
 
 enum LineState { Lost, Won, Fights, Nobody = -1 };
@@ -154,7 +156,10 @@ void union_battling_zhankuang::showState(const Value& line, int number)
     Node& hold = child(field(), format("Panel_%d", number));
     const auto state = line["state"].integer(Fights);
     const bool decided = state == Won || state == Lost || state == Nobody, runs = !decided && line["hpInfo"].isList();
-    child(hold, "Panel").setVisible(!decided && !runs);
+    Node& waits = child(hold, "Panel");
+    waits.setVisible(!decided && !runs);
+    const double left = line["beginTime"].number() - gTime.getServerTime();
+    child<Label>(waits, "Text").setText(left > 0 ? format("%d秒后开战", static_cast<int>(std::ceil(left))) : "等待开战");
     child(hold, "Sprite_victory").setVisible(state == Won);
     child(hold, "Sprite_failure").setVisible(state == Lost || state == Nobody);
     if (!runs)

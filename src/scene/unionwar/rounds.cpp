@@ -66,6 +66,7 @@ void union_battle_zhandou_item_second::updateRecord(const Value& record)
     write("Text_prompt", own + other == lines ? "服务器内所有公会战斗结束后自动进入下个阶段" : "战斗已经开始！快快前往战场吧！");
     part("sign_own").attached<sign>()->showGuild(war.guild()["flag"]);
     part("sign_enemy").attached<sign>()->showGuild(record["data"]["enemyFlag"]);
+    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnds());
 }
 
 void union_battle_zhandou_item_first::onAttach()
@@ -77,6 +78,7 @@ void union_battle_zhandou_item_first::onAttach()
     binding<sign>(part("sign_own")).showGuild(war.guild()["flag"]);
     binding<sign>(part("sign_enemy")).showGuild(data["enemyFlag"]);
     listDeeds(part("ListView"), deeds_["data"]);
+    countDown(dynamic_cast<Label&>(part("Text_next")), war.stageEnds());
     onButton("Button_bracket", [this] { war.askBracket(false); });
 }
 
