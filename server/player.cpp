@@ -270,6 +270,13 @@ std::int64_t Player::levelOf(double exp, const char* column) const
     return level;
 }
 
+void Player::addDigs(double count)
+{
+    growBack(); // the client has counted what came with the time
+    const Value digs = buff().needRecord("KaoGu");
+    push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", digs.add("Count", count)}, {"time", digs["LastTime"]}}));
+}
+
 void Player::addExp(double amount, bool told)
 {
     const auto before = level();
@@ -281,7 +288,7 @@ void Player::addExp(double amount, bool told)
         give(Stamina, row["gainTiLi"].number());
         give(DungeonRuns, row["gainFubenCount"].number());
         if (const double digs = row["gainKaoguCount"].number(); digs > 0)
-            push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", buff().needRecord("KaoGu").add("Count", digs)}}));
+            addDigs(digs);
     }
     if (told)
         push(CLI_ADD_EXP, Value::record({{"num", exp}, {"lev", after}}));

@@ -112,7 +112,8 @@ public:
     // --- limits ---
     // Adds to a counter of the record; refuses what goes beyond the most.
     void useUp(std::string_view path, double most, double times = 1);
-    void growBack() const; // stamina and dungeon runs, with the time
+    void growBack() const; // stamina, dungeon runs and digs, with the time
+    void addDigs(double count);
 
     // --- growth ---
     std::int64_t level() const { return role()["Lev"].integer(); }

@@ -124,7 +124,7 @@ void use(Player& player, const Value& request, const Value& reply)
     }
     if (row["type"].integer() == shovel) {
         player.pay(item, 1);
-        player.push(CLI_CHANGE_SUIPIAN, Value::record({{"type", 2}, {"num", player.buff().needRecord("KaoGu").add("Count", row["quantity"].number())}}));
+        player.addDigs(row["quantity"].number());
         reply.set("uid", uid);
         return;
     }

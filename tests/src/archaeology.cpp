@@ -3,6 +3,7 @@
 #include "engine/label.h"
 #include "rules/commands.h"
 #include "scene/archaeology/ground.h"
+#include "timeupdate/dungeon_count_module.h"
 
 struct DigSite : World {
     DigSite()
@@ -68,18 +69,38 @@ TEST_F(DigSite, aFullChestIsOpenedBeforeTheNextDig)
     EXPECT_EQ(player().buff()["KaoGu"]["Count"].integer(), spades);
 }
 
-TEST_F(DigSite, digsGrowBackAlikeAfterAPurchaseThatAllowsMore)
+TEST_F(DigSite, digsAreCountedAlikeWhateverTheVipLevelAllows)
 {
-    gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[0]}}));
-    answered();
-    const Value number = player().account["orders"].keysById()[0];
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", number}}));
-    answered();
-    ASSERT_GT(gPLAYER.getVipValue()["ID"].integer(), 0);
-    for (int times = 0; times < 3; ++times) {
-        clock.advance(1201);
-        steps(60);
+    constexpr int shovel = 1350010, offers = 11;
+    gDungeonCount.begin();
+    const auto both = [this] {
         player().growBack();
         EXPECT_EQ(ground::record()["Count"].integer(), player().buff()["KaoGu"]["Count"].integer());
+        return ground::record()["Count"].integer();
+    };
+    for (int at = 0; at < offers; ++at) {
+        const auto level = gPLAYER.getVipValue()["ID"].integer();
+        const auto most = gPLAYER.getVipValue()["archaeologyMaxCount"].integer();
+        gNet.SendPack(Value::record({{"cmd", CLI_REQUEST_TRADE_NO}, {"id", cfg("shangpin").keysById()[static_cast<std::size_t>(at)]}}));
+        answered();
+        for (const Value& number : player().account["orders"].keysById())
+            gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"intradeno", number}}));
+        answered();
+        ASSERT_GT(gPLAYER.getVipValue()["ID"].integer(), level);
+        change([&](server::Player& player) {
+            player.buff()["KaoGu"].set("Count", most);
+            player.give(shovel, 1);
+        });
+        ground::record().set("Count", most); // as full as the old level let it be
+        clock.advance(1201); // the server has not counted since
+        steps(60);
+        for (const Value& thing : player().role()["PropData"].items())
+            if (thing["id"].integer() == shovel)
+                gNet.SendPack(Value::record({{"cmd", CLI_USE_ITEM}, {"uid", thing["uid"]}}));
+        answered();
+        EXPECT_EQ(both(), most + 2) << "VIP " << level + 1;
+        clock.advance(1201);
+        steps(60);
+        both();
     }
 }

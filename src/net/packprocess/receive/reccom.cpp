@@ -104,7 +104,7 @@ void changeFragments(const Value& packet)
     else if (type == 1)
         copyFields(packet, buff(), {{"num", "ShengWuSuiPian"}});
     else
-        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}});
+        copyFields(packet, buff().needRecord("KaoGu"), {{"num", "Count"}, {"time", "LastTime"}}); // the next one is counted from when the server says
 }
 
 void buyRuns(const Value& packet)
