@@ -64,10 +64,12 @@ TEST_F(Expeditions, ATeamGoesComesHomeWhileThePlayerIsAwayAndIsPaid)
     clock.advance(24 * 3600); // past its end, and past midnight
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionResolved; }));
     EXPECT_TRUE(DailyTaskData::isAway(OwnHeroSlot, uid)) << "until he is paid, whatever the board says";
+    dailytask_data.assembly(task) = {}; // a new sign-in knows of no team
     dailytask_data.CurSelectDailyTaskId = task;
     dailytask_data.sendGetDailyTaskList();
     ASSERT_TRUE(quiet());
     steps(100);
+    EXPECT_GT(dailytask_data.CurZhanDouLi, 0);
     const double exp = sMercenaryData.getItemByKey(uid)["Exp"].number();
     ASSERT_TRUE(press("Box_3_Lock"));
     ASSERT_TRUE(until([] { return DailyTaskData::state(task) == ExpeditionClaimed; }));

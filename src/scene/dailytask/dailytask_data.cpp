@@ -90,6 +90,7 @@ bool DailyTaskData::messageUpdata(const Value& packet)
     case CLI_GET_RICHANG_LIST:
         if (done) {
             keepBoard(packet["RiChang"]);
+            updateDailyTaskOperateDataList(); // who left before this sign-in
             DailyTaskUI->beginUI();
         }
         return true;
