@@ -22,6 +22,8 @@
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
+#include <algorithm>
+
 namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
@@ -92,7 +94,7 @@ void mainUI::myUpdate(double)
     getChildByName("Panel_month_week_card").setVisible(isOpenBySystemType(System::MONTH_WEEK_CARD));
     updateDownGift();
     remindOfBoss();
-    top("bossNode").setVisible(isOpenBySystemType(System::WORLD_BOSS));
+    updateBoss();
     updateHongbao();
     updateOnlineReward();
     closeRow();
@@ -198,6 +200,16 @@ std::vector<int> mainUI::bossReminders(double now, double& checked)
             if (const double moment = one.opens - minutes * 60; moment > since && moment <= now)
                 due.push_back(minutes);
     return due;
+}
+
+void mainUI::updateBoss()
+{
+    const double now = gTime.getServerTime();
+    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [now](const worldboss::Window& one) { return one.has(now); });
+    Widget& entry = top("bossNode");
+    entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
+    childNode(entry, "here").setVisible(here);
+    childNode(entry, "Text").setVisible(!here);
 }
 
 void mainUI::remindOfBoss()

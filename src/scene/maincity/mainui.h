@@ -39,6 +39,7 @@ private:
     void updateHongbao();
     SP& showPacket(std::string_view skeleton);
     void remindOfBoss();
+    void updateBoss();
     void openHongbao();
 
     mainScene& scene_;
