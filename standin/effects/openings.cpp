@@ -25,14 +25,14 @@ std::string difficultyRig()
             }
         rig.play(base::format("%d_0", step), 36, chains);
         const int shine = step + 10;
-        rig.play(base::format("%d_1", step), 46, {{.picture = lit("aura", shine), .from = 4, .to = 46, .at = skull, .small = 0.14, .large = 0.24, .in = 9, .out = 26},
+        rig.play(base::format("%d_1", step), 46, {{.picture = lit("burst", shine), .from = 4, .to = 46, .at = skull, .small = 0.16, .large = 0.26, .in = 9, .out = 26},
             {.picture = lit("strike", shine), .from = 12, .to = 24, .at = skull, .small = 0.4, .large = 1.1, .turn = 30, .in = 0, .out = 8},
             {.picture = lit("ring", shine), .from = 12, .to = 32, .at = skull, .small = 0.05, .large = 0.3, .in = 0, .out = 14}});
     }
     Pieces sparks;
     scatter(sparks, 18, 12, skull, 170, 3);
     rig.play("6_0", 46, sparks);
-    rig.play("1_12", 90, {{.picture = lit("aura", 3), .from = 0, .to = 90, .small = 0.3, .large = 0.3, .in = 45, .out = 45, .curve = "linear", .strength = 0.7},
+    rig.play("1_12", 90, {{.picture = lit("burst", 3), .from = 0, .to = 90, .small = 0.4, .large = 0.46, .in = 45, .out = 45, .curve = "linear", .strength = 0.7},
         {.picture = lit("spark", 3), .from = 10, .to = 34, .at = {-50, 22}, .way = {0, 20}, .small = 0.4, .large = 1.3, .turn = 90, .in = 10, .out = 12},
         {.picture = lit("spark", 3), .from = 52, .to = 78, .at = {46, 10}, .way = {0, 24}, .small = 0.4, .large = 1.1, .turn = 90, .in = 10, .out = 12}});
     return rig.text();

@@ -192,6 +192,7 @@ void bagScene::showInfoFunc(const Value& itemId)
     const bool away = !panel.visible() || shown_.isNull(); // or on its way out
     shown_ = itemId;
     if (away) {
+        childNode(getChildByName("waiting"), "hint").setVisible(false); // the panel lets it through
         panel.setVisible(true);
         slideFrom(panel, {-infoWay, 0}, 0.3);
     }
@@ -238,6 +239,7 @@ void bagScene::showInfoFunc(const Value& itemId)
 void bagScene::hideInfo(bool slides)
 {
     Node& panel = getChildByName("propInfo_ui");
+    childNode(getChildByName("waiting"), "hint").setVisible(true);
     shown_ = {};
     if (!slides)
         return panel.setVisible(false);

@@ -155,10 +155,12 @@ void settlementVictoryUI::showResult()
     Sprite& kind = child<Sprite>(page, "MissionType");
     const bool ofHeroes = record_["missionId"].id() > lastStageOfCampaign;
     kind.setVisible(kind.visible() && (isTrial() || ofHeroes || mission["type"].integer() == gCon.missionType_Boss));
-    if (isTrial())
+    if (isTrial()) {
         kind.setPicture(format("images/ui/shilian/%d.png", record_["nanDu"].integer() + 6));
-    else if (ofHeroes)
+        kind.setAnchor({0, 0.5}); // a word, which stays on the ribbon
+    } else if (ofHeroes) {
         kind.setPicture("images/ui/battle/10.png");
+    }
     showItems();
     showExperience();
     after(beforeLearning, [this] {
