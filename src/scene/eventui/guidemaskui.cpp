@@ -47,14 +47,16 @@ Node* findInFront(const Node& scene, std::string_view path, const Node& but)
     return nullptr;
 }
 
-// Pages that celebrate have a place for the sprite: it covers nothing there, and they stay in the light.
-const Node* spritesPlace(const Node* control)
+// Pages that celebrate have a place for the sprite: it covers nothing there, and they stay in the light. Where something
+// is told above the button, they have one on its left for the arrow, too.
+const Node* placeOnPage(const Node* control, std::string_view name)
 {
     for (; control; control = control->parent())
-        if (const Node* const place = control->find("guidePlace"))
+        if (const Node* const place = control->find(name))
             return place;
     return nullptr;
 }
+const Node* spritesPlace(const Node* control) { return placeOnPage(control, "guidePlace"); }
 
 } // namespace
 
@@ -213,7 +215,11 @@ void guideMaskUI::pointThere()
     const Rect& box = hole_->box;
     const double high = rootLayout()->height();
     const bool over = box.y + box.height + arrowHeight < high, under = !over && box.y > arrowHeight;
-    if (arrow_) {
+    if (const Node* const place = arrow_ ? placeOnPage(control_.get(), "arrowPlace") : nullptr) {
+        arrow_->setVisible(true);
+        arrow_->setRotation(-90);
+        arrow_->setPosition(fromScreen(place->toScreen({0, 0})));
+    } else if (arrow_) {
         arrow_->setVisible(true);
         arrow_->setRotation(under ? 180 : 0);
         arrow_->setPosition(std::clamp(hole_->middle().x, arrowHalf, rootLayout()->width() - arrowHalf), over ? box.y + box.height + gap : under ? box.y - gap : hole_->middle().y); // large ones have it inside

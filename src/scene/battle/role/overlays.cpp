@@ -11,6 +11,7 @@ namespace {
 
 constexpr int heads = 80; // how far above the head badges stand
 constexpr double bannerHeight = 74;
+constexpr double killWordFoot = 40, killWordHigh = 110; // it stands in the upper half of its picture
 
 // Badges of one moment, with the places they rise from.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
@@ -35,6 +36,17 @@ Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
     made.setPosition(place);
     made.setZ(z);
     return made;
+}
+
+// A word above the newest number keeps its height over it, also when others push that one up.
+void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, double high)
+{
+    constexpr double longest = 1.5;
+    if (!numbers.empty())
+        word.run(engine::progress(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
+            if (number)
+                word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
+        }));
 }
 
 } // namespace
@@ -94,7 +106,10 @@ Vec2 roleBase::createFont(const HitRecord& hit, bool damage)
     // Above the banner with a skill's name, or below it when a giant holds it up to the edge.
     const Vec2 head = overHead();
     const bool room = !hasBanner() || inSight(*parent(), head, bannerHeight) == head;
-    const Vec2 place = text->begin(head + Vec2{jitter, 0}, room ? std::numeric_limits<double>::infinity() : spSkillName->y());
+    double ceiling = room ? std::numeric_limits<double>::infinity() : spSkillName->y();
+    if (constexpr double far = 10000; damage && isOverKill)
+        ceiling = std::min(ceiling, inSight(*parent(), head + Vec2{0, far}, killWordHigh).y + killWordFoot);
+    const Vec2 place = text->begin(head + Vec2{jitter, 0}, ceiling);
     std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
     fontList.emplace_back(text.get());
     return place;
@@ -108,17 +123,18 @@ void roleBase::showCritical(Vec2 number)
 {
     if (!battle::pictures || !parent())
         return;
-    constexpr int side = 5, overNumber = 170;
-    const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, 200);
+    constexpr int side = 5, overNumber = 170, high = 60;
+    const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, high);
     for (int copy = -side; copy <= side; ++copy) {
         Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
         word.setOpacity(255 / std::pow(1.6, std::abs(copy)));
+        riseWith(word, fontList, overNumber, high);
         const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
         if (copy != 0)
             word.run(sequence({gather, removeSelf()}));
         else
-            word.run(sequence({gather, together({fadeOut(1), engine::moveBy(1, {0, 150}).ease(sineIn)}), removeSelf()}));
+            word.run(sequence({gather, fadeOut(1), removeSelf()}));
     }
 }
 
@@ -128,8 +144,7 @@ void roleBase::showOverKill()
     if (dead())
         return;
     if (battle::pictures && parent()) {
-        constexpr double wordHigh = 110; // it stands in the upper half of its picture
-        const Vec2 place = inSight(*parent(), overHead() + Vec2{0, heads}, wordHigh);
+        const Vec2 place = inSight(*parent(), overHead() + Vec2{0, heads}, killWordHigh);
         Sprite& word = spriteAt(*parent(), "img_overkill.png", place, z() + MAP_LAYER_ZORER::FONT + 1);
         word.setScale(8);
         word.setOpacity(0);
@@ -139,6 +154,8 @@ void roleBase::showOverKill()
         ground.setOpacity(0);
         ground.run(sequence({delay(0.175), together({fadeIn(0.1), scaleTo(0.1, 1.357)}), scaleTo(1.225, 1.44275),
             together({fadeOut(0.2), scaleTo(0.2, 1.45675)}), removeSelf()}));
+        for (Sprite* one : {&word, &ground})
+            riseWith(*one, fontList, heads, killWordHigh);
     }
     if (scene && scene->pMap)
         scene->pMap->overKillDrop(*this);

@@ -81,10 +81,10 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     const double needed = std::min(hit.num, before > 0 ? before : 1);
     const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > outweighs;
     isOverKill = overkill;
-    if (overkill)
-        showOverKill();
     hit.isDamage = true;
     const Vec2 number = createFont(hit, true);
+    if (overkill)
+        showOverKill();
     if (byMainRole && hit.isbaoji && hit.id != hit.src->normalATKInfo->id)
         showCritical(number);
     updateHPBar(&hit);
