@@ -17,13 +17,18 @@ constexpr int cards = 3, shown = 4;
 
 Value week(Player& player) { return player.row("orangePackWeeklyHotSale", packs::hotWeek(player.clock.now())); }
 
-// One of each group, the same for everybody all day: heroes other than the week's own, and gear of the two best tiers.
+// One of each group, the same for everybody all day: heroes other than the week's own whom shards can call, and gear of
+// the two best tiers.
 Value bagsOfToday(Player& player)
 {
     constexpr int good = 4;
+    constexpr double never = 999; // so many shards nobody finds: bosses' trophies bring such heroes
     base::Random today(static_cast<std::uint64_t>(player.clock.day()));
     const Value bags = Value::list();
     std::set<std::int64_t> known{week(player)["ensure"].id()};
+    for (const Value& book : player.tables("newsummonbook").items())
+        if (book["herofragmentnum"].number() >= never)
+            known.insert(book["heroid"].id());
     for (int group = 1; group <= shown; ++group) {
         std::vector<Value> fit;
         for (const Value& bag : week(player)[base::format("dailyBagGroup%d", group)].items())

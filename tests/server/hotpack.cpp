@@ -41,3 +41,14 @@ TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
     EXPECT_GT(sure, 5);
     EXPECT_EQ(had - player.has(Diamonds), 1288 * (draws - 1)) << "the first one was free";
 }
+
+TEST_F(HotPack, HoldsShardsOnlyOfWhomShardsCall)
+{
+    player.buff()["Vip"].set("Lev", 3);
+    const Value books = player.tables("newsummonbook");
+    for (int day = 0; day < 40; ++day, time.advance(86400))
+        for (const Value& bag : ask(CLI_EXT_CHOU_KA_LOAD)["Bags"].items())
+            for (const Value& book : books.items())
+                if (book["herofragment"] == packs::hotThing(player.tables("bag", bag), books)["id"])
+                    EXPECT_LE(book["herofragmentnum"].number(), 80) << book["name"].text() << " on day " << day;
+}

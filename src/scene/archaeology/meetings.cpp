@@ -31,7 +31,7 @@ constexpr const char* chestColours[] = {"red", "brown", "blue"};
 // Whoever is too tall for the place is seen from farther away.
 Node& standing(Node& place, const Value& roleId)
 {
-    constexpr double room = 230;
+    constexpr double room = 218;
     const Ref<roleBase> figure = roleBase::create(roleId.id());
     figure->notForBattle();
     const auto fit = [whom = figure.get()] {

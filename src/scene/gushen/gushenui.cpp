@@ -75,13 +75,13 @@ bool canGrow(std::int64_t god)
 // Slowly, as whoever has slept for an age.
 void breathe(Node& figure, bool awake)
 {
-    constexpr double in = 2.2, out = 2.8, deep = 1.014;
+    constexpr double in = 2.2, out = 2.8, deep = 1.03, narrow = 0.992;
     if (awake == figure.acting())
         return;
     const double size = figure.scaleX();
     figure.stopActions();
     if (awake)
-        figure.run(forever(sequence({scaleTo(in, size, size * deep), scaleTo(out, size, size)})));
+        figure.run(forever(sequence({scaleTo(in, size * narrow, size * deep), scaleTo(out, size, size)})));
     else
         figure.setScale(size);
 }

@@ -142,7 +142,8 @@ void pvpScene::openPvpListener(const Value& reply)
     if (!reply["NewSaiJi"].missing() && reply["NewSaiJi"].integer() == 0 && screens::has("New_season_welcom")) {
         comeForShop_ = false; // this is told once, whatever he has come for
         wanted_.clear();
-        enter("New_season_welcom");
+        if (enter("New_season_welcom"))
+            open_->setZ(LOCAL_ZORDER_SCENE_UI_TOP); // the world's news waits below
     } else if (!open_) {
         back();
         openWanted();

@@ -1,6 +1,7 @@
 #include "scene/tujian/cardpopup.h"
 
 #include "scene/tujian/tujian_role_card.h"
+#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 namespace {
@@ -95,6 +96,7 @@ void cardPopup::close()
     card.run(fly(closes, place(with_.has("to") ? "to" : "from"), parts_.small));
     if (parts_.small == 0)
         card.run(fadeOut(closes));
+    after(closes, [] { gTime.registerEvent("refreshUI"); }); // below the card that has landed, so that nobody sees what was
     after(closes + waits, [this] {
         gone();
         baseUI::close();

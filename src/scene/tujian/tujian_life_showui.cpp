@@ -16,7 +16,6 @@
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
-#include "timeupdate/timeupdate.h"
 #include "tools/soundtools.h"
 
 #include "engine/label.h"
@@ -86,8 +85,6 @@ tujian_life_showUI::tujian_life_showUI(Node* scene, const Value& with) : cardPop
 }
 
 cardPopup::Parts tujian_life_showUI::parts() { return {{"stone"}, "desc_node", &part("btn_node"), card_, 1}; }
-
-void tujian_life_showUI::gone() { gTime.registerEvent("refreshUI"); }
 
 // --- what can be done about it ---
 

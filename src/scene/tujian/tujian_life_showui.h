@@ -29,7 +29,6 @@ private:
     SP& light(const std::string& animation, std::function<void()> done);
     Node& action(std::string_view group, std::string_view name) const { return child(child(part("btn_node"), group), name); }
     Parts parts() override;
-    void gone() override;
 
     Value row_;
     Tujian_life_card* card_ = nullptr;

@@ -12,7 +12,6 @@
 #include "scene/rolegrow/equipinfo.h"
 #include "scene/scenefun.h"
 #include "scene/tujian/tujian_role_card.h"
-#include "timeupdate/timeupdate.h"
 #include "tools/records.h"
 #include "tools/scenetools.h"
 #include "tools/soundtools.h"
@@ -25,7 +24,7 @@ namespace {
 // The dark ones are lifted until they can be read in the night behind the card.
 Colour legible(Colour colour)
 {
-    constexpr double needed = 130, white = 255;
+    constexpr double needed = 150, white = 255;
     const double light = 0.3 * colour.r + 0.59 * colour.g + 0.11 * colour.b, lift = std::max(0.0, (needed - light) / (white - light));
     const auto lifted = [lift](int part) { return static_cast<int>(part + (white - part) * lift); };
     return {lifted(colour.r), lifted(colour.g), lifted(colour.b)};
@@ -165,11 +164,7 @@ void tujian_role_showUI::begun()
         sendZhaohuanCallBack();
 }
 
-void tujian_role_showUI::gone()
-{
-    gTime.registerEvent("refreshUI");
-    gFun.plotEvent->runUICallbackFun();
-}
+void tujian_role_showUI::gone() { gFun.plotEvent->runUICallbackFun(); }
 
 // --- he is called ---
 

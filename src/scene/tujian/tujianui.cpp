@@ -91,7 +91,10 @@ void TujianUI::refreshUI()
     updateTopInfo();
     initTagBtnInfo();
     const int page = pageNum_;
+    const bool some = !list_.empty();
     showList();
+    if (tab_ == Heroes && some && list_.empty()) // the last who could be called has come
+        printBtnClick(All);
     pageNum_ = std::min(page, sumPageNum_);
     showInfo();
 }
