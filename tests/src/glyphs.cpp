@@ -84,6 +84,22 @@ TEST_F(GlyphsAndGear, GlyphsAreStrengthenedOneByOneAndAllTogether)
     EXPECT_TRUE(shown("Panel_change")) << "a box tells what has been gained";
 }
 
+TEST_F(GlyphsAndGear, EachTapCountsHoweverFastTheyCome)
+{
+    give({{48, 1'000'000}});
+    open(RoleGrowTypeEnum::GLYPHS);
+    ASSERT_TRUE(tapOn("Panel_glyphs1"));
+    steps(20);
+    Node& button = childNode(*shown("Panel_strengthen"), "Button_strengthen");
+    for (int taps = 0; taps < 10; ++taps) {
+        tap(button);
+        steps(1);
+    }
+    answered();
+    steps(30);
+    EXPECT_EQ(own("glyphsGroup")[0]["Attributelevel"].integer(), 10);
+}
+
 TEST_F(GlyphsAndGear, WhoClosesTheGlyphAtOnceStillHearsWhatHasComeOfIt)
 {
     const Value glyph = own("glyphsGroup")[0], row = glyphRow(glyph);

@@ -171,12 +171,32 @@ void Glyhps_info_ui::refreshStrengthenPanel()
 void Glyhps_info_ui::strengthen()
 {
     BUTTON_SOUND();
+    ++taps_;
+    if (!strengthening_)
+        sendStrength();
+}
+
+// Taps that come while the server is asked wait for its answer.
+void Glyhps_info_ui::sendStrength()
+{
     const auto level = glyph_["Attributelevel"].integer();
-    if (stepPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]) > gPLAYER.getGold())
+    if (level >= 2 * page_.owner().data["Lev"].integer())
+        return undoStrengthening();
+    if (stepPrice(cfg("StrengthenConsume"), level, glyph_["Stage"]) > gPLAYER.getGold()) {
+        undoStrengthening();
         return sceneFun.toast("金币不足！");
+    }
     const Value up = Value::list({0, 0, 0, 0, 0, 0});
     up.set(slot_ - 1, level + 1);
-    page_.sendUpGlyphs(up, false);
+    --taps_;
+    strengthening_ = true;
+    page_.sendUpGlyphs(up);
+}
+
+void Glyhps_info_ui::undoStrengthening()
+{
+    taps_ = 0;
+    strengthening_ = false;
 }
 
 void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose)
@@ -195,6 +215,9 @@ void Glyhps_info_ui::upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool 
     });
     if (masterRose)
         tellLater(later, [&page = page_] { page.showStrengthMaster(); });
+    strengthening_ = false;
+    if (taps_ > 0)
+        sendStrength();
 }
 
 // --- carving ---

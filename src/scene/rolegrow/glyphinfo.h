@@ -15,6 +15,7 @@ public:
     void upGlyhpsLevel(const roleGrowMainUI::Changes& changes, bool masterRose);
     void UpGlyphsUpStage(const Value& reply);
     void undoCarving(); // it was refused
+    void undoStrengthening();
     void thingsChanged(const Value& push); // in the bag
     void update(double dt) override;
 
@@ -25,6 +26,7 @@ private:
     void refreshExpBar();
     void showInk(int cell);
     void strengthen();
+    void sendStrength();
     void advance();
 
     void press(int cell);
@@ -50,6 +52,8 @@ private:
     catapult* changes_ = nullptr;
     double bannerTime_ = 0; // since the last banner began; 0 when none runs
 
+    int taps_ = 0;               // for its strength, of which the server has not heard yet
+    bool strengthening_ = false; // it is being asked
     int held_ = 0, usedCell_ = 0; // cells of ink, from 1
     int fed_ = 0;                 // so much of it, until the bag knows
     bool asked_ = false;          // the finger has left, and the request is out

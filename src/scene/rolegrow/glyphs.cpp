@@ -103,11 +103,11 @@ void Glyphs::strengthenAll()
     const GlyphPlan plan = canStrengthenGlyphs(group(), role().data["Lev"].integer(), gPLAYER.getGold());
     if (plan.cost == 0)
         return sceneFun.toast(plan.allFull ? "当前所有雕纹等级已满！" : "金币不足！");
-    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.up] { sendUpGlyphs(up, true); }),
+    sceneFun.getCurScene()->add(make<Glyphs_strengthen_srue_box>(sceneFun.getCurScene(), plan.cost, [this, up = plan.up] { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", true}}); }),
         LOCAL_ZORDER_SCENE_UI_TOP);
 }
 
-void Glyphs::sendUpGlyphs(const Value& up, bool all) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", all}}); }
+void Glyphs::sendUpGlyphs(const Value& up) const { ask(CLI_DIAO_WEN_UP, "uid", {{"up", up}, {"tempData", group()}}, GameConnection::nobodyWaits); }
 void Glyphs::sendUpGlyphsCarved(const Value& ink, int count, int slot) const { ask(CLI_JING_DIAO_UP, "uid", {{"id", ink}, {"num", count}, {"pos", slot}}); }
 void Glyphs::sendUpGlyphsStage(int slot) const { ask(CLI_DIAOWEN_JINJIE, "uid", {{"pos", slot}}); }
 
@@ -119,6 +119,8 @@ void Glyphs::receive(const Value& reply)
     case CLI_DIAO_WEN_UP:
         if (good(reply))
             return reply["tempData"] == true ? onRecUpGlyphsMess(reply) : onRecUpGlyphsMessOne(reply);
+        if (glyphs_info)
+            glyphs_info->undoStrengthening();
         break;
     case CLI_JING_DIAO_UP:
         if (good(reply))
@@ -143,19 +145,21 @@ void Glyphs::receive(const Value& reply)
     updateUI();
 }
 
-void Glyphs::takeLevels(const Value& reply) const
+static void takeLevels(const Value& group, const Value& reply)
 {
     for (int slot = 0; slot < slots; ++slot)
         if (const Value level = reply["up"][slot]; level.integer() != 0)
-            group()[slot].set("Attributelevel", level);
-    group()[strengthenMaster - 1].set("Lev", reply["StrengthenMaster"]);
+            group[slot].set("Attributelevel", level);
+    group[strengthenMaster - 1].set("Lev", reply["StrengthenMaster"]);
 }
 
 void Glyphs::onRecUpGlyphsMessOne(const Value& reply)
 {
-    const Value master = group()[strengthenMaster - 1];
-    const bool masterRose = reply["StrengthenMaster"].number() > master["Lev"].number();
-    takeLevels(reply);
+    const Value asked = reply["tempData"].isList() ? reply["tempData"] : group();
+    const bool masterRose = reply["StrengthenMaster"].number() > asked[strengthenMaster - 1]["Lev"].number();
+    takeLevels(asked, reply);
+    if (!asked.same(group()))
+        return; // somebody else has been chosen since
     const auto changes = screen().grownQuietly();
     if (glyphs_info)
         glyphs_info->upGlyhpsLevel(changes, masterRose);
@@ -168,7 +172,7 @@ void Glyphs::onRecUpGlyphsMess(const Value& reply)
 {
     constexpr double boxComes = 2;
     const double before = group()[strengthenMaster - 1]["Lev"].number();
-    takeLevels(reply);
+    takeLevels(group(), reply);
     for (int slot = 1; slot <= slots; ++slot)
         SP::once(childNode(part(format("Panel_glyphs%d", slot)), "Node_effect"), "ui_0034", "1");
     SP::once(childNode(part("Panel_center"), "Node_spine_pos_0"), "ui_0033", "1");

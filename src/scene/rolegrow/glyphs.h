@@ -23,7 +23,7 @@ public:
     void showGlyphsInfoUI(int slot);
     void showMaster(); // what a carving has brought the master, once
     void showStrengthMaster();
-    void sendUpGlyphs(const Value& up, bool all) const;
+    void sendUpGlyphs(const Value& up) const; // of one, while taps go on
     void sendUpGlyphsCarved(const Value& ink, int count, int slot) const;
     void sendUpGlyphsStage(int slot) const;
     Value group() const { return role().data["glyphsGroup"]; }
@@ -35,7 +35,6 @@ private:
     void onRecUpGlyphsMessOne(const Value& reply);
     void onRecUpGlyphsCarvedMess(const Value& reply);
     void onRecUpGlyphsUpStage(const Value& reply);
-    void takeLevels(const Value& reply) const;
 
     Weak<Glyhps_info_ui> glyphs_info;
     bool isupMaster = false;

@@ -48,7 +48,7 @@ protected:
     template <class T = Node> T& part(std::string_view name) const { return child<T>(*root_, name); }
 
     // Sends a request about the role that is shown; `uidField` is what the command calls his uid.
-    void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}) const;
+    void ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields = {}, double lockDelay = 1) const;
     static bool done(const Value& reply, Command command); // whether it succeeded; the player hears of a refusal
 
 private:

@@ -65,7 +65,7 @@ RoleAttributeCalc attributesWith(const GrowRole& role, std::initializer_list<Val
 GrowPage::GrowPage(std::string_view layout, roleGrowMainUI& screen) : screen_(screen), root_(widgetLayout(layout)) { add(root_); }
 const GrowRole& GrowPage::role() const { return screen_.role(); }
 
-void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields) const
+void GrowPage::ask(Command command, std::string_view uidField, std::initializer_list<Value::Entry> fields, double lockDelay) const
 {
     // The main role is "" to most commands, and to these nobody at all.
     constexpr Command unnamed[] = {CLI_MERCENARY_ADD_EQUIPSET, CLI_MAINROLE_UPLEVEL_SKILL, CLI_MAINROLE_STUDY_TALENT, CLI_RESET_TALENT, CLI_JIHUO_STUDIEDPASSIVESKILL};
@@ -73,7 +73,7 @@ void GrowPage::ask(Command command, std::string_view uidField, std::initializer_
     request.set("cmd", command);
     if (!role().isMain() || std::ranges::find(unnamed, command) == std::end(unnamed))
         request.set(uidField, role().uid());
-    gNet.SendPack(request);
+    gNet.SendPack(request, lockDelay);
 }
 
 bool GrowPage::done(const Value& reply, Command command)
