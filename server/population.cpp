@@ -102,12 +102,21 @@ void reachStage(Player& player, std::int64_t level)
         stages.set(std::to_string(last), Value::record({{"id", last}, {"getStarNum", 3}, {"count", 0}, {"VipBuyBossCount", 0}, {"baoXiang", 0}, {"boss", 0}}));
 }
 
+// What somebody of his level has reached with the heroes that he has, a day for each level ago.
 void achieve(Player& player, std::int64_t level)
 {
-    constexpr int reachesLevel = 3;
-    for (const Value& row : player.tables("achievement").items())
-        if (row["condition_type"].integer() == reachesLevel && row["condition"].integer() <= level)
-            player.buff().needRecord("ChengJiu").set(row["id"].shown(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}}));
+    constexpr int reachesLevel = 3, callsHero = 5, callsHeroes = 16;
+    const Value states = player.buff().needRecord("ChengJiu");
+    std::vector<std::int64_t> heroes;
+    for (const Value& hero : player.role()["MercenaryData"].items())
+        heroes.push_back(hero["id"].integer());
+    const auto calledAt = [&heroes](std::int64_t place) { return place <= std::ssize(heroes) ? std::max<std::int64_t>(4 * (place - 2), 1) : 0; };
+    for (const Value& row : player.tables("achievement").items()) {
+        const auto type = row["condition_type"].integer(), wanted = row["condition"].integer();
+        const auto at = type == reachesLevel ? wanted : type == callsHeroes ? calledAt(wanted) : type == callsHero ? calledAt(std::ranges::find(heroes, wanted) - heroes.begin() + 1) : 0;
+        if (at > 0 && at <= level && states[row["id"].shown()]["time"].number() == 0)
+            states.set(row["id"].shown(), Value::record({{"id", row["id"]}, {"Finish", 1}, {"Flag", 1}, {"time", player.clock.now() - static_cast<double>(level - at) * TimeUtil::day}}));
+    }
 }
 
 } // namespace

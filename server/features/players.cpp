@@ -8,6 +8,7 @@
 #include "rules/commands.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace server {
 
@@ -29,8 +30,8 @@ Value finishedAchievements(const Player& player) // the newest first
     std::vector<std::pair<double, std::int64_t>> all;
     for (const auto& [id, state] : player.buff()["ChengJiu"].fields())
         if (state["Finish"].integer() == 1)
-            all.emplace_back(-state["time"].number(), id.id());
-    std::ranges::sort(all);
+            all.emplace_back(state["time"].number(), id.id());
+    std::ranges::sort(all, std::greater());
     const Value ids = Value::list();
     for (const auto& [time, id] : all)
         ids.push(id);
