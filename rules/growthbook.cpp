@@ -2,6 +2,8 @@
 
 #include "rules/dungeon.h"
 
+#include <algorithm>
+
 namespace growthBook {
 
 namespace {
@@ -68,7 +70,7 @@ bool reached(const Value& goal, const Reader& reader)
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(n);
     case Purchase: return left(goal, reader.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
-    case 22: return role["JieWei"].integer() >= c1;
+    case 22: return std::max(role["JieWei"].integer(), buff["MaxJieWei"].integer()) >= c1; // a new season takes nothing back
     case 23: return reader.force() >= static_cast<double>(n);
     default: return false;
     }

@@ -316,6 +316,13 @@ TEST_F(Rules, enchantingIsMarkedWhileTheBagHoldsSomethingForIt)
     EXPECT_FALSE(marked());
 }
 
+TEST_F(Rules, aNewSeasonTakesNoGoalBack)
+{
+    gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
+    EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
+    EXPECT_FALSE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 13})")).reached);
+}
+
 TEST_F(Rules, marksTellWhatCanBeDoneNow)
 {
     const double now = gTime.getServerTime(), hour = 3600; // 18:40
