@@ -37,12 +37,26 @@ void bubblingDialogue::setText(std::string_view text, double fontSize, double wi
     const Look& look = lookOf(look_);
     text_->setBox({});
     text_->setText(text);
-    if (widest > 0 && text_->width() > widest)
+    if (widest > 0 && text_->width() > widest && !breakAtPause(text, widest))
         text_->setBox({widest, 0});
     const Size size{std::max(least_.width, text_->width() + 2 * (line_ + look.beside)), std::max(least_.height, text_->height() + line_)};
     body_->setSize(size);
     body_->setAnchor(tail_ / size.width, body_->anchor().y);
     text_->setPosition(size.width / 2, (size.height - look.below) / 2 + look.below);
+}
+
+// Two lines as one would say them, where both fit.
+bool bubblingDialogue::breakAtPause(std::string_view text, double widest)
+{
+    for (const std::string_view pause : {"，", "："})
+        if (const auto at = text.find(pause); at != text.npos) {
+            const auto second = at + pause.size();
+            text_->setText(std::string(text.substr(0, second)) + "\n" + std::string(text.substr(second)));
+            if (text_->width() <= widest)
+                return true;
+        }
+    text_->setText(text);
+    return false;
 }
 
 void bubblingDialogue::setDirection(int direction)

@@ -19,6 +19,8 @@ public:
     void scaleOutAction();
 
 private:
+    bool breakAtPause(std::string_view text, double widest);
+
     int look_;
     Widget* body_ = nullptr;
     Label* text_ = nullptr;
