@@ -80,8 +80,9 @@ plotEventBase::Steps xinshoudh::getStepList()
         at(1, [this] { ours(guard, "门我来挡。"); }),
         at(2, [this] {
             fight().lockQishou(false);
-            if (roleBase* role = fight().findRole(red, guard)) // he is to hold out until all has been said
-                role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
+            for (const std::int64_t who : {guard, healer, caster}) // they are to hold out until all has been said
+                if (roleBase* role = fight().findRole(red, who))
+                    role->initfullhp = role->fullhp = role->hp = role->fullhp * 20;
             setSkillbeUsed([this](const StepFun::Use& use) {
                 if (use.skillId == 503) // they stood still with fright
                     for (const std::int64_t who : {guard, healer, caster})
