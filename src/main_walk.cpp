@@ -20,7 +20,7 @@
 //   picture=file.png
 //   film=12/file        file-1.png to file-12.png: one of each step, for what moves
 //   sheet=4x3/5/file.png  twelve pictures side by side, one each five steps
-//   opening             the older opening, which nothing leads to
+//   opening             the older opening, which nothing leads to: city opening
 //   story               a role that is made from now on plays his first battle before he sees the city:
 //                       story reads=1 city plays it through
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
@@ -597,12 +597,17 @@ const std::map<std::string_view, Does> actions{
          return way.size() == 3;
      }},
     {"tap", tap},
-    {"type", [](Walk&, std::string_view with) {
+    {"type", [](Walk& walk, std::string_view with) {
          const auto equals = with.find('=');
          const auto field = dynamic_cast<TextField*>(Walk::shown(with.substr(0, equals)));
-         if (field && equals != with.npos)
-             field->setText(with.substr(equals + 1));
-         return field && equals != with.npos;
+         if (!field || equals == with.npos)
+             return false;
+         field->setText("");
+         field->open();
+         director().text(with.substr(equals + 1)); // what nobody can type stays out
+         walk.step();
+         field->close();
+         return true;
      }}};
 
 bool act(Walk& walk, std::string_view what, std::string_view with)
