@@ -66,6 +66,20 @@ TEST_F(Mailbox, TakesAGiftOnceAndKeepsWhatWasNotTaken)
     EXPECT_TRUE(until([&] { return titles(box) == "greeting "; }));
 }
 
+TEST_F(Mailbox, DropsALetterWhoseGiftWasTakenWhileTheGameClosed)
+{
+    begin();
+    post("gift", Value::list({Value::list({48, 500})}));
+    emailUI& box = open();
+    steps(2);
+    read(box, 0);
+    change([](server::Player& player) { player.record["Mails"]["list"].clear(); }); // the device never heard of it
+    button(box, "Panel_attach", "Button_get").tap();
+    steps(60);
+    EXPECT_EQ(titles(box), "");
+    EXPECT_EQ(gMailList.size(), 0u);
+}
+
 TEST_F(Mailbox, LeadsFromGiftToGiftWithATapAnywhere)
 {
     begin();
