@@ -9,7 +9,7 @@
 // The first form is a stage, a level of the dreamland (1001), a guild's raid (1100101) or a world boss (1
 // or 2); the second is two parties in the arena, each with a main role; with war=1 as in a guild's war. The third lets
 // as many grown teams meet as 200 have meetings, each drawn anew, and tells how often each hero and main role was on the winning side, and
-// which pairs were most and least often; with heroes, how their team fares against all others. The fourth tells
+// which pairs were most and least often; with heroes, how these fare together, or their team if there are four. The fourth tells
 // what each step of growth changes in a fighter of that level who has kept up: his numbers, and how long his
 // team takes for a stage (one of the last place, if none is named) and with how much of its life. The fifth fights the first
 // tries of a month again, which `month behind=4 keeps=1` has left, and tells how many those win who have kept up and who
@@ -44,6 +44,7 @@ struct Wish {
     std::vector<std::string> parties;
     std::int64_t place = 0;
     std::string tries;
+    std::string together; // heroes who were asked for
     int easiest = 0, hardest = 0; // levels more than the tables say
     TrialBattle::Party party, against;
 };
@@ -56,7 +57,7 @@ bool understand(Wish& wish, int count, char** words)
         if (const auto known = wish.numbers.find(word.substr(0, equals)); known != wish.numbers.end() && equals != word.npos)
             known->second = parseInteger(word.substr(equals + 1)).value_or(known->second);
         else if (word.starts_with("heroes="))
-            wish.party.heroes = word.substr(7);
+            wish.party.heroes = wish.together = word.substr(7);
         else if (word.starts_with("tries="))
             wish.tries = word.substr(6);
         else if (word.starts_with("harder=")) {
@@ -125,8 +126,9 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
             heroes.push_back(row["id"].integer());
     constexpr std::array<std::int64_t, 3> mainRoles{200, 400, 500};
     const auto any = [&random](const auto& of) { return of[static_cast<std::size_t>(random.whole(0, static_cast<std::int64_t>(of.size()) - 1))]; };
-    const auto draw = [&] { // its main role first
-        std::vector<std::int64_t> team{any(mainRoles)};
+    const auto draw = [&](const std::vector<std::int64_t>& with) { // its main role first
+        std::vector<std::int64_t> team{with.size() == 4 ? number("role") : any(mainRoles)};
+        team.insert(team.end(), with.begin(), with.end());
         while (team.size() < 5)
             if (const auto one = any(heroes); std::ranges::find(team, one) == team.end())
                 team.push_back(one);
@@ -135,19 +137,17 @@ void compareHeroes(clock::Held& clock, const Wish& wish)
     const auto party = [&](const std::vector<std::int64_t>& team) {
         return TrialBattle::Party{.mainRole = team[0], .level = number("level"), .heroes = base::format("%d,%d,%d,%d", team[1], team[2], team[3], team[4]), .grown = true};
     };
-    std::vector<std::int64_t> always; // one team that meets all others
-    if (!wish.party.heroes.empty()) {
-        always = {number("role")};
-        for (const std::string_view hero : split(wish.party.heroes, ","))
+    std::vector<std::int64_t> always; // on the left side
+    if (!wish.together.empty())
+        for (const std::string_view hero : split(wish.together, ","))
             always.push_back(parseInteger(hero).value_or(0));
-    }
     std::map<std::int64_t, std::pair<int, int>> record; // won and fought
     std::map<std::pair<std::int64_t, std::int64_t>, std::pair<int, int>> pairs;
     double seconds = 0;
     int left = 0;
     const auto fights = number("teams") * (number("teams") - 1) / 2;
     for (std::int64_t fight = 0; fight < fights; ++fight) {
-        const auto here = always.size() == 5 ? always : draw(), there = draw();
+        const auto here = draw(always), there = draw({});
         const Duel was = duel(clock, TrialBattle::replay(random.whole(1, 1000000), party(here), party(there)));
         seconds += was.seconds;
         if (was.result == 0)
