@@ -153,6 +153,7 @@ void tellStage(Player& player, const Value&, const Value& reply)
     reply.set("stageEndTime", std::floor(endOf(realm, war) - realm.clock.now()));
     reply.set("battleBeginTime", next + 10 * hour - sinceBase);
     reply.set("reward", static_cast<int>(rewardOf(realm, war, player.record["UserID"].id())));
+    reply.set("warReward", rewardFrom(realm, war, player.record["UserID"].id()));
     reply.set("round", round);
     reply.set("score", own["score"].integer());
     reply.set("istaotai", own.isRecord() && round > 1 && own["score"].integer() < WonFirst ? 1 : 0);

@@ -187,12 +187,13 @@ TEST_F(GuildWar, AMemberJoinsCommandsFightsAndIsRewardedOnce)
     if (fight["result"].integer() == 0) { // the program `duels` is built, too
         EXPECT_TRUE(fight["redData"]["playerId"].id() == me() || fight["blueData"]["playerId"].id() == me());
     }
-    const Value late = at(19, 54)["data"];
-    for (const Value& line : late["fight"].items())
+    const Value late = at(19, 54);
+    for (const Value& line : late["data"]["fight"].items())
         EXPECT_NE(line["state"].integer(), 2) << "all is decided in time";
 
     const double promised = ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number();
     EXPECT_GT(promised, realm.clock.now());
+    EXPECT_EQ(late["warReward"].number(), promised) << "who has joined since then knows it, too";
     EXPECT_EQ(at(21)["reward"].integer(), 2) << "he may have it";
     EXPECT_LE(promised, realm.clock.now());
     EXPECT_NE(ask(CLI_GONGHUI_LOAD)["data"]["warReward"].number(), 0);

@@ -87,6 +87,10 @@ void unionbattle::recBackData(const Value& record)
     newest_ = record;
     ends_ = gTime.getServerTime() + record["stageEndTime"].number();
     waitsForEnd_ = record["stageEndTime"].number() > 0;
+    if (const Value from = record["warReward"]; !from.missing() && guild().isRecord() && !(from == guild()["warReward"])) { // whoever joins, or is out early
+        guild().set("warReward", from);
+        hall().updateMarks();
+    }
     const int step = stepOf(record);
     if (adopted_ == 0)
         adopted_ = step;
