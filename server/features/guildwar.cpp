@@ -202,6 +202,7 @@ void signGuildUp(Player& player, const Value&, const Value&)
         || entryOf(war["signed"], guild.id()).isRecord() || static_cast<double>(war["signed"].size()) >= guildRule(player.realm, "gildewarmaxguild"))
         refuse();
     signUp(war, guild);
+    note(war, "joined", guild.id());
 }
 
 // Whoever has it already may keep it when his level no longer allows it.
@@ -227,6 +228,7 @@ void join(Player& player, const Value& request, const Value& reply)
         if (stage != Joining || !members.isList() || contains(members, own) || static_cast<double>(members.size()) >= guildRule(player.realm, "gildewarmaxplayer"))
             refuse();
         members.push(own);
+        note(war, "joined", own);
     } else if (type != Change || !contains(members, own) || !(stage == Joining || (stage == Preparing && roundOf(player.realm, war) == 1)))
         refuse();
     player.role().set("UBEmabattleData", request["data"].clone());
@@ -264,7 +266,7 @@ int claim(Player& player, const Value&, const Value& reply)
         reply.set("errMsg", why[static_cast<int>(reward)]);
         return REFUSED;
     }
-    give(war, own);
+    note(war, "given", own);
     player.buff().needRecord("GongHui").set("ubgetrewardtime", std::floor(player.clock.now()));
     reply.set("props", player.giveSet(player.realm.tables("gildewaraward", placeOf(war, guild))["personalaward"]));
     return DONE;

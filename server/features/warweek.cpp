@@ -26,6 +26,8 @@ double beginOf(Realm& realm, const Value& war) { return war["day"].number() + pe
 
 // --- guilds and their people ---
 
+bool isNoted(const Value& war, std::string_view list, const Value& who) { return war[list][war["held"].shown()].has(who.shown()); }
+
 void removeFrom(const Value& ids, std::int64_t id)
 {
     if (const int at = ids.indexOf(id); at >= 0)
@@ -68,7 +70,8 @@ void openSigningUp(Realm& realm, const Value& war)
     for (const Guild& guild : allGuilds(realm)) {
         constexpr double always = 100;
         const double eager = dice.between(0.6, 1) * static_cast<double>(guild.members().size()) + (guild.hasPlayers() ? always : 0);
-        if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["autosign"].integer() == 1 && guild.record["flag"].id() != 0)
+        if (guild.level() >= guildRule(realm, "gildewarrequiredguildlevel") && guild.record["flag"].id() != 0
+            && (guild.record["autosign"].integer() == 1 || isNoted(war, "joined", guild.id())))
             wishes.push_back({guild.id(), eager});
     }
     std::ranges::stable_sort(wishes, std::greater<>(), &Wish::eager);
@@ -108,7 +111,7 @@ void openJoining(Realm& realm, const Value& war)
         for (const std::int64_t id : guild.members()) {
             base::Random dice = diceOf(war, id);
             const bool own = !Population::has(id);
-            if (own ? guild.member(id)["autosign"].integer() == 1 : dice.chance(eager))
+            if (own ? guild.member(id)["autosign"].integer() == 1 || isNoted(war, "joined", id) : dice.chance(eager))
                 coming.push(Value::record({{"id", id}, {"time", own ? begin : begin + dice.between(0.05, 4.8) * hour}}));
         }
         coming.sort([](const Value& a, const Value& b) { return a["time"].number() < b["time"].number(); });
@@ -222,8 +225,6 @@ void followBattles(Realm& realm, const Value& war, bool roundEnds)
     }
 }
 
-bool isGiven(const Value& war, const Value& whose) { return war["given"][war["held"].shown()].has(whose.shown()); }
-
 // --- after a round, and after the last ---
 
 void tellMembers(Realm& realm, const Value& war, std::int64_t guildId, std::string_view event, double time)
@@ -256,7 +257,7 @@ void settleWar(Realm& realm, const Value& war)
     for (const Value& entry : ranking(war).items()) {
         const Value prize = realm.tables("gildewaraward", placeOf(war, entry["id"].id()))["gildeaward"];
         const Value deeds = deedsOf(war["matches"], entry["id"].id(), rosterOf(war, entry["id"].id())["fought"], endOf(realm, war));
-        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && give(war, entry["id"])) {
+        if (const Guild guild = findGuild(realm, entry["id"]); guild.record.isRecord() && note(war, "given", entry["id"])) {
             putUp(guild, realm.tables("propsSet", prize)["props"], beginOf(realm, war));
             for (const Value& deed : deeds.items()) {
                 constexpr double forOne = 10;
@@ -286,7 +287,7 @@ void sendUnclaimed(Realm& realm, const Value& war)
     for (const auto& [id, roster] : war["rosters"].fields())
         for (const Value& member : roster["fought"].items()) {
             Player* const player = Population::has(member.id()) ? nullptr : realm.find(member.id());
-            if (!player || !give(war, member))
+            if (!player || !note(war, "given", member))
                 continue;
             const int place = placeOf(war, id.id());
             sendLetter(*player, "warUnclaimed", Value::record({{"place", place}, {"guild", entryOf(war["guilds"], id.id())["name"]}}), rewardFor(realm, place));
@@ -350,13 +351,13 @@ void enter(Realm& realm, const Value& war, int period)
 
 } // namespace
 
-bool give(const Value& war, const Value& whose)
+bool note(const Value& war, std::string_view list, const Value& who)
 {
     constexpr std::size_t daysKnown = 40;
-    if (isGiven(war, whose))
+    if (isNoted(war, list, who))
         return false;
-    const Value days = war.needRecord("given");
-    days.needRecord(war["held"].shown()).set(whose.shown(), 1);
+    const Value days = war.needRecord(list);
+    days.needRecord(war["held"].shown()).set(who.shown(), 1);
     for (const auto& [day, those] : days.fields())
         if (days.size() > daysKnown)
             days.remove(day.view());
@@ -368,7 +369,7 @@ guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId)
     using enum guildwar::Reward;
     const auto guild = foughtFor(war, userId);
     const bool out = roundOf(realm, war) > 1 && entryOf(war["guilds"], guild)["score"].integer() < WonFirst;
-    return guild == 0 ? NotInIt : isGiven(war, userId) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
+    return guild == 0 ? NotInIt : isNoted(war, "given", userId) ? Taken : out || stageOf(realm, war) == Settled ? Due : NotYet;
 }
 
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId)

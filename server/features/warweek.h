@@ -3,8 +3,8 @@
 //
 // `war` is the record `shared/guildwar` of the last one: its day and period, `signed`, who has signed up, `guilds` in the
 // places of the bracket, `rosters` with their members and lines, `matches` (warmatches.h), and the `history` of others. `held`
-// is the day of those rosters, and `given` knows by the day who has his reward: each war gives it once, also when the computer's
-// clock was ahead and the war comes again.
+// is the day of those rosters. By the day, `given` knows who has his reward and `joined` who has signed up by himself: when the
+// computer's clock was ahead and the war comes again, it gives each reward once, and nobody has to sign up again.
 #pragma once
 
 #include "server/features/guild.h"
@@ -34,7 +34,7 @@ std::int64_t foughtFor(const Value& war, std::int64_t userId); // somebody's gui
 // When a member's reward is there for him to take, maybe long ago; 0 when none waits for him.
 double rewardFrom(Realm& realm, const Value& war, std::int64_t userId);
 guildwar::Reward rewardOf(Realm& realm, const Value& war, std::int64_t userId);
-bool give(const Value& war, const Value& whose); // notes that he has it, or that a guild has its own; false when that was so
+bool note(const Value& war, std::string_view list, const Value& who); // in `given` or `joined`; false when he was there
 
 void signUp(const Value& war, const Guild& guild);
 Value freeBanners(Realm& realm, std::int64_t besides = 0); // that no guild has; this one may keep its own

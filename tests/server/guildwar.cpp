@@ -85,6 +85,7 @@ TEST_F(GuildWar, GoesThroughItsDayByTheClock)
 TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
 {
     at(15);
+    ask(CLI_UNION_BATTLE_MEMBER_SIGN_UP, {{"type", 1}, {"data", Value::list()}});
     for (const double ahead : {8 * 3600.0, 30 * 3600.0, 365 * 86400.0}) {
         time.advance(ahead);
         realm.passTime();
@@ -92,7 +93,9 @@ TEST_F(GuildWar, IsStillToComeAfterAClockThatWasAhead)
         time.advance(-ahead);
         EXPECT_EQ(at(15)["stage"].integer(), 3) << ahead;
     }
-    EXPECT_EQ(at(19, 36)["stage"].integer(), 6);
+    const Value fights = at(19, 36);
+    EXPECT_EQ(fights["stage"].integer(), 6);
+    EXPECT_TRUE(fights["data"]["left"]["data"].has(std::to_string(me()))) << "he has joined";
 }
 
 TEST_F(GuildWar, GivesEachRewardOnceWhateverTheClockDid)
