@@ -130,6 +130,7 @@ void worldBossBattle::fell()
         return;
     stop();
     sceneFun.toast("世界BOSS倒下了，本场伤害计入排名！");
+    isBossDead = true;
     end(false);
 }
 
@@ -140,8 +141,9 @@ void worldBossBattle::ended(const Value& packet)
         return;
     if (state != GAME_STATE::OVER)
         stop();
+    constexpr double read = 2.3; // what the result would cover
     switch (resultOf(packet)) {
-    case 0: showResult("worldBossOver"); return;
+    case 0: after(isBossDead ? read : 0, [this] { showResult("worldBossOver"); }); return;
     case 7: return leaveAfter("数据异常,点击退出战斗。");
     case 8: return leaveAfter("BOSS已经被别人击杀了...,点击退出战斗。");
     default: return leaveAfter("结算失败,点击退出战斗。");

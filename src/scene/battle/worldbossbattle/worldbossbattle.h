@@ -21,5 +21,5 @@ private:
     void ended(const Value& packet);
 
     Ref<roleBase> boss; // kept, since its life is reported after its end, too
-    bool isBossEnd = false;
+    bool isBossEnd = false, isBossDead = false;
 };
