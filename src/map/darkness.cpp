@@ -191,6 +191,26 @@ void BattleMap::pointAtChests()
     }
 }
 
+// Nobody walks back: what was left behind lies before the party when it cheers.
+void BattleMap::bringChests(Window into)
+{
+    constexpr double edge = 110, apart = 190, depth = 220;
+    const auto liesAt = [this](double x) {
+        return std::ranges::any_of(collectList, [x](const Collectable& one) { return !one.clicked && std::abs(one.node->x() - x) < apart; });
+    };
+    double x = into.left + edge;
+    for (const Collectable& one : collectList) {
+        if (one.clicked || (one.node->x() > into.left + edge / 2 && one.node->x() < into.right - edge / 2))
+            continue;
+        while (liesAt(x))
+            x += apart;
+        one.node->setPosition(x, depth);
+        one.node->setZ(zAt(depth));
+        one.node->setOpacity(0);
+        one.node->run(fadeIn(0.3));
+    }
+}
+
 bool BattleMap::hasClosedChests() const { return !std::ranges::all_of(collectList, &Collectable::clicked); }
 
 bool BattleMap::touch(Vec2 screenPoint)

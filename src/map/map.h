@@ -48,6 +48,7 @@ public:
     bool touch(Vec2 screenPoint);
     bool hasClosedChests() const;
     void pointAtChests(); // that are still closed
+    void bringChests(Window into); // those that were passed by
 
     // --- map.cpp again ---
     void update(double dt) override;

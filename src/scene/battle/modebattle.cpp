@@ -182,6 +182,7 @@ void modeBattle::win(double dt)
     }
     if (!passed(1.5, dt))
         return;
+    pMap->bringChests(getWinCameraPos());
     pMap->pointAtChests();
     const std::vector<Vec2> places = getCheerPos();
     const RoleList members = cheering();

@@ -108,7 +108,8 @@ TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
     steps(60); // whoever has fallen lies still by now
     stage.touchGround();
     EXPECT_EQ(stage.battleResult, 0) << "three chests are closed";
-    for (double x = 0; stage.pMap->hasClosedChests() && x < stage.pMap->mapWidth; x += 20)
+    const BattleMap::Window seen = stage.pMap->getCameraPos(); // wherever they were
+    for (double x = seen.left; stage.pMap->hasClosedChests() && x < seen.right; x += 20)
         for (double y = 200; y < 520; y += 20)
             stage.touchRole(stage.pMap->layout->toScreen({x, y}));
     ASSERT_FALSE(stage.pMap->hasClosedChests());
