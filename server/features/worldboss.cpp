@@ -517,6 +517,10 @@ const Feature worldBoss([] {
         for (const Value& own : player.buff()["WorldBoss"]["data"].items())
             for (const char* time : {"FuHuoTime", "GoldBuyTime"})
                 player.clock.bound(own, time);
+        double fell = 0;
+        for (const int boss : {1, 2})
+            fell = std::max(fell, state(player.realm)[std::to_string(boss)]["fell"].number());
+        player.buff().needRecord("WorldBoss").set("fell", fell); // whoever comes later sees that nobody waits for him
     });
     onDue("worldboss.soon", [](Realm& realm, const Value& data) {
         if (isPlanned(realm, data) && justNow(realm, data["opens"].number() - 600))

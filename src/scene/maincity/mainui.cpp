@@ -204,8 +204,8 @@ std::vector<int> mainUI::bossReminders(double now, double& checked)
 
 void mainUI::updateBoss()
 {
-    const double now = gTime.getServerTime();
-    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [now](const worldboss::Window& one) { return one.has(now); });
+    const double now = gTime.getServerTime(), fell = gROLEDATA["DataBuff"]["WorldBoss"]["fell"].number();
+    const bool here = std::ranges::any_of(worldboss::windowsOn(cfg("worldBossTime"), now), [=](const worldboss::Window& one) { return one.has(now) && fell < one.opens; });
     Widget& entry = top("bossNode");
     entry.setVisible(isOpenBySystemType(System::WORLD_BOSS));
     childNode(entry, "here").setVisible(here);

@@ -93,6 +93,7 @@ void recArchaeologyPack()
 void recWorldBossPack()
 {
     onReceive(CLI_WORLDBOSS_DIE, [](const Value& packet) {
+        buff().needRecord("WorldBoss").set("fell", gTime.getServerTime());
         gTime.registerEvent("worldBossDie", "worldBossScene", {}, Value::record({{"id", packet["id"]}, {"time", gTime.getServerTime()}, {"killer", packet["KillerPlayerId"]}}));
     });
 }
