@@ -377,10 +377,15 @@ void TextField::tell(Event event)
         handler(event);
 }
 
-// No font of ours has them, so everybody would read empty boxes: emoji, and what joins and tints them.
+// No font of ours has them, so everybody would read empty boxes: emoji, and what joins and tints them. Of the older signs
+// among them it has a few.
 static bool isEmoji(char32_t character)
 {
-    return (character >= 0x1f000 && character < 0x20000) || (character >= 0xfe00 && character <= 0xfe0f) || character == 0x200d || character == 0x20e3 || character >= 0xe0000;
+    const auto within = [character](char32_t from, char32_t to) { return character >= from && character <= to; };
+    if (within(0x2600, 0x27bf))
+        return std::u32string_view(U"★☆♀♂♠♡♢♣♤♥♦♧♩♪♫♬♭♮♯").find(character) == std::u32string_view::npos;
+    return within(0x1f000, 0x1ffff) || within(0x231a, 0x231b) || within(0x23e9, 0x23fa) || within(0x2b00, 0x2bff) || within(0xfe00, 0xfe0f) || character == 0x200d || character == 0x20e3
+        || character >= 0xe0000;
 }
 
 void TextField::typed(std::string_view text)

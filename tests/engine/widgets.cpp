@@ -457,7 +457,7 @@ TEST_F(WidgetTest, TextFieldsTellTypingFromCode)
     tap({200, 200});
     director().text("雪ab");
     director().text("cd\n");
-    director().text("👍🏽");
+    director().text("👍🏽❤️✨⭐");
     director().key(Key::Backspace, true);
     director().key(Key::Enter, true);
     steps(1);
