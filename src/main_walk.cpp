@@ -26,7 +26,7 @@
 //   fight=10101/31001,31002/5  begins a battle on a stage, with these heroes of this level; instead of the stage
 //                       a dreamland's level, a guild's raid, 1 or 2 for a world boss; 0 or war with the other party's heroes last;
 //                       40+ for heroes of level 40 who have grown as far as that allows
-//   plays=1             from now on nobody fights by himself, and whatever shines in a fight is tapped; 0: nothing is
+//   plays=1             from now on nobody fights by himself, and whatever shines in a fight is tapped, and a quest's chests; 0: nothing is
 //   panel=gonggao/text  shows a panel, with what it is to say, or {"a": "record"}
 //   world=/tmp/month123/  goes on from a copy of what `month keeps=1` has left there; `returns` instead of `city` plays its player
 //   joins=/tmp/walk-123/services  plays on the server of another walk, which has that number and goes on for as long
@@ -220,12 +220,17 @@ private:
         if ((played_ - tapped_ >= 0 && played_ - tapped_ < looks) || !dynamic_cast<BattleBase*>(director().top()))
             return;
         tapped_ = played_;
-        std::optional<Vec2> shining;
+        std::optional<Vec2> shining, chest;
         each(*director().top(), [&](Node& node) {
+            if (const auto words = dynamic_cast<Label*>(&node); words && words->text() == "点一下箱子")
+                if (const Vec2 place = words->parent()->toScreen({0, 30}); screen::visibleBand().contains(place))
+                    chest = place;
             if (const auto sprite = dynamic_cast<Sprite*>(&node); sprite && sprite->picture() && sprite->picture()->name.ends_with("-ready.png") && sprite->shown())
                 if (const Vec2 place = sprite->centreOnScreen(); place.y > 0 && (!shining || place.x > shining->x)) // or it has slid out
                     shining = place;
         });
+        if (chest)
+            tapAt(*chest);
         if (shining)
             tapAt(*shining);
     }

@@ -163,6 +163,8 @@ void jewelUI::showPrice()
     const Value fire = cfg("BuildConsumption", type_);
     child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
     child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).shown());
+    for (const char* part : {"icon", "cost"})
+        child(make("mdz"), part).setVisible(nextBlows() > 0);
 }
 
 void jewelUI::showMaster(int who, std::int64_t day)
