@@ -261,6 +261,8 @@ void friendsScene::showInfo(const Value& record, FriendRow kind)
     gNet.ask(*this, asked(CLI_GET_PLAYER_INFO, record["UserID"]), [this, record, kind](const Value& reply) {
         if (!good(reply))
             return sceneFun.toast("该玩家不存在");
+        if (kind == FriendRow::Received && !friends::asksMe(friends::find(record["UserID"])))
+            return hideSide(); // all were answered at once
         info_.setPlayInfo(reply, record, kind);
         show(info_.node());
     });
@@ -314,10 +316,20 @@ void friendsScene::answer(const Value& userId, bool allow)
     gNet.ask(*this, Value::record({{"cmd", CLI_REPLY_FRIEND}, {"dstId", userId}, {"allow", allow ? 1 : 0}}), [this, userId](const Value& reply) {
         if (!good(reply))
             return sceneFun.toast("对方的好友已经满了");
-        if (shows(info_.node()) && info_.record()["UserID"] == userId)
-            hideSide();
+        const bool looked = shows(info_.node()) && info_.record()["UserID"] == userId;
         refresh();
+        if (looked)
+            showNextRequest();
     });
+}
+
+void friendsScene::showNextRequest()
+{
+    const Value next = list_.shown()[0];
+    if (!friends::asksMe(next))
+        return hideSide();
+    list_.select(next["UserID"]);
+    showInfo(next, FriendRow::Received);
 }
 
 void friendsScene::give(const Value& record)

@@ -42,6 +42,7 @@ public:
 private:
     void show(Node& side);
     void hideSide();
+    void showNextRequest(); // of those in the list
     bool shows(const Node& side) const { return side_.get() == &side; }
     void poll();
     void checkStrangers();
