@@ -23,7 +23,7 @@ bool isStranger(Player& player, const Value& card)
     return row["type"].integer() == heroCard && row["call_type"].integer() == aHero && player.heroOf(row["role_id"].id()).missing();
 }
 
-// Cards of those who join by a main task that is still to come: no pack brings them before.
+// Cards of those who join by a main task or on a second day that is still to come: no pack brings them before.
 std::set<std::int64_t> joinLater(Player& player)
 {
     std::set<std::int64_t> cards;
@@ -35,6 +35,8 @@ std::set<std::int64_t> joinLater(Player& player)
         if (finished[task["id"]].missing())
             for (const auto& [thing, count] : task["jiangLiItems"].fields())
                 cards.insert(Value(thing).id());
+    if (player.buff()["tianjianghaoli"].integer() == 0)
+        cards.insert(player.tables("LuxuryGifts", 1)["prop1"].id());
     return cards;
 }
 

@@ -107,7 +107,7 @@ TEST_F(Packs, OpenBooksAndOnceTheGiftOfTheFirstEvening)
     EXPECT_EQ(result(open(5)), REFUSED);
 }
 
-TEST_F(Packs, LeaveOutWhoJoinsByATaskThatIsStillToCome)
+TEST_F(Packs, LeaveOutWhoJoinsByATaskOrOnADayThatIsStillToCome)
 {
     const auto met = [&](std::int64_t companion) {
         for (int pack = 0; pack < 400; ++pack)
@@ -116,8 +116,11 @@ TEST_F(Packs, LeaveOutWhoJoinsByATaskThatIsStillToCome)
                     return true;
         return false;
     };
-    constexpr int guard = 1316001;
+    constexpr int guard = 1316001, ofSecondDay = 1316056;
     EXPECT_FALSE(met(guard));
+    EXPECT_FALSE(met(ofSecondDay));
+    player.buff().set("tianjianghaoli", 1); // she has come
+    EXPECT_TRUE(met(ofSecondDay));
     for (const int task : {7, 44})
         player.role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
     EXPECT_TRUE(met(guard));
