@@ -63,6 +63,17 @@ TEST_F(DailyPages, anOpenBoardOfStampsTurnsWithTheDay)
     EXPECT_TRUE(isToday(3) && childNode(find("day_2"), "missed").visible());
 }
 
+TEST_F(DailyPages, oneTapTakesWhatAllReachedGoalsPay)
+{
+    open("GrowBook_scene");
+    const auto paid = [this] { return player().buff()["ChengZhangBaoDian"].size(); };
+    const auto before = paid();
+    tap(find("get"));
+    EXPECT_GT(paid(), before + 1);
+    EXPECT_FALSE(find("get").visible());
+    EXPECT_TRUE(director().top()->findDeep("ButtonSure"));
+}
+
 TEST_F(DailyPages, anOpenKitchenTurnsWithItsHours)
 {
     open("Restaurant_scene");

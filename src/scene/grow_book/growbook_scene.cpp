@@ -105,6 +105,7 @@ private:
     void fill(Node& row, const Value& goal);
     void fillSale(Node& row, const Value& goal);
     void claim(const Value& goal);
+    void claimAll();
     void growTree();
     void turnPage(bool on);
 
@@ -261,9 +262,9 @@ void growBookScene::fill(Node& row, const Value& goal)
     for (const auto& [name, visible] : {std::pair{"on", pays}, {"off", !pays}, {"get", pays}, {"go", leads}, {"buy", sale && !soldOut && !over}, {"got", state.claimed || soldOut},
              {"wait", !pays && !leads && !state.claimed && (!sale || over) && !soldOut}, {"sale", sale}})
         child(row, name).setVisible(visible);
-    child<Widget>(row, "get").onTap([this, goal] {
+    child<Widget>(row, "get").onTap([this] {
         BUTTON_SOUND();
-        claim(goal);
+        claimAll();
     });
     child<Widget>(row, "go").onTap([goal] {
         GO_CLICK_SOUND();
@@ -286,6 +287,31 @@ void growBookScene::fillSale(Node& row, const Value& goal)
         if (afford(OBJID::KEJIN, goal["target_condition2"].number()))
             claim(goal);
     });
+}
+
+// One tap takes what all reached goals of this day pay, in one box.
+void growBookScene::claimAll()
+{
+    std::vector<Value> waiting = goalsOf(day_);
+    std::erase_if(waiting, [](const Value& goal) { return !waits(goal); });
+    const Value got = Value::record(); // by id
+    for (std::size_t at = 0; at < waiting.size(); ++at)
+        gNet.ask(*this, Value::record({{"cmd", CLI_CHENG_ZHANG_BAO_DIAN_LINGQU}, {"id", waiting[at]["id"].shown()}}), [this, got, goal = waiting[at], last = at + 1 == waiting.size()](const Value& reply) {
+            if (good(reply))
+                for (const Value& thing : chestThings(goal["reward_id"]).items())
+                    got.add(thing["id"].shown(), thing["count"].number());
+            if (!last)
+                return;
+            const Value things = Value::list();
+            for (const auto& [id, count] : got.fields())
+                things.push(Value::record({{"id", id.id()}, {"count", count}}));
+            if (things.empty())
+                sceneFun.toast("领取失败，请稍后再试");
+            else
+                showGetRewardBox(things);
+            load();
+            show();
+        });
 }
 
 void growBookScene::claim(const Value& goal)
