@@ -23,13 +23,13 @@ void WordMatcher::dict_pushback(std::string_view word)
         return;
     std::uint32_t at = 0;
     for (const char32_t character : folded(word)) {
-        const auto [next, isNew] = places_[at].next.try_emplace(character, static_cast<std::uint32_t>(places_.size()));
+        const auto [next, isNew] = next_.try_emplace(step(at, character), static_cast<std::uint32_t>(ends_.size()));
         at = next->second;
         if (isNew)
-            places_.emplace_back();
+            ends_.push_back(false);
     }
-    size_ += !places_[at].ends;
-    places_[at].ends = true;
+    size_ += !ends_[at];
+    ends_[at] = true;
 }
 
 std::size_t WordMatcher::longestAt(std::u32string_view text) const
@@ -37,11 +37,11 @@ std::size_t WordMatcher::longestAt(std::u32string_view text) const
     std::size_t longest = 0;
     std::uint32_t at = 0;
     for (std::size_t length = 0; length < text.size(); ++length) {
-        const auto next = places_[at].next.find(text[length]);
-        if (next == places_[at].next.end())
+        const auto next = next_.find(step(at, text[length]));
+        if (next == next_.end())
             break;
         at = next->second;
-        if (places_[at].ends)
+        if (ends_[at])
             longest = length + 1;
     }
     return longest;

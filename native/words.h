@@ -19,13 +19,12 @@ public:
     std::size_t size() const { return size_; }
 
 private:
-    struct Place {
-        std::unordered_map<char32_t, std::uint32_t> next;
-        bool ends = false;
-    };
     std::size_t longestAt(std::u32string_view text) const; // 0 where no word begins
 
-    std::vector<Place> places_{1};
+    // Places are what words have in common from their start: the first is the start itself.
+    static std::uint64_t step(std::uint32_t place, char32_t character) { return std::uint64_t{place} << 32 | character; }
+    std::unordered_map<std::uint64_t, std::uint32_t> next_;
+    std::vector<bool> ends_{false};
     std::size_t size_ = 0;
 };
 
