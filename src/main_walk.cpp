@@ -530,7 +530,10 @@ const std::map<std::string_view, Does> actions{
     {"until", [](Walk& walk, std::string_view with) { return walk.until(with); }},
     {"scene", [](Walk& walk, std::string_view with) {
          const auto [name, told] = named(with);
-         return screens::has(name) && screens::push(name, told) && walk.until(name);
+         bool pushed = false;
+         director().after(0, [&, name = name, told = told] { pushed = screens::push(name, told); }); // in a step, as by a button
+         walk.step();
+         return pushed && walk.until(name);
      }},
     {"panel", [](Walk&, std::string_view with) {
          const auto [name, told] = named(with);
