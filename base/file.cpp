@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
@@ -69,6 +70,14 @@ std::optional<std::string> readFile(const std::string& path, std::size_t largest
     }
     content.resize(filled);
     return content;
+}
+
+std::string readStart(const std::string& path, std::size_t most)
+{
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    std::string start(most, 0);
+    start.resize(file ? static_cast<std::size_t>(std::max<ssize_t>(0, ::read(file.get(), start.data(), most))) : 0);
+    return start;
 }
 
 bool writeFile(const std::string& path, std::string_view content, bool privately)

@@ -13,6 +13,7 @@ inline bool syncsFiles = true;
 
 // Nothing where the file is missing, no plain file, or larger than `largest`.
 std::optional<std::string> readFile(const std::string& path, std::size_t largest = 256 << 20);
+std::string readStart(const std::string& path, std::size_t most); // "" where there is no such file
 // Makes missing folders; `privately` keeps other users of the machine from reading it.
 // Says in the log what went wrong when it gives false.
 bool writeFile(const std::string& path, std::string_view content, bool privately = false);

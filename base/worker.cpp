@@ -13,8 +13,9 @@ void Worker::end()
         jobs_.clear();
     }
     changed_.notify_all();
-    if (thread_.joinable())
-        thread_.join();
+    for (std::thread& one : threads_)
+        if (one.joinable())
+            one.join();
 }
 
 void Worker::run(Job job)
@@ -24,8 +25,8 @@ void Worker::run(Job job)
         return;
     jobs_.push_back(std::move(job));
     ++unfinished_;
-    if (!thread_.joinable())
-        thread_ = std::thread([this] { work(); });
+    if (threads_.size() < most_)
+        threads_.emplace_back([this] { work(); });
     changed_.notify_all();
 }
 

@@ -1,5 +1,6 @@
-// One background thread that does jobs in the order asked for. What follows a job runs on
-// the logic thread when that calls deliver(), in the same order.
+// A background thread that does jobs in the order asked for. What follows a job runs on
+// the logic thread when that calls deliver(), in the same order; of several threads, in the
+// order in which they come to an end.
 #pragma once
 
 #include <condition_variable>
@@ -7,6 +8,7 @@
 #include <functional>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 namespace base {
 
@@ -16,7 +18,7 @@ public:
     // It must not touch values, nodes or handles of the logic thread.
     using Job = std::function<std::function<void()>()>;
 
-    Worker() = default;
+    explicit Worker(std::size_t threads = 1) : most_(threads) {}
     ~Worker() { end(); }
     Worker(const Worker&) = delete;
     Worker& operator=(const Worker&) = delete;
@@ -37,7 +39,8 @@ private:
     std::deque<std::function<void()>> done_;
     std::size_t unfinished_ = 0; // waiting or in hand
     bool ending_ = false;
-    std::thread thread_; // started by the first job
+    std::size_t most_;
+    std::vector<std::thread> threads_; // started by the first jobs
 };
 
 } // namespace base

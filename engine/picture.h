@@ -35,8 +35,10 @@ class Pictures {
 public:
     virtual ~Pictures() = default;
 
-    // "images/ui/a.png", "ui/a.png" and "res/ui/a.png" are the same picture.
+    // "images/ui/a.png", "ui/a.png" and "res/ui/a.png" are the same picture. Its size is known at
+    // once, and it is unpacked in the background until it is drawn.
     virtual base::Ref<Picture> get(std::string_view name) = 0;
+    virtual bool arriving() const = 0; // some are still being unpacked: drawing would wait for them
     // In the background; `done` is called in a later step, in the order asked, also for a missing one.
     virtual void later(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
     virtual bool has(std::string_view name) const = 0; // a file, or somebody who supplies it

@@ -33,27 +33,31 @@ std::string_view withoutPrefix(std::string_view name)
     return name;
 }
 
-// The size that a PNG or JPEG file declares, seen before it is unpacked: a few bytes may claim gigabytes.
-bool isTooLarge(std::string_view file)
+// What a PNG or JPEG file declares near its start.
+std::optional<Size> declaredSize(std::string_view file)
 {
     const auto number = [file](std::size_t at) {
         return at + 1 < file.size() ? static_cast<unsigned char>(file[at]) << 8 | static_cast<unsigned char>(file[at + 1]) : 0;
     };
     if (file.starts_with("\x89PNG"))
-        return number(16) > 0 || number(18) > largestSide || number(20) > 0 || number(22) > largestSide;
+        return Size{number(16) * 65536.0 + number(18), number(20) * 65536.0 + number(22)};
     if (!file.starts_with("\xff\xd8"))
-        return false;
+        return {};
     for (std::size_t at = 2; at + 9 < file.size(); at += 2 + static_cast<std::size_t>(number(at + 2))) {
         const int marker = number(at);
         if (marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc)
-            return number(at + 5) > largestSide || number(at + 7) > largestSide;
+            return Size{double(number(at + 7)), double(number(at + 5))};
     }
-    return false;
+    return {};
 }
+
+bool isTooLarge(Size size) { return size.width > largestSide || size.height > largestSide; }
+bool isEmpty(Size size) { return size.width < 1 || size.height < 1; }
+bool needsOwnTexture(Size size) { return size.width > largestInAtlas || size.height > largestInAtlas; }
 
 Image decode(std::string_view file)
 {
-    if (isTooLarge(file))
+    if (isTooLarge(declaredSize(file).value_or(Size()))) // a few bytes may claim gigabytes
         return {};
     SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
     SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
@@ -62,7 +66,7 @@ Image decode(std::string_view file)
         return {};
     Image image;
     if (surface->w <= largestSide && surface->h <= largestSide)
-        image = Image(surface->w, surface->h);
+        image = Image::toFill(surface->w, surface->h);
     for (int y = 0; y < image.height; ++y) {
         const auto* from = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
         std::uint8_t* to = image.pixels.data() + static_cast<std::size_t>(y) * static_cast<std::size_t>(image.width) * 4;
@@ -106,6 +110,17 @@ Image load(std::string_view key)
     }
 }
 
+// As `find` will find it, where that can be told without unpacking it.
+std::optional<Size> sizeAhead(std::string_view key)
+{
+    constexpr std::size_t start = 4096; // what stands before the size is rarely longer
+    for (const std::string_view prefix : {"images/", ""})
+        if (const std::string path = files::find(std::string(prefix) + std::string(key)); !path.empty())
+            return declaredSize(base::readStart(path, start));
+    const auto supplier = files::supplier();
+    return supplier && base::staysInside(key) ? supplier->size(key) : std::nullopt;
+}
+
 // One texture shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
@@ -114,7 +129,7 @@ struct Page {
 
 Image withBorder(const Image& image)
 {
-    Image wide(image.width + 2 * border, image.height + 2 * border);
+    Image wide = Image::toFill(image.width + 2 * border, image.height + 2 * border);
     const auto pixel = [](auto& of, int x, int y) { return &of.pixels[static_cast<std::size_t>(y * of.width + x) * 4]; };
     for (int y = 0; y < wide.height; ++y) {
         const int from = std::clamp(y - border, 0, image.height - 1);
@@ -127,9 +142,38 @@ Image withBorder(const Image& image)
     return wide;
 }
 
+struct Loaded {
+    Size size;
+    std::shared_ptr<Pixels> pixels; // as a texture takes them
+};
+
+// Large ones are moved, not copied: a landscape takes as long to copy as a step has.
+Image forTexture(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
+
+Loaded loaded(Image image)
+{
+    const Size size{double(image.width), double(image.height)};
+    return {size, std::make_shared<Pixels>(forTexture(std::move(image)))};
+}
+
+// Of a picture whose size has been told to everybody.
+Image loadAs(std::string_view key, Size size)
+{
+    Image image = load(key);
+    if (image.width == static_cast<int>(size.width) && image.height == static_cast<int>(size.height))
+        return image;
+    base::logError("%s: this picture is damaged", key);
+    return Image(static_cast<int>(size.width), static_cast<int>(size.height));
+}
+
 class PictureStore : public Pictures {
 public:
-    PictureStore() { director().onDeliver(worker_); }
+    PictureStore()
+    {
+        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not first by several threads at once
+        director().onDeliver(worker_);
+        director().onDeliver(unpackers_);
+    }
 
     Ref<Picture> get(std::string_view name) override
     {
@@ -138,8 +182,10 @@ public:
             return known->second;
         if (const auto frame = frames_.find(key); frame != frames_.end())
             return known_[key] = cut(key, frame->second);
-        return keep(key, load(key));
+        return fromFile(key);
     }
+
+    bool arriving() const override { return unpackers_.busy(); }
 
     void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
@@ -152,10 +198,9 @@ public:
             return;
         }
         worker_.run([this, key = std::move(key), call] {
-            auto image = std::make_shared<Image>(load(key));
-            return [this, key, call, image] {
+            return [this, key, call, there = loaded(load(key))] {
                 const auto known = known_.find(key);
-                (*call)(known != known_.end() ? known->second : keep(key, std::move(*image)));
+                (*call)(known != known_.end() ? known->second : keep(key, there));
             };
         });
     }
@@ -168,7 +213,7 @@ public:
         return frames_.contains(key) || files::exists("images/" + key) || files::exists(key);
     }
 
-    Ref<Picture> make(const Image& image, std::string_view name) override { return take(Image(image), name); }
+    Ref<Picture> make(const Image& image, std::string_view name) override { return place(name, loaded(image)); }
 
     void addAtlas(std::string_view name) override
     {
@@ -202,6 +247,21 @@ public:
     }
 
 private:
+    // Once its size is known, the rest can be done while the game goes on.
+    Ref<Picture> fromFile(const std::string& key)
+    {
+        const Size size = sizeAhead(key).value_or(Size());
+        if (isEmpty(size) || isTooLarge(size))
+            return keep(key, loaded(load(key)));
+        const auto pixels = std::make_shared<Pixels>([key, size] { return forTexture(loadAs(key, size)); });
+        unpackers_.run([weak = std::weak_ptr(pixels)] {
+            if (const auto wanted = weak.lock())
+                wanted->work();
+            return nullptr;
+        });
+        return keep(key, {size, pixels});
+    }
+
     // A part of another picture, by an atlas file.
     struct Frame {
         std::string whole;
@@ -211,7 +271,7 @@ private:
     Ref<Picture> cut(const std::string& key, const Frame& frame)
     {
         const auto known = known_.find(frame.whole);
-        const Ref<Picture> whole = known != known_.end() ? known->second : keep(frame.whole, load(frame.whole));
+        const Ref<Picture> whole = known != known_.end() ? known->second : fromFile(frame.whole);
         auto part = base::make<Picture>(*whole);
         part->name = key;
         const Rect& box = frame.box;
@@ -227,42 +287,41 @@ private:
         return part;
     }
 
-    // Large ones are moved, not copied: a landscape takes as long to copy as a step has.
-    Ref<Picture> take(Image image, std::string_view name)
+    Ref<Picture> place(std::string_view name, const Loaded& from)
     {
         auto picture = base::make<Picture>();
         picture->name = name;
-        if (image.empty()) {
+        if (isEmpty(from.size)) {
             picture->missing = true;
             picture->size = {1, 1};
             picture->region = {1, 1, 1, 1}; // inside the white spot
             picture->texture = (pages_.empty() ? addPage() : pages_.front())->texture;
             return picture;
         }
-        picture->size = {double(image.width), double(image.height)};
-        picture->region = {0, 0, double(image.width), double(image.height)};
-        if (image.width > largestInAtlas || image.height > largestInAtlas) {
-            picture->texture = std::make_shared<Texture>(std::move(image));
-            return picture;
-        }
-        settle(*picture, withBorder(image));
+        picture->size = from.size;
+        picture->region = {0, 0, from.size.width, from.size.height};
+        if (needsOwnTexture(from.size))
+            picture->texture = std::make_shared<Texture>(static_cast<int>(from.size.width), static_cast<int>(from.size.height), from.pixels);
+        else
+            settle(*picture, from.pixels);
         return picture;
     }
 
     // On a page that has room for it, until nobody holds it. The newest comes first: what is loaded together is seen
     // together, and drawn in fewer calls when it shares a texture.
-    void settle(Picture& picture, Image wide)
+    void settle(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
+        const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;
         for (std::size_t left = pages_.size();; --left) {
             const std::shared_ptr<Page> page = left > 0 ? pages_[left - 1] : addPage();
-            const auto place = page->shelves.take(wide.width, wide.height);
+            const auto place = page->shelves.take(width, height);
             if (!place)
                 continue;
-            picture.room = std::shared_ptr<void>(page.get(), [page, place = *place, width = wide.width](void*) { page->shelves.giveBack(place, width); });
+            picture.room = std::shared_ptr<void>(page.get(), [page, place = *place, width](void*) { page->shelves.giveBack(place, width); });
             picture.texture = page->texture;
             picture.region.x = place->x + border;
             picture.region.y = whiteSpot + place->y + border;
-            page->texture->put(std::move(wide), place->x, whiteSpot + place->y);
+            page->texture->put(pixels, place->x, whiteSpot + place->y, width, height);
             return;
         }
     }
@@ -272,20 +331,21 @@ private:
         pages_.push_back(std::make_shared<Page>());
         Image white(whiteSpot, whiteSpot);
         std::fill(white.pixels.begin(), white.pixels.end(), std::uint8_t{255});
-        pages_.back()->texture->put(std::move(white), 0, 0);
+        pages_.back()->texture->put(std::make_shared<Pixels>(std::move(white)), 0, 0, whiteSpot, whiteSpot);
         return pages_.back();
     }
 
-    Ref<Picture> keep(const std::string& key, Image image)
+    Ref<Picture> keep(const std::string& key, const Loaded& from)
     {
-        if (image.empty())
+        if (isEmpty(from.size))
             base::logWarning("%s: this picture is missing", key);
-        return known_[key] = take(std::move(image), key);
+        return known_[key] = place(key, from);
     }
 
     std::unordered_map<std::string, Ref<Picture>> known_;
     std::unordered_map<std::string, Frame> frames_; // by atlas files
     std::vector<std::shared_ptr<Page>> pages_;
+    base::Worker unpackers_{4};
     base::Worker worker_; // last, so that it ends first
 };
 

@@ -71,7 +71,23 @@ void colourTurn(bool grey, double degrees, float (&matrix)[9])
 
 // --- textures ---
 
-Texture::Texture(Image image) : width_(image.width), height_(image.height), isPage_(false) { waiting_.push_back({std::move(image), 0, 0}); }
+void Pixels::work()
+{
+    if (begun_.exchange(true))
+        return;
+    image_ = unpack_();
+    done_ = true;
+    done_.notify_all();
+}
+
+Image Pixels::take()
+{
+    work();
+    done_.wait(false);
+    return std::move(image_);
+}
+
+Texture::Texture(int width, int height, std::shared_ptr<Pixels> pixels) : waiting_{{std::move(pixels), 0, 0, width, height}}, width_(width), height_(height), isPage_(false) {}
 Texture::Texture(int width, int height) : width_(width), height_(height), isPage_(true) {}
 
 Texture::~Texture()
@@ -80,10 +96,10 @@ Texture::~Texture()
         glDeleteTextures(1, &name_);
 }
 
-void Texture::put(Image image, int x, int y)
+void Texture::put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height)
 {
-    std::erase_if(waiting_, [&](const Part& one) { return one.x < x + image.width && x < one.x + one.image.width && one.y < y + image.height && y < one.y + one.image.height; });
-    waiting_.push_back({std::move(image), x, y});
+    std::erase_if(waiting_, [&](const Part& one) { return one.x < x + width && x < one.x + one.width && one.y < y + height && y < one.y + one.height; });
+    waiting_.push_back({std::move(pixels), x, y, width, height});
 }
 
 unsigned Texture::name()
@@ -97,14 +113,14 @@ unsigned Texture::name()
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-        const bool whole = !isPage_ && !waiting_.empty();
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, whole ? waiting_.front().image.pixels.data() : nullptr);
-        if (whole)
+        const Image whole = isPage_ ? Image() : waiting_.front().pixels->take();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE, isPage_ ? nullptr : whole.pixels.data());
+        if (!isPage_)
             waiting_.clear();
     }
     glBindTexture(GL_TEXTURE_2D, name_);
-    for (const auto& [image, x, y] : waiting_)
-        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, image.pixels.data());
+    for (const auto& [pixels, x, y, width, height] : waiting_)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels->take().pixels.data());
     waiting_ = {};
     return name_;
 }
@@ -253,7 +269,7 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
     int target = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
     if (!aside_.texture || aside_.texture->width() != view_.width || aside_.texture->height() != view_.height) {
-        aside_.texture = std::make_shared<Texture>(Image(view_.width, view_.height));
+        aside_.texture = std::make_shared<Texture>(view_.width, view_.height, std::make_shared<Pixels>(Image(view_.width, view_.height)));
         if (!aside_.target)
             glGenFramebuffers(1, &aside_.target);
         const unsigned name = aside_.texture->name();
@@ -392,7 +408,7 @@ void Renderer::drawFrame()
 
 Image Renderer::read()
 {
-    Image upsideDown(view_.width, view_.height), image(view_.width, view_.height);
+    Image upsideDown = Image::toFill(view_.width, view_.height), image = Image::toFill(view_.width, view_.height);
     glReadPixels(view_.left, view_.bottom, view_.width, view_.height, GL_RGBA, GL_UNSIGNED_BYTE, upsideDown.pixels.data());
     const std::size_t row = static_cast<std::size_t>(view_.width) * 4;
     for (int y = 0; y < view_.height; ++y)

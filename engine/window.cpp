@@ -215,21 +215,25 @@ void Window::run()
 {
     double due = base::clock::monotonic(), second = due, busy = 0;
     int frames = 0;
+    bool drawn = true;
     while (!director().ending()) {
         takeEvents();
         const double now = base::clock::monotonic();
-        if (now < due) {
-            SDL_Delay(static_cast<unsigned>((due - now) * 1000) + 1);
-            continue;
-        }
         // After a pause, of a debugger or a slow disk, the game goes on instead of catching up.
         if (now - due > 0.25)
             due = now;
-        while (due <= now && !director().ending()) {
+        for (; due <= now && !director().ending(); due += stepTime) {
             director().step();
-            due += stepTime;
+            drawn = false;
+        }
+        // What a new screen shows may still be unpacked: until then the last picture stays, and the steps keep their time.
+        const bool waits = !drawn && !director().fading() && pictures().arriving();
+        if (drawn || waits) {
+            SDL_Delay(waits ? 1 : static_cast<unsigned>(std::max(0.0, due - now) * 1000) + 1);
+            continue;
         }
         draw();
+        drawn = true;
         ++frames;
         const double after = base::clock::monotonic();
         busy += after - now;

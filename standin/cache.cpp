@@ -71,12 +71,22 @@ std::optional<engine::Image> Cache::picture(std::string_view path) const
     std::memcpy(&header, content->data(), sizeof header);
     if (!header.sound())
         return {};
-    engine::Image image(static_cast<int>(header.width), static_cast<int>(header.height));
+    engine::Image image = engine::Image::toFill(static_cast<int>(header.width), static_cast<int>(header.height));
     uLongf size = header.bytes();
     const auto* packed = reinterpret_cast<const Bytef*>(content->data() + sizeof header);
     if (uncompress(image.pixels.data(), &size, packed, content->size() - sizeof header) != Z_OK || size != header.bytes())
         return {};
     return image;
+}
+
+std::optional<engine::Size> Cache::size(std::string_view path) const
+{
+    Header header{};
+    const std::string start = folder_.empty() ? "" : base::readStart(placeOf(path), sizeof header);
+    if (start.size() < sizeof header)
+        return {};
+    std::memcpy(&header, start.data(), sizeof header);
+    return header.sound() ? std::optional(engine::Size{double(header.width), double(header.height)}) : std::nullopt;
 }
 
 void Cache::keep(std::string_view path, const engine::Image& image) const

@@ -2,6 +2,7 @@
 // of its own there, and folders that nobody has used for some days go.
 #pragma once
 
+#include "engine/geometry.h"
 #include "engine/image.h"
 
 #include <optional>
@@ -15,6 +16,7 @@ public:
     explicit Cache(const std::string& folder); // "" keeps nothing
 
     std::optional<engine::Image> picture(std::string_view path) const;
+    std::optional<engine::Size> size(std::string_view path) const; // of a picture, without unpacking it
     void keep(std::string_view path, const engine::Image& image) const;
     std::optional<std::string> file(std::string_view path) const;
     void keep(std::string_view path, std::string_view content) const;

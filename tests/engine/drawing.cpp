@@ -327,6 +327,31 @@ TEST_F(SeenTest, PartsOfAnAtlasAreFoundAgainAfterTheyWereLetGo)
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(SeenTest, PicturesHaveTheirSizeAtOnceAndTheirPixelsWhenDrawn)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("files-" + std::to_string(::getpid()));
+    std::filesystem::create_directories(folder);
+    files::setSearchPaths({folder});
+    base::LogCapture log;
+    double y = 0;
+    for (const bool broken : {false, true})
+        for (const int width : {40, 1000}) {
+            const std::string name = std::to_string(width) + (broken ? "-broken.png" : ".png"), path = folder + "/" + name;
+            ASSERT_TRUE(screen::writePng(plain(width, 40, {255, 0, 0}), path));
+            if (broken)
+                base::writeFile(path, base::readFile(path)->substr(0, 60));
+            Sprite& sprite = scene->create<Sprite>(name);
+            sprite.setPosition(640, y += 100);
+            EXPECT_EQ(sprite.size().width, width) << name;
+        }
+    draw();
+    for (const auto& [height, colour] : {std::pair(100, 0xff0000u), {200, 0xff0000u}, {300, 0u}, {400, 0u}})
+        EXPECT_EQ(at(640, height), colour) << height;
+    EXPECT_TRUE(log.contains("40-broken.png") && log.contains("1000-broken.png"));
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(SeenTest, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars)
 {
     layer(*scene, {0, 0, 1280, 960}, {0, 0, 255});

@@ -32,7 +32,7 @@ TEST(StandIns, EveryPathHasAPictureThatStaysTheSame)
 
 TEST(StandIns, NoTwoHeroesLookAlike)
 {
-    std::set<std::vector<std::uint8_t>> seen;
+    std::set<decltype(engine::Image::pixels)> seen;
     StandIns made;
     for (int id = 31001; id < 31201; ++id)
         seen.insert(made.picture("head/" + std::to_string(id) + ".png")->pixels);
