@@ -166,7 +166,7 @@ void BattleMap::frameEverybody()
     if (!battle || battle->redTeamList.empty())
         return; // whoever has lost sees where
     double low = getLeftRoleX() - besideLeft, high = getRightRoleX() + besideRight;
-    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && fighter && *fighter->normalATKInfo) {
+    if (const auto* fighter = dynamic_cast<roleBase*>(target.get()); battle->getState() != GAME_STATE::FIGHT && battle->mainRole && !battle->mainRole->dead() && fighter && *fighter->normalATKInfo) {
         const double reach = fighter->normalATKInfo->value->atkradius, x = battle->mainRole->x();
         low = std::min(low, x - LOGIC_SIZE.width / 2 + reach);
         high = std::max(high, x + LOGIC_SIZE.width / 2 + reach);

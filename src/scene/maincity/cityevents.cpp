@@ -111,7 +111,9 @@ void mainScene::dispatchEvent(std::string_view name, const Value& data)
                  gFun.taskPanel->showTaskUI(city);
          }},
         {"showSevenDay", [](mainScene& city, const Value&) {
-             if (city.celebration_ || plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie()) // it would lie over what a guide points at
+             const bool guided = plotEventFunc.getCurrentPlotEvent() || plotEventFunc.isNewBie();
+             const bool opened = sceneFun.getCurScene() == &city && !city.leftNode->sevenDayUI && sceneFun.wayBack();
+             if (city.celebration_ || guided || opened) // it would lie over what a guide points at, or what the player has just opened
                  return void(city.after(aMoment, [&city] { city.dispatchEvent("showSevenDay", {}); }));
              if (sceneFun.getCurScene() != &city) // or over another screen
                  return gTime.registerEvent("showSevenDay", "mainScene");

@@ -81,6 +81,20 @@ TEST_F(Map, cameraReturnsFromBeyondTheEdgeAndLooksWhereItWasLost)
     EXPECT_NEAR(middle(), last, 5);
 }
 
+TEST_F(Map, cameraGoesOnWithThePartyWhenItsLeaderHasFallen)
+{
+    roleBase &leader = join(RED, 31001, {600, 340}, 10001), &friendly = join(RED, 31001, {700, 340}, 10001);
+    battle().mainRole = &leader;
+    battle().setState(GAME_STATE::FORCE_STAND);
+    place().setTarget(&friendly);
+    settle();
+    leader.setState(SOILDER_STATE::STATE_DEAD, true);
+    std::erase_if(battle().redTeamList, [&leader](const auto& one) { return one.get() == &leader; });
+    friendly.setX(2500);
+    settle();
+    EXPECT_LT(friendly.x(), place().getCameraPos().right);
+}
+
 TEST_F(Map, whatTasksPlantIsGatheredByTaps)
 {
     place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));

@@ -44,7 +44,7 @@ void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, d
     constexpr double longest = 1.5;
     if (!numbers.empty())
         word.run(engine::progress(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
-            if (number)
+            if (number && number->parent())
                 word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
         }));
 }
