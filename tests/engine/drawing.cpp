@@ -1,6 +1,7 @@
 #include "engine/sprite.h"
 #include "seen.h"
 
+#include "base/clock.h"
 #include "base/file.h"
 #include "base/log.h"
 #include "engine/controls.h"
@@ -348,6 +349,25 @@ TEST_F(SeenTest, PicturesHaveTheirSizeAtOnceAndTheirPixelsWhenDrawn)
     for (const auto& [height, colour] : {std::pair(100, 0xff0000u), {200, 0xff0000u}, {300, 0u}, {400, 0u}})
         EXPECT_EQ(at(640, height), colour) << height;
     EXPECT_TRUE(log.contains("40-broken.png") && log.contains("1000-broken.png"));
+    files::setSearchPaths({});
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(SeenTest, TheGameGoesOnInItsOwnPaceAndShowsWhatHasCome)
+{
+    const std::string folder = std::filesystem::temp_directory_path() / ("pace-" + std::to_string(::getpid()));
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(screen::writePng(plain(2000, 900, {255, 0, 0}), folder + "/landscape.png"));
+    files::setSearchPaths({folder});
+    director().after(0.1, [&] { scene->create<Sprite>("landscape.png").setPosition(640, 480); });
+    director().after(0.5, [] { director().end(); });
+    const std::uint64_t steps = director().steps();
+    const double begun = base::clock::monotonic();
+    window().run();
+    EXPECT_NEAR(double(director().steps() - steps), 15, 1);
+    EXPECT_GT(base::clock::monotonic() - begun, 0.4);
+    image = screen::capture();
+    EXPECT_EQ(at(640, 480), 0xff0000u);
     files::setSearchPaths({});
     std::filesystem::remove_all(folder);
 }
