@@ -89,6 +89,7 @@ struct Today {
     int arenaWon = 0, arenaLost = 0;
     int tried = 0;
     std::int64_t hunted = 0; // his place among all who have hurt the world boss
+    int hunts = 0, huntedOnce = 0; // and the one that he would have had with his first fight
     std::string missed; // stages that a team lost which had not kept up
 };
 
@@ -863,16 +864,30 @@ private:
         if (!opened(OPEN_SYSTEM_LEVEL_TYPE::WORLD_BOSS) || wish_.minutes > 0 || winning_ || server::Clock::dayOf(window.opens) != realm_.clock.day())
             return false;
         clock_.advance(std::max(0.0, window.opens + 60 - realm_.clock.now()));
-        if (const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}); good(start)) {
+        double first = 0; // what one fight does
+        for (;;) { // again and again, with rests, until he has fallen or gone
+            const Value info = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}}).clone(), start = ask(CLI_WORLDBOSS_START, {{"id", window.boss}}).clone();
+            if (realm_.clock.now() >= window.closes || info["Hp"].number() <= 0)
+                break;
+            if (!good(start)) {
+                constexpr double aWhile = 15;
+                clock_.advance(aWhile);
+                continue;
+            }
             const Value setUp = ready(about["mission"]);
             for (const auto& [field, value] : {std::pair("idx", Value(window.boss)), std::pair("bossId", about["BossId"]), std::pair("hp", info["Hp"]), std::pair("flag", start["Flag"]),
                      std::pair("bossAttiId", cfg("BOSSlevel", info["Lev"])["BOSSAttribute"]), std::pair("embattle", sPVEEmbattle.clone())})
                 setUp.set(field, value);
             fightElsewhere("world boss", battleMode::worldBoss, setUp);
-            grew("hunts", end_);
-            clock_.advance(std::max(0.0, window.closes - realm_.clock.now()));
-            today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
+            today_.hunts += grew("hunts", end_);
+            if (first == 0)
+                first = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["ShangHai"].number();
         }
+        clock_.advance(std::max(0.0, window.closes - realm_.clock.now()));
+        today_.hunted = ask(CLI_WORLDBOSS_LOAD, {{"id", window.boss}})["MingCi"].integer();
+        today_.huntedOnce = 1;
+        for (const auto& [who, damage] : realm_.shared("worldBoss")[std::to_string(window.boss)]["hurt"].fields())
+            today_.huntedOnce += who.id() != player_.record["UserID"].id() && damage.number() > first;
         bool all = true; // who have been won over: they come before their shards
         for (const Value& boss : cfg("mercenary").items())
             if (const Value trophies = cfg(boss["ExchangeProp"].view()); trophies.isRecord())
@@ -1245,6 +1260,9 @@ private:
         for (const Value& hero : player_.role()["MercenaryData"].items())
             if (known_.heroes.insert(hero["id"].id()).second)
                 all += base::format(" %s,", cfg("rolelist", hero["id"])["name"]);
+        for (const Value& god : player_.role()["GuShen"].keysById())
+            if (known_.gods.insert(god.id()).second)
+                all += base::format(" %s,", cfg("godmain", god)["godname"]);
         for (const Value& hero : player_.role()["MercenaryData"].items())
             if (int& stars = known_.stars[hero["id"].id()]; hero["Star"].integer() > stars)
                 all += base::format(" star %d of %s,", stars = static_cast<int>(hero["Star"].integer()), cfg("rolelist", hero["id"])["name"]);
@@ -1307,7 +1325,7 @@ private:
             std::printf("    arena: won %d of %d, season %lld, tier %lld with %lld stars, honour %.0f\n", today_.arenaWon, all, static_cast<long long>(ask(CLI_JINGJICHANG_OPEN)["SaiJiId"].integer()),
                 static_cast<long long>(arena::legend - player_.role()["JieWei"].integer()), static_cast<long long>(player_.role()["JieWeiExp"].integer()), player_.has(Currency::Honour));
         if (today_.hunted > 0)
-            std::printf("    world boss: place %lld with one fight\n", static_cast<long long>(today_.hunted));
+            std::printf("    world boss: place %lld with %d fights, %d with one\n", static_cast<long long>(today_.hunted), today_.hunts, today_.huntedOnce);
         if (today_.tried > 0)
             std::printf("    behind by %lld levels: lost %d of %d:%s\n", static_cast<long long>(wish_.behind), static_cast<int>(std::ranges::count(today_.missed, ' ')), today_.tried, today_.missed.c_str());
         if (wish_.more) {
@@ -1362,7 +1380,7 @@ private:
     Today today_;
     struct {
         std::int64_t level = 0;
-        std::set<std::int64_t> maps, heroes;
+        std::set<std::int64_t> maps, heroes, gods;
         std::map<std::int64_t, int> stars;
     } known_; // by yesterday
     std::set<std::int64_t> goals_, tried_; // stages

@@ -346,8 +346,9 @@ void addEliteStage(Tables& to, int at)
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
     constexpr int harder[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5}; // measured, as for the nights
+    constexpr int wakes[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176}; // for three of the old gods nothing else does; the last one's lies where players end
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
-        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .harder = harder[at], .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), 174 + at % 3, breakingShards + at % 3}}); // three of the old gods wake for nothing else
+        .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .harder = harder[at], .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), wakes[at], breakingShards + at % 3}});
     mission.set("performNumMax", 1);
     mission.set("mainroleExp", 2 * experienceOf(strength, true));
     mission.set("heroExp", 2 * experienceOf(strength, true));

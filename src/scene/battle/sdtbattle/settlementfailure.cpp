@@ -29,15 +29,23 @@ struct Tile {
 constexpr Tile tiles[] = {{"Item1", "openRoleGrow", 0}, {"Item2", "openKaogu", OPEN_SYSTEM_LEVEL_TYPE::KAOGU},
     {"Item3", "openYuanzheng", OPEN_SYSTEM_LEVEL_TYPE::TRIALS}, {"Item4", "openTujian", OPEN_SYSTEM_LEVEL_TYPE::TU_JIAN}};
 
-// Whether gold lies idle that would buy his team a bond.
-bool canLearnBond()
+// What idle gold would buy: a bond for his team, else, when it has advanced as far as it can, an advance for somebody who is not in it.
+const char* forIdleGold()
 {
-    const auto waits = [](const Ref<RefreshNode>& who) {
-        const Ref<RefreshNode> bonds = who ? who->getChildByName("passivitySkill") : nullptr;
-        return bonds && redDot(*bonds);
+    redDot(MOD_MERCENARY_LIST); // also for who has just joined
+    const auto waits = [](const Ref<RefreshNode>& who, const char* growth) {
+        const Ref<RefreshNode> node = who ? who->getChildByName(growth) : nullptr;
+        return node && redDot(*node);
     };
-    return waits(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)))
-        || anyOf(sPVEEmbattle, [&](const Value& uid) { return waits(RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.shown())); });
+    const auto hero = [](const Value& uid) { return RefreshNodeTab(MOD_MERCENARY_LIST).getChildByName("Mercenary" + uid.shown()); };
+    const auto teamWaits = [&](const char* growth) {
+        return waits(Ref<RefreshNode>(&RefreshNodeTab(MOD_MAINROLE)), growth) || anyOf(sPVEEmbattle, [&](const Value& uid) { return waits(hero(uid), growth); });
+    };
+    if (teamWaits("passivitySkill"))
+        return "金币够学新羁绊了，去英雄成长看看";
+    if (!teamWaits("upStage") && anyOf(sMercenaryData.value(), [&](const Value& one) { return sPVEEmbattle.indexOf(one["uid"]) < 0 && waits(hero(one["uid"]), "upStage"); }))
+        return "后备英雄也能进阶了，去英雄成长看看";
+    return nullptr;
 }
 
 } // namespace
@@ -53,8 +61,8 @@ settlementFailureUI::settlementFailureUI(Node* scene, const Value& record) : bas
     again.onTap([this] { doMissionAgain(); });
     again.setVisible(record_["huanjingId"].isNull());
     showTiles();
-    if (canLearnBond())
-        child<Label>(base, "hint").setText("金币够学新羁绊了，去英雄成长看看");
+    if (const char* hint = forIdleGold())
+        child<Label>(base, "hint").setText(hint);
     rootLayout()->setOpacity(0);
     rootLayout()->run(sequence({fadeIn(0.2), [&base] {
         SP& banner = base.add(SP::create("ui_0396"), -1);
