@@ -5,6 +5,7 @@
 #include "engine/screen.h"
 #include "engine/texture.h"
 
+#include <array>
 #include <cstring>
 
 #include <SDL2/SDL_opengles2.h>
@@ -13,7 +14,8 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t fullBatch = 60000; // corners; triangles name them by 16 bits
+constexpr std::size_t mostCorners = 60000; // in one call: triangles name them by 16 bits
+constexpr std::uint16_t twoTriangles[] = {0, 1, 2, 2, 1, 3};
 
 GLenum factor(Blend::Factor factor)
 {
@@ -201,7 +203,7 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
 
     int ownClip = clip, belowClip = clip;
     if (const Clip* cut = node.clip()) {
-        clips_.push_back({cut, place, clip});
+        addClip(*cut, place, clip);
         const int made = static_cast<int>(clips_.size()) - 1;
         if (cut->self)
             ownClip = made;
@@ -232,8 +234,8 @@ void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
         putAside(items, static_cast<std::size_t>(fading - items.begin()));
     clear(opaque);
     drawItems(items);
-    setClip(-1);
     flush();
+    setClip(-1);
 }
 
 void Renderer::drawItems(std::vector<Item>& items)
@@ -243,8 +245,6 @@ void Renderer::drawItems(std::vector<Item>& items)
         const bool asOne = fadesAsOne(item);
         if (asOne && aside_.waiting.empty())
             putAside(items, at);
-        if (threshold_ < -1)
-            setClip(item.clip);
         asOne ? layOn(item) : drawItem(item);
     }
 }
@@ -289,15 +289,13 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
         Item whole = items[at];
         whole.look.alpha = 1;
         aside_.state = Aside::Measuring;
-        aside_.low = {1e9, 1e9};
-        aside_.high = {-1e9, -1e9};
+        aside_.measured = {};
         drawItem(whole);
-        flush();
         aside_.state = Aside::Open;
 
         const auto pixel = [](double place, double offset, double scale) { return std::clamp(place * scale + offset, -1e6, 1e6); };
-        const Vec2 low{std::floor(pixel(aside_.low.x, view_.x, view_.scale)) - 1, std::floor(pixel(aside_.low.y, view_.y, view_.scale)) - 1};
-        const Vec2 high{std::ceil(pixel(aside_.high.x, view_.x, view_.scale)) + 1, std::ceil(pixel(aside_.high.y, view_.y, view_.scale)) + 1};
+        const Vec2 low{std::floor(pixel(aside_.measured.left, view_.x, view_.scale)) - 1, std::floor(pixel(aside_.measured.bottom, view_.y, view_.scale)) - 1};
+        const Vec2 high{std::ceil(pixel(aside_.measured.right, view_.x, view_.scale)) + 1, std::ceil(pixel(aside_.measured.top, view_.y, view_.scale)) + 1};
         const double left = std::max(low.x, 0.0), right = std::min<double>(high.x, view_.width);
         const double bottom = std::max(low.y, 0.0), top = std::min<double>(high.y, view_.height);
         if (left >= right || bottom >= top) { // nothing of it is in sight
@@ -336,7 +334,6 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
         glEnable(GL_SCISSOR_TEST);
     if (stencilled)
         glEnable(GL_STENCIL_TEST);
-    state_ = {};
 }
 
 void Renderer::layOn(const Item& item)
@@ -349,15 +346,12 @@ void Renderer::layOn(const Item& item)
     item_.look.alpha = item.look.alpha;
     blend_ = {};
     hue_ = 0;
-    prepare(aside_.texture);
-    const auto first = static_cast<std::uint16_t>(vertices_.size());
     const Rect& box = place.box;
-    for (const Vec2 corner : {Vec2{box.x, box.y}, Vec2{box.right(), box.y}, Vec2{box.x, box.top()}, Vec2{box.right(), box.top()}}) {
-        const Vec2 aside = corner + place.moved, onCanvas{(corner.x - view_.x) / view_.scale, (corner.y - view_.y) / view_.scale};
-        vertices_.push_back(vertex(onCanvas, aside.x / view_.width, aside.y / view_.height, {}));
-    }
-    for (const int corner : {0, 1, 2, 2, 1, 3})
-        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+    const auto corner = [&](double x, double y) {
+        const Vec2 onCanvas{(x - view_.x) / view_.scale, (y - view_.y) / view_.scale};
+        return vertex(onCanvas, (x + place.moved.x) / view_.width, (y + place.moved.y) / view_.height, {});
+    };
+    add(aside_.texture, std::array{corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.top()), corner(box.right(), box.top())}, twoTriangles);
 }
 
 void Renderer::clear(bool opaque)
@@ -383,7 +377,6 @@ void Renderer::aim(const View& view)
     glColorMask(1, 1, 1, 1);
     glEnable(GL_BLEND);
     clip_ = -1;
-    state_ = {};
 }
 
 void Renderer::drawFrame()
@@ -449,33 +442,40 @@ Image Renderer::draw(Node& node, Size size)
 
 // --- clipping ---
 
+void Renderer::addClip(const Clip& cut, const Transform& place, int outer)
+{
+    ClipPlace made{&cut, place, outer, !cut.stencil && place.b == 0 && place.c == 0};
+    const ClipPlace* around = outer >= 0 ? &clips_[static_cast<std::size_t>(outer)] : nullptr;
+    made.boxAlone = made.upright && (!around || around->boxAlone);
+    made.box = around ? around->box : Box::of(seen_);
+    if (made.upright) {
+        const Vec2 a = place({cut.box.x, cut.box.y}), b = place({cut.box.right(), cut.box.top()});
+        Box& box = made.box;
+        box.left = std::max(box.left, static_cast<float>(std::min(a.x, b.x)));
+        box.right = std::max(box.left, std::min(box.right, static_cast<float>(std::max(a.x, b.x))));
+        box.bottom = std::max(box.bottom, static_cast<float>(std::min(a.y, b.y)));
+        box.top = std::max(box.bottom, std::min(box.top, static_cast<float>(std::max(a.y, b.y))));
+    }
+    clips_.push_back(made);
+}
+
 void Renderer::setClip(int clip)
 {
     if (clip == clip_)
         return;
-    flush();
     clip_ = clip;
     std::vector<int> stencils;
-    Rect box = seen_;
-    for (int at = clip; at >= 0; at = clips_[static_cast<std::size_t>(at)].outer) {
-        const ClipPlace& place = clips_[static_cast<std::size_t>(at)];
-        if (!place.upright()) {
+    for (int at = clip; at >= 0; at = clips_[static_cast<std::size_t>(at)].outer)
+        if (!clips_[static_cast<std::size_t>(at)].upright)
             stencils.insert(stencils.begin(), at);
-            continue;
-        }
-        const Rect& cut = place.cut->box;
-        const Vec2 a = place.transform({cut.x, cut.y}), b = place.transform({cut.right(), cut.top()});
-        const double left = std::max(box.x, std::min(a.x, b.x)), right = std::min(box.right(), std::max(a.x, b.x));
-        const double bottom = std::max(box.y, std::min(a.y, b.y)), top = std::min(box.top(), std::max(a.y, b.y));
-        box = {left, bottom, std::max(0.0, right - left), std::max(0.0, top - bottom)};
-    }
     if (clip < 0) {
         glDisable(GL_SCISSOR_TEST);
     } else {
+        const Box& box = clips_[static_cast<std::size_t>(clip)].box;
         const auto pixel = [this](double at, double offset) { return static_cast<int>(std::lround(at * view_.scale + offset)); };
-        const int left = pixel(box.x, view_.x), bottom = pixel(box.y, view_.y);
+        const int left = pixel(box.left, view_.x), bottom = pixel(box.bottom, view_.y);
         glEnable(GL_SCISSOR_TEST);
-        glScissor(view_.left + left, view_.bottom + bottom, std::max(0, pixel(box.right(), view_.x) - left), std::max(0, pixel(box.top(), view_.y) - bottom));
+        glScissor(view_.left + left, view_.bottom + bottom, pixel(box.right, view_.x) - left, pixel(box.top, view_.y) - bottom);
     }
     if (stencils.empty()) {
         glDisable(GL_STENCIL_TEST);
@@ -485,13 +485,11 @@ void Renderer::setClip(int clip)
     if (stencils != stencils_) {
         glDisable(GL_SCISSOR_TEST);
         glClear(GL_STENCIL_BUFFER_BIT);
-        const Item drawn = item_;
         glColorMask(0, 0, 0, 0);
         for (std::size_t level = 0; level < stencils.size(); ++level)
             drawStencil(clips_[static_cast<std::size_t>(stencils[level])], static_cast<int>(level));
         glColorMask(1, 1, 1, 1);
         glEnable(GL_SCISSOR_TEST);
-        item_ = drawn;
         stencils_ = stencils;
     }
     glStencilFunc(GL_EQUAL, static_cast<int>(stencils.size()), 0xff);
@@ -542,75 +540,117 @@ Renderer::GpuVertex Renderer::vertex(Vec2 place, double u, double v, Colour colo
         part(r * look.red * alpha), part(g * look.green * alpha), part(b * look.blue * alpha), part(255 * alpha)};
 }
 
-void Renderer::prepare(const std::shared_ptr<Texture>& texture)
+void Renderer::Box::widen(const Box& by)
 {
-    const bool same = state_.texture == texture && state_.blend == blend_ && state_.grey == item_.look.grey && state_.hue == hue_;
-    if (same && vertices_.size() < fullBatch)
-        return;
-    flush();
-    state_ = {texture, blend_, item_.look.grey, hue_};
+    left = std::min(left, by.left);
+    bottom = std::min(bottom, by.bottom);
+    right = std::max(right, by.right);
+    top = std::max(top, by.top);
+}
+
+bool Renderer::Batch::meets(const Box& other) const
+{
+    return box.meets(other) && std::any_of(parts.begin(), parts.end(), [&](const auto& part) { return part.second.meets(other); });
+}
+
+void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles)
+{
+    Box box;
+    for (const GpuVertex& corner : corners)
+        box.widen({corner.x, corner.y, corner.x, corner.y});
+    if (aside_.state == Aside::Measuring)
+        return aside_.measured.widen(box);
+    int clip = -1;
+    if (clipping()) {
+        const ClipPlace* const cut = item_.clip >= 0 ? &clips_[static_cast<std::size_t>(item_.clip)] : nullptr;
+        if (!box.meets(cut ? cut->box : Box::of(seen_)))
+            return;
+        if (cut && !(cut->boxAlone && cut->box.holds(box)))
+            clip = item_.clip;
+    }
+    Batch& to = batch(texture, clip, box, corners.size());
+    const std::size_t first = to.corners.size();
+    to.corners.insert(to.corners.end(), corners.begin(), corners.end());
+    for (const std::uint16_t corner : triangles)
+        to.triangles.push_back(static_cast<std::uint16_t>(first + corner));
+    to.box.widen(box);
+    if (to.parts.empty() || to.parts.back().first != item_.node)
+        to.parts.emplace_back(item_.node, box);
+    else
+        to.parts.back().second.widen(box);
+}
+
+// The first one of this look that is drawn after whatever lies below; else a new one, as early as it can be.
+Renderer::Batch& Renderer::batch(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners)
+{
+    auto at = batches_.end();
+    while (at != batches_.begin() && !std::prev(at)->meets(box))
+        --at;
+    for (auto one = at == batches_.begin() ? at : std::prev(at); one != batches_.end(); ++one)
+        if (one->texture == texture && one->blend == blend_ && one->grey == item_.look.grey && one->hue == hue_ && one->clip == clip
+            && one->corners.size() + corners <= mostCorners)
+            return *one;
+    if (spare_.empty())
+        spare_.emplace_back();
+    Batch& made = *batches_.insert(at, std::move(spare_.back()));
+    spare_.pop_back();
+    made.texture = texture;
+    made.blend = blend_;
+    made.grey = item_.look.grey;
+    made.hue = hue_;
+    made.clip = clip;
+    return made;
 }
 
 void Renderer::flush()
 {
-    if (aside_.state == Aside::Measuring) {
-        for (const GpuVertex& corner : vertices_) {
-            aside_.low = {std::min<double>(aside_.low.x, corner.x), std::min<double>(aside_.low.y, corner.y)};
-            aside_.high = {std::max<double>(aside_.high.x, corner.x), std::max<double>(aside_.high.y, corner.y)};
-        }
-        indices_.clear();
+    std::vector<Batch> waiting;
+    waiting.swap(batches_); // a clip on the way is drawn, too
+    for (Batch& one : waiting) {
+        if (clipping())
+            setClip(one.clip);
+        draw(one);
+        one.texture = nullptr;
+        one.corners.clear();
+        one.triangles.clear();
+        one.parts.clear();
+        one.box = {};
+        spare_.push_back(std::move(one));
     }
-    if (indices_.empty()) {
-        vertices_.clear();
-        return;
-    }
+}
+
+void Renderer::draw(const Batch& batch)
+{
     const bool cutting = threshold_ > -2;
-    const Program& program = cutting ? *cut_ : state_.grey || state_.hue != 0 ? *changed_ : *plain_;
+    const Program& program = cutting ? *cut_ : batch.grey || batch.hue != 0 ? *changed_ : *plain_;
     glUseProgram(program.name);
     if (cutting) {
         glUniform1f(program.extra, static_cast<float>(threshold_));
     } else if (&program == changed_.get()) {
         float matrix[9];
-        colourTurn(state_.grey, state_.hue, matrix);
+        colourTurn(batch.grey, batch.hue, matrix);
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
-    if (aside_.state == Aside::Open && state_.blend == blendAdd)
+    if (aside_.state == Aside::Open && batch.blend == blendAdd)
         glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE); // light covers nothing, so it adds to what is behind later
     else
-        glBlendFunc(factor(state_.blend.source), factor(state_.blend.destination));
-    glBindTexture(GL_TEXTURE_2D, state_.texture->name());
-    const GpuVertex& first = vertices_.front(); // few and new each time: taking them to a buffer first would take longer than drawing them
+        glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));
+    glBindTexture(GL_TEXTURE_2D, batch.texture->name());
+    const GpuVertex& first = batch.corners.front(); // few and new each time: taking them to a buffer first would take longer than drawing them
     glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.x);
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.u);
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), &first.r);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices_.size()), GL_UNSIGNED_SHORT, indices_.data());
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.triangles.size()), GL_UNSIGNED_SHORT, batch.triangles.data());
     ++calls_;
-    vertices_.clear();
-    indices_.clear();
 }
 
 void Renderer::quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour)
 {
-    prepare(picture.texture);
     const double width = picture.texture->width(), height = picture.texture->height();
     const double left = (picture.region.x + source.x) / width, right = left + source.width / width;
     const double top = (picture.region.y + source.y) / height, bottom = top + source.height / height;
-    const auto first = static_cast<std::uint16_t>(vertices_.size());
-    vertices_.push_back(vertex({where.x, where.y}, left, bottom, colour));
-    vertices_.push_back(vertex({where.right(), where.y}, right, bottom, colour));
-    vertices_.push_back(vertex({where.x, where.top()}, left, top, colour));
-    vertices_.push_back(vertex({where.right(), where.top()}, right, top, colour));
-    // Nothing of it in sight: taken back before it costs anything. Aside, other places are in sight.
-    const GpuVertex* v = &vertices_[first];
-    const auto beyond = [v](auto outside) { return outside(v[0]) && outside(v[1]) && outside(v[2]) && outside(v[3]); };
-    if (aside_.state == Aside::Closed && (beyond([this](const GpuVertex& c) { return c.x < seen_.x; }) || beyond([this](const GpuVertex& c) { return c.y < seen_.y; })
-        || beyond([this](const GpuVertex& c) { return c.x > seen_.right(); })
-        || beyond([this](const GpuVertex& c) { return c.y > seen_.top(); }))) {
-        vertices_.resize(first);
-        return;
-    }
-    for (const int corner : {0, 1, 2, 2, 1, 3})
-        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+    add(picture.texture, std::array{vertex({where.x, where.y}, left, bottom, colour), vertex({where.right(), where.y}, right, bottom, colour),
+        vertex({where.x, where.top()}, left, top, colour), vertex({where.right(), where.top()}, right, top, colour)}, twoTriangles);
 }
 
 void Renderer::picture(const Picture& picture, const Rect& where)
@@ -639,14 +679,10 @@ void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect&
 void Renderer::solid(const Vec2 (&corners)[4], Colour colour)
 {
     // The white spot of whatever texture is in use saves a call.
-    const std::shared_ptr<Texture> texture = state_.texture && state_.texture->hasWhite() ? state_.texture : white_->texture;
-    prepare(texture);
+    const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite() ? batches_.back().texture : white_->texture;
     const double spot = 2.0 / texture->width();
-    const auto first = static_cast<std::uint16_t>(vertices_.size());
-    for (const Vec2 corner : corners)
-        vertices_.push_back(vertex(corner, spot, spot, colour));
-    for (const int corner : {0, 1, 2, 2, 1, 3})
-        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+    add(texture, std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour), vertex(corners[2], spot, spot, colour),
+        vertex(corners[3], spot, spot, colour)}, twoTriangles);
 }
 
 void Renderer::rectangle(const Rect& where, Colour colour)
@@ -666,20 +702,16 @@ void Renderer::line(Vec2 from, Vec2 to, double width, Colour colour)
 
 void Renderer::mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles)
 {
-    if (corners.size() > fullBatch / 2)
+    if (corners.size() > mostCorners)
         throw std::length_error("a mesh of too many corners");
     const Picture& source = picture ? *picture : *white_;
-    prepare(source.texture);
-    if (vertices_.size() + corners.size() > fullBatch + fullBatch / 16)
-        flush();
     const double width = source.texture->width(), height = source.texture->height();
-    const auto first = static_cast<std::uint16_t>(vertices_.size());
+    corners_.clear();
     for (const Vertex& corner : corners) {
         const Vec2 at = picture ? corner.source : Vec2{0.5, 0.5};
-        vertices_.push_back(vertex(corner.place, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
+        corners_.push_back(vertex(corner.place, (source.region.x + at.x) / width, (source.region.y + at.y) / height, corner.colour));
     }
-    for (const std::uint16_t corner : triangles)
-        indices_.push_back(static_cast<std::uint16_t>(first + corner));
+    add(source.texture, corners_, triangles);
 }
 
 Blend::Factor Blend::named(std::string_view name)

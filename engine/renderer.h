@@ -46,22 +46,38 @@ private:
         int clip;
         double globalZ;
     };
+    struct Box {
+        float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
+        static Box of(const Rect& rect) { return {float(rect.x), float(rect.y), float(rect.right()), float(rect.top())}; }
+        void widen(const Box& by);
+        bool meets(const Box& other) const { return left < other.right && right > other.left && bottom < other.top && top > other.bottom; }
+        bool holds(const Box& other) const { return left <= other.left && right >= other.right && bottom <= other.bottom && top >= other.top; }
+    };
     struct ClipPlace {
         const Clip* cut;
         Transform transform;
         int outer; // -1 for none
-        bool upright() const { return !cut->stencil && transform.b == 0 && transform.c == 0; }
+        bool upright; // or it needs the stencil buffer
+        Box box;      // what the upright ones leave, from the outermost to this
+        bool boxAlone; // all of them are upright
     };
     struct GpuVertex {
         float x, y, u, v;
         std::uint8_t r, g, b, a;
     };
-    struct State {
+    // What one call draws. Calls cost far more than corners, so a frame is put together first: each piece joins what
+    // looks like it, as long as it stays above all that it covers.
+    struct Batch {
         std::shared_ptr<Texture> texture;
         Blend blend;
         bool grey = false;
         double hue = 0;
-        bool operator==(const State&) const = default;
+        int clip = -1;
+        std::vector<GpuVertex> corners;
+        std::vector<std::uint16_t> triangles;
+        Box box;
+        std::vector<std::pair<const Node*, Box>> parts; // each node's
+        bool meets(const Box& other) const;
     };
     struct View {
         int width, height;
@@ -76,12 +92,16 @@ private:
     bool fadesAsOne(const Item& item) const { return threshold_ < -1 && item.look.alpha < 1 && item.node->fadesAsOne(); }
     void putAside(const std::vector<Item>& items, std::size_t from);
     void layOn(const Item& item);
+    void addClip(const Clip& cut, const Transform& place, int outer);
     void setClip(int clip);
     void drawStencil(const ClipPlace& place, int level);
     void aim(const View& view);
     void clear(bool opaque);
-    void prepare(const std::shared_ptr<Texture>& texture);
+    bool clipping() const { return threshold_ < -1 && aside_.state == Aside::Closed; }
+    void add(const std::shared_ptr<Texture>& texture, std::span<const GpuVertex> corners, std::span<const std::uint16_t> triangles);
+    Batch& batch(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners);
     void flush();
+    void draw(const Batch& batch);
     GpuVertex vertex(Vec2 place, double u, double v, Colour colour) const;
     void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void solid(const Vec2 (&corners)[4], Colour colour);
@@ -92,7 +112,7 @@ private:
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
         enum { Closed, Measuring, Open } state = Closed;
-        Vec2 low, high; // of what was measured
+        Box measured;
         struct Place {
             Rect box;   // in pixels of the window
             Vec2 moved; // from there to its place aside
@@ -102,9 +122,8 @@ private:
     struct Program;
     std::unique_ptr<Program> plain_, changed_, cut_;
     std::vector<ClipPlace> clips_;
-    std::vector<GpuVertex> vertices_;
-    std::vector<std::uint16_t> indices_;
-    State state_;
+    std::vector<Batch> batches_, spare_; // what waits to be drawn, and room that was used before
+    std::vector<GpuVertex> corners_;     // of the mesh that is being added
     Aside aside_;
     Item item_{};
     Blend blend_;

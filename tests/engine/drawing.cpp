@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/file.h"
 #include "base/log.h"
+#include "base/random.h"
 #include "engine/controls.h"
 #include "engine/files.h"
 #include "engine/skeleton.h"
@@ -152,6 +153,41 @@ TEST_F(SeenTest, ClipsTurnNestAndInvert)
     draw();
     EXPECT_EQ(at(1000, 470), 0x0000ffu);
     EXPECT_EQ(at(1000, 530), 0u);
+}
+
+TEST_F(SeenTest, WhatIsDrawnInOneCallLeavesTheOrderAsItIs)
+{
+    std::vector<Ref<Picture>> kinds; // each on a texture of its own
+    for (int kind = 0; kind < 4; ++kind)
+        kinds.push_back(pictures().make(plain(601, 601, {255, 255, 255})));
+    base::Random random;
+    const auto whole = [&random](double from, double to) { return std::floor(random.between(from, to)); };
+    std::vector<std::pair<Rect, unsigned>> seen;
+    for (unsigned at = 1; at <= 400; ++at) {
+        const double side = 2 * whole(10, 60);
+        const Rect box{whole(0, 1150), whole(0, 830), side, side};
+        const unsigned colour = at * 40503 % 0xffffff;
+        Node* parent = scene.get();
+        if (at % 3 == 0) { // through a window as large, upright or turned, that cuts off the rest
+            parent = &scene->create<ClipNode>();
+            parent->setSize(side, side);
+            parent->setAnchor(0.5, 0.5);
+            parent->setPosition(box.centre());
+            parent->setRotation(at % 2 * 90);
+        }
+        Sprite& sprite = parent->create<Sprite>(kinds[at % kinds.size()]);
+        sprite.setTint(Colour::hex(colour));
+        sprite.setSize(side, side);
+        sprite.setScale(parent == scene.get() ? 1 : 1.5);
+        sprite.setPosition(parent == scene.get() ? box.centre() : Vec2{side / 2, side / 2});
+        seen.emplace_back(box, colour);
+    }
+    draw();
+    for (double y = 5.5; y < 960; y += 10)
+        for (double x = 5.5; x < 1280; x += 10) {
+            const auto top = std::find_if(seen.rbegin(), seen.rend(), [&](const auto& one) { return one.first.contains({x, y}); });
+            ASSERT_EQ(at(x, y), top == seen.rend() ? 0 : top->second) << x << ", " << y;
+        }
 }
 
 TEST_F(SeenTest, GreyIsReversibleAndJoinsWithTint)
