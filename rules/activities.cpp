@@ -1,5 +1,6 @@
 #include "rules/activities.h"
 
+#include "rules/arena.h"
 #include "rules/commands.h"
 #include "rules/timeutil.h"
 
@@ -27,7 +28,7 @@ double measured(const Value& role, std::string_view key, const Value& goal, doub
     const Value own = role["RoleData"], buff = role["DataBuff"];
     const auto type = goal["condition_type"].integer();
     if (key == "1" || key == "2" || key == "3")
-        return (type == Tier ? own["JieWei"] : type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : own["Lev"]).number();
+        return type == Tier ? static_cast<double>(arena::highestStage(role)) : (type == Fights ? buff["JingJiChang"]["ZhanDouCount"] : own["Lev"]).number();
     if (key == "4")
         return buff["BaoXian"]["LastJieWei"].number();
     if (key == "5")

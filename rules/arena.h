@@ -25,6 +25,9 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
 // Of the stars of one's stage, a row of `arenaqualify`.
 inline int litStars(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
+// A new season takes back no stage that somebody has reached for a goal; `role` is his whole record.
+inline std::int64_t highestStage(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
+
 // What a fight changes; `streak` counts the victory.
 inline int starsFor(const Value& row, bool won, std::int64_t streak)
 {

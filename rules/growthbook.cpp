@@ -1,8 +1,7 @@
 #include "rules/growthbook.h"
 
+#include "rules/arena.h"
 #include "rules/dungeon.h"
-
-#include <algorithm>
 
 namespace growthBook {
 
@@ -70,7 +69,7 @@ bool reached(const Value& goal, const Reader& reader)
     case Payments: return buff["Vip"]["MoneyExp"].number() >= static_cast<double>(n);
     case Purchase: return left(goal, reader.record) > 0;
     case 21: return buff["KaoGu"]["TotalCount"].integer() >= n;
-    case 22: return std::max(role["JieWei"].integer(), buff["MaxJieWei"].integer()) >= c1; // a new season takes nothing back
+    case 22: return arena::highestStage(reader.record) >= c1;
     case 23: return reader.force() >= static_cast<double>(n);
     default: return false;
     }

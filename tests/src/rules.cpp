@@ -5,6 +5,7 @@
 #include "progress/goals.h"
 #include "progress/task.h"
 #include "refresh/refreshnode.h"
+#include "rules/activities.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
@@ -321,6 +322,7 @@ TEST_F(Rules, aNewSeasonTakesNoGoalBack)
     gPLAYER.setRoleData(json(R"({"UserID": 1, "DataBuff": {"MaxJieWei": 12}, "RoleData": {"RoleType": 400, "JieWei": 8}})"));
     EXPECT_TRUE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 12})")).reached);
     EXPECT_FALSE(checkState(json(R"({"id": 1, "target_type": 22, "target_condition1": 13})")).reached);
+    EXPECT_EQ(activities::measured(gROLEDATA, "1", json(R"({"condition_type": 1})"), 0), 12) << "at the fair";
 }
 
 TEST_F(Rules, marksTellWhatCanBeDoneNow)
