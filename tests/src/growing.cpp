@@ -5,6 +5,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "scene/maincity/mainscene.h"
 #include "scene/rolegrow/change_clothes_ui.h"
 #include "scene/rolegrow/rebrith/rebirth_data_process.h"
 #include "scene/rolegrow/rebrith/rebrith_main_ui.h"
@@ -113,6 +114,17 @@ TEST_F(Growing, anOutfitIsTriedOnAndARefusedOneTakenOff)
     settle();
     EXPECT_TRUE(shown("Text_worn"));
     EXPECT_EQ(outfits["Select"].integer(), 3);
+}
+
+TEST_F(Growing, anOutfitThatComesIntoTheCityIsWornThereAtOnce)
+{
+    sceneFun.replaceScene(make<mainScene>());
+    ASSERT_TRUE(until([] { return shown("role") != nullptr; }));
+    settle();
+    const Weak<Node> before(shown("role")->findDeep("Node_RoleModel")->children().front().get());
+    gNet.SendToThis(Value::record({{"cmd", CLI_HUANHUA_CHANGE}, {"pos", 3}, {"time", 9e9}}));
+    EXPECT_TRUE(until([&] { return !before; }, 1));
+    EXPECT_TRUE(shown("role"));
 }
 
 // Each in the place of a hero: what he chooses stays while the one before begins anew.

@@ -37,6 +37,17 @@ TEST_F(OldGodScreen, aNewStarOpensGemsAndWhoCanGrowIsMarked)
     EXPECT_TRUE(shown("gem_6", "lock"));
 }
 
+TEST_F(OldGodScreen, whatArrivesWhileThePageIsOpenCanBeUsed)
+{
+    constexpr int feather = 174, wanted = 13; // of the fourth
+    awake(0, 3);
+    tap(*find("god_4"));
+    const auto wakes = [] { return find("wake")->findDeep("red")->visible(); };
+    EXPECT_FALSE(wakes());
+    change([](server::Player& player) { player.give(feather, wanted); });
+    EXPECT_TRUE(until(wakes, 1));
+}
+
 TEST_F(OldGodScreen, aRuneTellsWhatItGivesForAsLongAsItIsHeld)
 {
     awake(0, 3);

@@ -21,6 +21,7 @@
 #include "scene/common/heroes/skillicon.h"
 #include "scene/common/heroes/skillinfo.h"
 #include "scene/common/items/itemlook.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/gushen/gushendialogs.h"
 #include "scene/rolegrow/equipinfo.h"
@@ -131,6 +132,7 @@ gushenUI::gushenUI(Node* scene) : baseUI("ui_gushen/l_gushen", scene)
     });
     addButtons();
     setUpdating(true);
+    onLoadedAnew(*this, [this] { changed_ = true; }); // another day has come
     choose(god_);
     for (const char* part : {"column", "godlist"})
         slideIn(getChildByName(part), {-116, 0});
@@ -194,6 +196,7 @@ void gushenUI::choose(std::int64_t god)
 
 void gushenUI::OneGushenData()
 {
+    changed_ = false;
     showPortrait();
     showGems();
     showAttributes();
@@ -420,9 +423,17 @@ void gushenUI::refresIcon()
     }
 }
 
-// It counts up after a gain.
+void gushenUI::onExit() { changed_ = true; } // he may get material elsewhere
+
+// His power counts up after a gain.
 void gushenUI::update(double)
 {
+    const auto command = gNet.pdata["cmd"].integer();
+    changed_ |= command == CLI_CHANGE_ITEMS || command == CLI_CHANGE_GOLD || command == CLI_ADD_EXP;
+    if (changed_ && !lock_ && gNet.waiting() == 0) { // else the answer tells what it was spent for
+        gained_.clear();
+        OneGushenData();
+    }
     const double now = std::max(getGushenForceValueUI(god_), row()["wakeupforce"].number());
     force_ = now <= force_ ? now : std::min(now, force_ + std::max(1.0, std::ceil((now - force_) / 30)));
     child<Label>(portrait("force"), "num").setText(Value(std::floor(force_)).shown());

@@ -22,6 +22,7 @@ public:
     static oldgods::Tables tables();
     using Gains = std::map<std::int64_t, double>; // by attribute
 
+    void onExit() override;
     void update(double dt) override;
 
 private:
@@ -69,5 +70,6 @@ private:
     std::array<Weak<Node>, 2> shines_; // on his skill and his last talent
     Weak<Node> aura_;
     int auraKind_ = 0;
+    bool changed_ = false; // what he holds, since it was last shown
     Gains gained_; // last
 };

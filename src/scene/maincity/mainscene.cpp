@@ -171,6 +171,8 @@ void mainScene::onExit()
 void mainScene::update(double dt)
 {
     baseScene::update(dt);
+    if (sceneFun.getChangeClothes())
+        updateEmbattleRole();
     if (!waiting_.empty()) {
         const Load next = std::move(waiting_.back());
         waiting_.pop_back();
@@ -242,6 +244,7 @@ void mainScene::updateEmbattleRole()
         if (role_)
             role_->node().remove();
         role_ = &createWidget<mainRoleModel>(*map_->layout);
+        role_->node().setName("role");
         role_->setRoleId(gPLAYER.getRoleID());
         role_->node().setScale(figureScale);
         role_->node().setPosition(rolePlace);
