@@ -74,7 +74,8 @@ void chapterItem::updateUI()
     getChildByName("SpriteLock").setVisible(!open);
     Label& level = getChildByName<Label>("TextUnlockLevel");
     level.setVisible(!open);
-    level.setText(format("解锁等级:Lv.%d", map_["unLockLevel"].integer()));
+    const auto opens = map_["unLockLevel"].integer();
+    level.setText(gPLAYER.getRoleLevel() < opens ? format("解锁等级:Lv.%d", opens) : whatOpensMap(map_));
     Node& chest = getChildByName("NodeChest");
     chest.setVisible(stateOfStars(map_) == Waiting);
     chest.setX(here ? besidePin : inCorner);
