@@ -59,11 +59,15 @@ struct Served : testing::Test {
 struct SomeClient {
     explicit SomeClient(Served& itsTest, const std::string& name) : test(itsTest)
     {
-        const Value account = test.game->accounts().create(name, "secret");
+        const Value known = test.game->accounts().byName(name), account = known.isRecord() ? known : test.game->accounts().create(name, "secret");
         const auto id = account["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
         EXPECT_TRUE(test.until([&] { return line.ConnectToS("127.0.0.1", test.game->port()) == 0; }));
         ask(CLI_AUTH, {{"accountId", id}, {"time", now}, {"sign", test.game->accounts().sign(id, now)}});
-        ask(CLI_CREATE_USER, {{"RoleName", "勇" + name}, {"RoleType", 400}});
+        if (account["roles"].empty())
+            ask(CLI_CREATE_USER, {{"RoleName", "勇" + name}, {"RoleType", 400}});
+        else
+            ask(CLI_SELECT_USER, {{"playerId", account["roles"][0]["UserID"]}});
+        role = account["roles"][0]["UserID"];
     }
     int send(Command command, std::initializer_list<Value::Entry> fields = {})
     {
@@ -88,6 +92,7 @@ struct SomeClient {
     Served& test;
     native::CClient line;
     int serial = 0;
+    Value role;
 };
 
 TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
@@ -109,6 +114,20 @@ TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
     first.serial = one - 1; // sent again, it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
+}
+
+TEST_F(Served, WordsThatWentIntoADeadConnectionComeAgain)
+{
+    SomeClient writer(*this, "one"), gone(*this, "two"); // nobody has noticed that he is
+    const auto write = [&](const char* text) { return writer.ask(CLI_CHAT_PRIVATE, {{"playerId", gone.role}, {"mess", text}})["result"].integer(); };
+    ASSERT_EQ(write("6/还在吗/"), 0);
+    SomeClient back(*this, "two");
+    EXPECT_EQ(back.ask(CLI_CHAT_PRIVATE_LIST)["data"][0]["content"].text(), "6/还在吗/");
+    ASSERT_EQ(write("6/回来了/"), 0);
+    for (int request = 0; request < 3; ++request) // he is there, and has heard it
+        back.ask(CLI_SERVERTIME_UPDATE);
+    SomeClient later(*this, "two");
+    EXPECT_TRUE(later.ask(CLI_CHAT_PRIVATE_LIST)["data"].empty());
 }
 
 TEST_F(Served, WhoTriesPasswordsHoldsNobodyUp)

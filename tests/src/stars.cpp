@@ -36,10 +36,14 @@ struct Stars : World {
         sceneFun.pushScene(make<roleGrowScene>(Value::record({{"uid", uid}, {"panel", RoleGrowTypeEnum::UP_STAR}})));
         steps(30);
     }
-    void tap(std::string_view name) // on the page: the bar below has buttons of the same names
+    void press(std::string_view name) // on the page: the bar below has buttons of the same names
     {
         engine::director().pointer(engine::Director::Pointer::Down, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
         engine::director().pointer(engine::Director::Pointer::Up, child(*shown("Button_auto_equip")->parent(), name).centreOnScreen());
+    }
+    void tap(std::string_view name)
+    {
+        press(name);
         steps(2);
     }
     std::string uid;
@@ -119,6 +123,40 @@ TEST_F(Stars, whoIsChosenWhileThePiecesDropInPaysForNoStar)
     steps(120);
     EXPECT_EQ(starOf({sMercenaryData.getItemByMember("id", other)}), (StarStage{0, 0}));
     EXPECT_EQ(gPLAYER.getEvolveStoneCount(), 5000);
+}
+
+TEST_F(Stars, whoIsChosenBeforeASlowAnswerKeepsHisPieces)
+{
+    constexpr int other = 31004;
+    const auto wearAll = [](const Value& who) {
+        for (int slot = 1; slot <= 8; ++slot)
+            who["UpStageEquip"].set(slot - 1, getEquipset(who["id"].id(), {})[format("equip%d", slot)]);
+    };
+    change([&](server::Player& player) {
+        wearAll(player.hero(uid));
+        wearAll(player.addHero(other));
+    });
+    const Value his = sMercenaryData.getItemByMember("id", other);
+    wearAll(record());
+    wearAll(his);
+    open();
+    press("ButtonUpStage");
+    const auto unanswered = [this] {
+        clock.advance(stepTime);
+        director().step();
+    };
+    for (int soon = 0; soon < 10 && gNet.waiting() == 0; ++soon)
+        unanswered();
+    Widget& third = child<Widget>(*shown("Item_3"), "PanelBase"); // the finger was there already
+    third.touch(TouchPhase::Began);
+    third.touch(TouchPhase::Ended);
+    for (int late = 0; late < 20; ++late)
+        unanswered();
+    EXPECT_EQ(starOf({record()}), (StarStage{0, 0}));
+    ASSERT_TRUE(until([&] { return starOf({record()}) == StarStage{0, 1}; }, 10));
+    steps(5);
+    EXPECT_FALSE(starSet({record()}).filled());
+    EXPECT_TRUE(starSet({his}).filled());
 }
 
 TEST_F(Stars, whatWasMadeLeadsBackToWhatItIsFor)

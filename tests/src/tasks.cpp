@@ -45,6 +45,19 @@ TEST_F(TaskPanelFacts, AStageThatIsNotReachedTellsWhatComesBeforeIt)
     EXPECT_EQ(before(), 0);
 }
 
+TEST_F(TaskPanelFacts, AStageIsOverAsSoonAsItIsWon)
+{
+    enum { itsTask = 3, stage = 10101 };
+    for (const int before : {1, 2})
+        gPLAYER.getFinishTaskInfo(1).set(std::to_string(before), 1);
+    gTask.init();
+    gTask.updateCurTask();
+    ASSERT_EQ(gTask.getMissionTask(stage).id, itsTask);
+    EXPECT_FALSE(gTask.isOver(stage));
+    sMission.insertItemForKey(std::to_string(stage), Value::record({{"id", stage}, {"getStarNum", 3}}));
+    EXPECT_TRUE(gTask.isOver(stage)) << "nobody has looked at the tasks since";
+}
+
 TEST_F(TaskPanelFacts, QuestsFinishedTogetherBringOneSum)
 {
     enum { entrance = 200030, cart = 200031 }; // both give two potions and ten diamonds
