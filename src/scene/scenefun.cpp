@@ -318,9 +318,12 @@ void SceneFun::keyReleased(Key key)
         const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE.get() != nullptr;
         const bool digging = scene && scene->name() == "digScene";
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
+        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock();
+        if (Widget* const way = desktop && last && !battle && !awaiting ? wayBack() : nullptr; way && leadsBack(*way))
+            return press(way); // a box is closed before the game
         if ((!desktop || battle || last) && !digging)
             return battle ? void() : toggleExitBox();
-        if ((netBox_ && netBox_->parent()) || gNet.isLock())
+        if (awaiting)
             return; // as for a tap on the way back: an answer is awaited
         if (const auto way = scene ? inFront(*scene) : std::nullopt; way && (!digging || !*way || around<baseUI>(**way)))
             return press(*way);

@@ -107,6 +107,29 @@ TEST_F(Login, newAccountTellsItsPasswordOnce)
     EXPECT_FALSE(says("快速注册的密码：9075")) << "nobody else's password is told";
 }
 
+TEST_F(Login, escapeLeavesWhatIsInFrontBeforeTheGame)
+{
+    const auto escape = [this] {
+        director().key(Key::Escape, true);
+        director().key(Key::Escape, false);
+        steps(3);
+    };
+    scene->account->setVisible(false);
+    scene->start_login->setVisible(true);
+    ASSERT_TRUE(tap("Button_regist"));
+    ASSERT_TRUE(comes("密码  9075"));
+    escape();
+    EXPECT_FALSE(says("9075"));
+    EXPECT_TRUE(scene->account->visible());
+    escape();
+    EXPECT_TRUE(scene->start_login->visible()) << "as by the arrow";
+    EXPECT_FALSE(says("您确定要退出游戏吗？"));
+    escape();
+    EXPECT_TRUE(says("您确定要退出游戏吗？"));
+    escape();
+    EXPECT_FALSE(says("您确定要退出游戏吗？"));
+}
+
 TEST_F(Login, tellsWhatIsWrongAndGoesOn)
 {
     ASSERT_TRUE(tap("Button_login"));
