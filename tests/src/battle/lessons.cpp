@@ -105,6 +105,7 @@ TEST_F(Lessons, theFirstSkillsAreLockedUntilTheirLesson)
         run(battle, "battle_StartBuff_1_1");
         steps(5);
         EXPECT_EQ(locked(battle), mainRole != 500);
+        EXPECT_FALSE(says("99999")) << "nobody waits for that";
         ASSERT_TRUE(until([] { return shown("arrowNode"); }));
         EXPECT_EQ(locked(battle), mainRole != 500);
         EXPECT_TRUE(follow(battle));

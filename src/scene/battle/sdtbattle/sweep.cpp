@@ -92,7 +92,8 @@ void Sweep::update()
     if (left == shown_)
         return;
     shown_ = left;
-    seconds_->setVisible(left > 0);
+    constexpr int longest = 999; // what waits longer is locked until a lesson frees it, and tells no time
+    seconds_->setVisible(left > 0 && left <= longest);
     if (left > 0)
         seconds_->setText(std::to_string(left));
 }
