@@ -21,6 +21,7 @@ public:
     virtual void showGo() {}
     virtual void hideGo() {}
     virtual void forbidfasterButton() {}
+    virtual double barsAbove() const { return 130; } // so much of the upper edge is its own: what floats over fighters stays below
 
     roleBase* boss() const { return boss_.get(); } // decides about waves, so it is known without controls, too
     virtual void setBoss(const RoleWeak& role) { boss_ = role; }

@@ -21,9 +21,9 @@ Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(ce
 
 Vec2 inSight(const Node& parent, Vec2 place, double height)
 {
-    constexpr double bars = 130;
+    const BattleBase* battle = battleScene();
     const Rect band = screen::visibleBand();
-    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battleScene() ? bars : 0));
+    const double over = parent.toScreen(place + Vec2{0, height}).y - (band.y + band.height - (battle ? battle->mainUI->barsAbove() : 0));
     const double size = parent.toScreen({0, 1}).y - parent.toScreen({0, 0}).y;
     return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
 }

@@ -12,6 +12,7 @@ namespace {
 constexpr int heads = 80; // how far above the head badges stand
 constexpr double bannerHeight = 74;
 constexpr double killWordFoot = 40, killWordHigh = 110; // it stands in the upper half of its picture
+constexpr double criticalHigh = 60;
 
 // Badges of one moment, with the places they rise from.
 std::vector<std::pair<Weak<Node>, Vec2>> badges;
@@ -38,14 +39,16 @@ Sprite& spriteAt(Node& parent, std::string_view picture, Vec2 place, double z)
     return made;
 }
 
-// A word above the newest number keeps its height over it, also when others push that one up.
+// A word above the newest number keeps its height over it, also when others push that one up, and goes with it.
 void riseWith(Node& word, const std::vector<Weak<Node>>& numbers, double over, double high)
 {
     constexpr double longest = 1.5;
     if (!numbers.empty())
         word.run(engine::progress(longest, 0, 1, [number = numbers.back(), &word, over, high](double) {
-            if (number && number->parent())
-                word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
+            if (!number || !number->parent())
+                return;
+            word.setY(std::max(word.y(), inSight(*number->parent(), number->position() + Vec2{0, over}, high).y));
+            word.setVisible(number->opacity() > 0); // newer ones may have pushed it out of sight
         }));
 }
 
@@ -107,8 +110,12 @@ Vec2 roleBase::createFont(const HitRecord& hit, bool damage)
     const Vec2 head = overHead();
     const bool room = !hasBanner() || inSight(*parent(), head, bannerHeight) == head;
     double ceiling = room ? std::numeric_limits<double>::infinity() : spSkillName->y();
-    if (constexpr double far = 10000; damage && isOverKill)
-        ceiling = std::min(ceiling, inSight(*parent(), head + Vec2{0, far}, killWordHigh).y + killWordFoot);
+    // Whatever word comes above the number has its place there, however high the number would rise.
+    const auto highest = [&](double word) { return inSight(*parent(), head + Vec2{0, 10000}, word).y; };
+    if (damage && isOverKill)
+        ceiling = std::min(ceiling, highest(killWordHigh) + killWordFoot);
+    if (damage && byMainRole && hit.isbaoji && hit.id != source->normalATKInfo->id)
+        ceiling = std::min(ceiling, highest(criticalHigh));
     const Vec2 place = text->begin(head + Vec2{jitter, 0}, ceiling);
     std::erase_if(fontList, [](const Weak<Node>& one) { return !one; });
     fontList.emplace_back(text.get());
@@ -123,13 +130,13 @@ void roleBase::showCritical(Vec2 number)
 {
     if (!battle::pictures || !parent())
         return;
-    constexpr int side = 5, overNumber = 170, high = 60;
-    const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, high);
+    constexpr int side = 5, overNumber = 170;
+    const Vec2 centre = inSight(*parent(), number + Vec2{0, overNumber}, criticalHigh);
     for (int copy = -side; copy <= side; ++copy) {
         Sprite& word = spriteAt(*parent(), "img_critical.png", centre + Vec2{copy * 30.0, 0}, MAP_LAYER_ZORER::FONT + 2);
         word.setScale(1.2);
         word.setOpacity(255 / std::pow(1.6, std::abs(copy)));
-        riseWith(word, fontList, overNumber, high);
+        riseWith(word, fontList, overNumber, criticalHigh);
         const Action gather = together({engine::moveTo(0.2, centre), scaleTo(0.25, 0.8)});
         if (copy != 0)
             word.run(sequence({gather, removeSelf()}));

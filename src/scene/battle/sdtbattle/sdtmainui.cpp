@@ -104,6 +104,9 @@ void sdtMainUI::update(double dt)
         one->sweep->update();
     moveBossLife(dt);
     countEnrage(dt);
+    constexpr int castBar = 54; // what is below the boss's life
+    const Node& cast = part("bossscdbg");
+    barsAbove_ = BattleHud::barsAbove() + (cast.visible() ? castBar * cast.opacity() / 255.0 : 0);
     const bool fights = battle_->getState() == GAME_STATE::FIGHT;
     for (const char* mine : {"skillList", "gushen"})
         part(mine).setTint(fights ? Colour{255, 255, 255} : Colour{110, 110, 130}); // there early, dark until blows may fall

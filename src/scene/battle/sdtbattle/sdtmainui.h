@@ -42,6 +42,7 @@ public:
     void setGoldCount(int count) override;
     Vec2 objFlyDst() const override;
     Vec2 coinFlyDst() const override;
+    double barsAbove() const override { return barsAbove_; }
 
     // --- skillbar.cpp ---
     void updateSkillUI(std::size_t count);
@@ -187,7 +188,7 @@ protected:
     BattleBase* battle_;
     const bool duel_; // against players: no loot, no boss, and everything comes at once
     bool shown_ = false, mainPartIn_ = false, bossIn_ = false, mainRolePause_ = false, showsAttackTimer_ = true, godSweepShown_ = false;
-    double slideTime_ = 1;
+    double slideTime_ = 1, barsAbove_ = BattleHud::barsAbove();
 
     std::vector<std::unique_ptr<SkillButton>> skills_;
     std::unique_ptr<SkillButton> god_;
