@@ -143,18 +143,19 @@ void settlementVictoryUI::showResult()
     phase_ = Phase::Opening;
     const Value mission = cfg("mission", record_["missionId"]);
     const bool ranked = record_["dragonTemple"].boolean() || !record_["eventUid"].isNull();
-    for (const char* name : {"NodeStar", "NodeHalo", "MissionNameBg", "MissionType"})
+    for (const char* name : {"NodeStar", "NodeHalo", "MissionNameBg"})
         childNode(page, name).setVisible(!ranked);
     childNode(page, "listview").setVisible(ranked);
     if (ranked)
         fillRanking(child<ListView>(page, "listview"), battleScene() ? damageRanking(*battleScene()) : std::vector<DamageShare>());
     else
         showStars();
+    Node& ribbon = childNode(page, "MissionNameBg");
     if (mission.isRecord())
-        child<Label>(childNode(page, "MissionNameBg"), "MissionName").setText(mission["name"].text());
-    Sprite& kind = child<Sprite>(page, "MissionType");
+        child<Label>(ribbon, "MissionName").setText(mission["name"].text());
+    Sprite& kind = child<Sprite>(ribbon, "MissionType");
     const bool ofHeroes = record_["missionId"].id() > lastStageOfCampaign;
-    kind.setVisible(kind.visible() && (isTrial() || ofHeroes || mission["type"].integer() == gCon.missionType_Boss));
+    kind.setVisible(isTrial() || ofHeroes || mission["type"].integer() == gCon.missionType_Boss);
     if (isTrial()) {
         kind.setPicture(format("images/ui/shilian/%d.png", record_["nanDu"].integer() + 6));
         kind.setAnchor({0, 0.5}); // a word, which stays on the ribbon
