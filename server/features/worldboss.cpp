@@ -87,9 +87,11 @@ Value bout(Realm& realm, const Value& boss, std::int64_t who, double begins, dou
     const auto level = static_cast<double>(realm.people.levelOf(who));
     const double ahead = attributes(realm, boss)["lvl"].number() - (31 + 0.52 * level); // from there on he fells them soon
     base::Random dice;
+    dice.reseed(static_cast<std::uint64_t>(who) * 7919);
+    const double strength = 0.8 + 2 * std::pow(dice.fraction(), 6); // his own, evening after evening: a few are hard to pass
     dice.reseed(static_cast<std::uint64_t>(who) * 1000003 + static_cast<std::uint64_t>(begins));
     const double lasts = (ahead <= 0 ? 300 : 35 + 265 * std::exp(-0.6 * ahead)) * dice.between(0.8, 1);
-    const double inASecond = damageInASecond(level) * dice.between(0.8, 1.2);
+    const double inASecond = damageInASecond(level) * strength * dice.between(0.8, 1.2);
     return Value::record({{"begins", begins}, {"ends", begins + lasts}, {"next", begins + std::max(lasts, wait) + dice.between(10, 40)}, {"damage", std::floor(inASecond * lasts * (1 + bonus))}, {"bonus", bonus}});
 }
 
