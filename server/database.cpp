@@ -3,7 +3,7 @@
 #include "base/file.h"
 
 #include <algorithm>
-#include <set>
+#include <fstream>
 
 #include <fcntl.h>
 #include <sqlite3.h>
@@ -147,24 +147,32 @@ void Database::eachAbout(const std::function<void(Row&&)>& take) const
         take({rows.text(0), rows.number(1), rows.text(2), "", ""});
 }
 
-// What one way does not lead to, another one may: the table and its index, from both ends.
+void Database::giveHead(const std::string& file)
+{
+    constexpr std::size_t page = 4096, sizeIsOf = 92; // where it says for which change its size counts: for none, so the file's own does
+    const std::string empty = file + ".empty";
+    {
+        const Database made(empty);
+        made.begin(0);
+    }
+    std::string head = base::readStart(empty, page);
+    head.replace(sizeIsOf, 4, 4, '\xff');
+    std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).write(head.data(), static_cast<std::streamsize>(head.size()));
+}
+
+// Asked for one by one, since whatever leads from one to the next ends at the first that cannot be read.
 void Database::salvage(const std::function<void(Row&&)>& take) const
 {
-    std::set<std::int64_t> places;
-    for (const char* way : {"SELECT rowid FROM records NOT INDEXED", "SELECT rowid FROM records NOT INDEXED ORDER BY rowid DESC", "SELECT rowid FROM records ORDER BY name",
-             "SELECT rowid FROM records ORDER BY name DESC"})
-        try {
-            Query rows(database_.get(), way);
-            while (rows.next())
-                places.insert(rows.number(0));
-        } catch (const DatabaseError&) {
-        }
-    for (const std::int64_t place : places)
+    constexpr std::int64_t widestGap = 20'000; // more than were ever deleted or lost side by side
+    std::int64_t last = 0;
+    for (std::int64_t place = 1; place <= last + widestGap; ++place)
         try {
             Query row(database_.get(), "SELECT name, number, about, said, text FROM records WHERE rowid = ?1");
             row.bind(1, place);
-            if (row.next())
+            if (row.next()) {
+                last = place;
                 take({row.text(0), row.number(1), row.text(2), row.text(3), row.text(4)});
+            }
         } catch (const DatabaseError&) {
         }
 }

@@ -38,6 +38,7 @@ public:
     void put(const std::vector<Row>& rows) const;             // in together()
     Row read(std::string_view name) const;                    // its text is "" for what is not there
     void eachAbout(const std::function<void(Row&&)>& take) const; // without `said` and `text`
+    static void giveHead(const std::string& file); // the first page of an empty one, to one that has lost its own
     void salvage(const std::function<void(Row&&)>& take) const;   // whatever can be read of one that is damaged
 
     void writeBack() const; // other threads go on writing meanwhile

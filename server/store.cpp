@@ -255,19 +255,31 @@ void Store::mend()
         const Database whole(mended);
         whole.together([&] {
             whole.begin(index_.version);
-            try {
-                const Database damaged(kept, Database::Salvage);
-                damaged.salvage([&](Database::Row&& row) {
-                    lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
-                    const Value record = base::readJson(row.text).value;
-                    if (!record.isRecord())
-                        return;
-                    ++count;
-                    if (!isShared(row.name))
-                        record.set(saidLast, base::readJson(row.said).value);
-                    whole.put({rowOf(row.name, record, std::move(row.text))});
-                });
-            } catch (const DatabaseError&) { // nothing at all
+            const auto take = [&](Database::Row&& row) {
+                lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
+                const Value record = base::readJson(row.text).value;
+                if (!record.isRecord())
+                    return;
+                ++count;
+                if (!isShared(row.name))
+                    record.set(saidLast, base::readJson(row.said).value);
+                whole.put({rowOf(row.name, record, std::move(row.text))});
+            };
+            const auto readAll = [&](const std::string& from) {
+                try {
+                    Database(from, Database::Salvage).salvage(take);
+                } catch (const DatabaseError&) { // nothing at all
+                }
+            };
+            readAll(kept);
+            if (count == 0) { // perhaps only since its first page is lost, which leads to all others
+                const std::string copy = file_ + ".headed";
+                fs::remove_all(copy);
+                fs::copy(aside, copy);
+                const std::string headed = copy / fs::path(file_).filename();
+                Database::giveHead(headed);
+                readAll(headed);
+                fs::remove_all(copy);
             }
         });
     }
@@ -354,6 +366,14 @@ Value Store::read(std::string_view name)
 {
     const Kept* kept = awake(name);
     return kept ? kept->record : Value();
+}
+
+std::vector<std::string> Store::namesFrom(std::string_view start) const
+{
+    std::vector<std::string> names;
+    for (auto at = all_.lower_bound(start); at != all_.end() && at->first.starts_with(start); ++at)
+        names.push_back(at->first);
+    return names;
 }
 
 Value Store::change(std::string_view name)

@@ -51,6 +51,7 @@ public:
     // Names are "accounts/1001" and "shared/guilds".
     Value read(std::string_view name);   // missing where there is none
     Value change(std::string_view name); // for whoever may change it; made where there is none
+    std::vector<std::string> namesFrom(std::string_view start) const; // of all records that begin so
 
     // Writes what has changed. An account's field `last` alone is no reason to write: it tells what was said last.
     // When the disk takes something not, everything is undone, and this gives false.

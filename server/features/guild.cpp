@@ -4,6 +4,8 @@
 #include "server/features/company.h"
 #include "server/features/guildlife.h"
 
+#include "base/number.h"
+
 #include "rules/commands.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
@@ -105,12 +107,31 @@ void gather(Realm& realm, const Value& all)
     findHomes(realm, all["homes"]);
 }
 
+// Those that are there although nobody knows of them: their list may have been lost with a damaged disk.
+void findGuilds(Realm& realm, const Value& ids, const Value& homes)
+{
+    constexpr std::string_view start = "shared/guild-";
+    for (const std::string& name : realm.accounts.store.namesFrom(start)) {
+        const auto id = base::parseInteger(name.substr(start.size())).value_or(0);
+        const Value guild = readGuild(realm, id);
+        if (!guild.isRecord())
+            continue;
+        ids.push(id);
+        for (const auto& [member, place] : guild["Members"].fields())
+            if (Population::has(member.id()))
+                homes.set(member.view(), id);
+    }
+}
+
 void beginWorld(Realm& realm, const Value& all)
 {
     constexpr double told = 4 * TimeUtil::day;
-    const Value ids = all.needList("ids"), homes = all.needRecord("homes");
+    const Value ids = all.needList("ids"), homes = all.needRecord("homes"), begun = Value::list();
+    findGuilds(realm, ids, homes);
     for (const Value& row : realm.tables("guilds").items()) {
         const auto id = row["id"].integer(), leader = firstMadeUp + row["leader"].integer() - 1;
+        if (ids.indexOf(id) >= 0 || homes.has(std::to_string(leader)))
+            continue;
         const Value guild = freshRecord(realm, id, row["name"], row["notice"]);
         guild.set("ShenHe", row["asks"].integer());
         guild.set("HuiZhangId", leader);
@@ -120,9 +141,10 @@ void beginWorld(Realm& realm, const Value& all)
         guild["Members"].set(std::to_string(leader), Value::record());
         homes.set(std::to_string(leader), id);
         ids.push(id);
+        begun.push(id);
     }
     findHomes(realm, homes);
-    for (const Value& id : ids.items()) { // many hands have brought them further
+    for (const Value& id : begun.items()) { // many hands have brought them further
         const Value guild = realm.shared(nameOf(id.integer()));
         const Value levels = realm.tables("gilde_lv");
         const auto level = std::min<std::int64_t>(9, 1 + static_cast<std::int64_t>(guild["Members"].size()) / 3);

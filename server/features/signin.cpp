@@ -33,8 +33,8 @@ Value board(Player& player)
         record.set("dayExtrData", zeros(signIn::weeks));
     };
     const double now = player.clock.now();
-    if (!record["dayActiveData"].isList())
-        begin(TimeUtil::midnight(now), 0);
+    if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now) // begun while a clock was ahead
+        begin(TimeUtil::midnight(now), record["lun"].integer());
     const int past = (signIn::today(record, now) - 1) / signIn::days;
     if (past > 0)
         begin(record["dayActiveTime"].number() + past * signIn::days * TimeUtil::day, (record["lun"].integer() + past) % 2);

@@ -124,4 +124,9 @@ TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
     EXPECT_EQ(ask(CLI_LOAD_MONTHSIGN_INFO)["lun"].integer(), 0);
     EXPECT_EQ(cellOf(2), 2);
     EXPECT_EQ(sign(3), DONE);
+
+    later(24 * 31); // a clock that is ahead for a moment
+    cellOf(1);
+    later(-24 * 31);
+    EXPECT_EQ(sign(1), DONE);
 }

@@ -205,6 +205,18 @@ TEST_F(Guilds, GoOnAfterARestart)
     EXPECT_GT(guild.record["HuoYueDu"].number(), before);
 }
 
+TEST_F(InAGuild, TheListOfGuildsIsMadeAnewWhenItIsLost)
+{
+    const auto mine = guildIdOf(player), theirs = allGuilds(realm)[0].id();
+    const auto size = allGuilds(realm).size(), members = findGuild(realm, theirs).members().size();
+    realm.shared("guilds").clear();
+    keep();
+    EXPECT_EQ(allGuilds(realm).size(), size);
+    EXPECT_EQ(ownGuild(player).id(), mine);
+    EXPECT_EQ(findGuild(realm, theirs).members().size(), members);
+    EXPECT_EQ(guildIdOf(realm, findGuild(realm, theirs).leader()), theirs);
+}
+
 // Each of these was left by a kill between two records.
 TEST_F(InAGuild, RecordsThatDisagreeKeepNobodyOut)
 {

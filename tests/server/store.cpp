@@ -155,10 +155,14 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
         ASSERT_TRUE(accounts.store.keep());
     }
     const std::string whole = base::readFile(file).value();
-    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / 4096 * 4096);
+    constexpr std::size_t page = 4096;
+    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / page * page), headless = whole, holed = whole;
+    headless.replace(0, page, page, '\0');
+    for (std::size_t at = 10 * page; at + page < whole.size(); at += 40 * page)
+        holed.replace(at, page, page, 'x');
     torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");         // somebody's record, which is only seen when he comes
     base::LogCapture log;
-    for (const auto& [spoilt, least] : {std::pair{torn, people - 1}, {halved, people / 4}, {std::string("nothing of the kind") + whole, 0}}) {
+    for (const auto& [spoilt, least] : {std::pair{torn, people - 1}, {halved, people / 3}, {holed, people * 4 / 5}, {headless, people}, {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
         base::writeFile(file, spoilt);
         for (int left = 3, there = 0; left >= 0; --left) // each start may find more
@@ -168,7 +172,7 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
                 for (int at = 0; at < people; ++at)
                     there += accounts.byName("name" + std::to_string(at)).isRecord() ? 1 : 0;
                 EXPECT_GE(there, least);
-                EXPECT_LT(there, people);
+                EXPECT_TRUE(there < people || least == people);
                 EXPECT_GT(accounts.create("another", "secret")["id"].integer(), number + 1000) << "the lost one's numbers may be in use";
                 break;
             } catch (const DatabaseError&) {
