@@ -114,7 +114,7 @@ void findGuilds(Realm& realm, const Value& ids, const Value& homes)
     for (const std::string& name : realm.accounts.store.namesFrom(start)) {
         const auto id = base::parseInteger(name.substr(start.size())).value_or(0);
         const Value guild = readGuild(realm, id);
-        if (!guild.isRecord())
+        if (guild["Members"].empty()) // it has ended
             continue;
         ids.push(id);
         for (const auto& [member, place] : guild["Members"].fields())
