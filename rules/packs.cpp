@@ -2,6 +2,7 @@
 
 #include "rules/timeutil.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace packs {

@@ -1,6 +1,7 @@
 #include "standin/pictures.h"
 #include "standin/places/places.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 

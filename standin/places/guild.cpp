@@ -4,6 +4,7 @@
 #include "standin/things/cards.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Where guilds are at home, and what stands on their tables.

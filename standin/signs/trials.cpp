@@ -3,6 +3,7 @@
 #include "standin/signs/signs.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // The trials: their places on cards, and how hard they are.

@@ -1,6 +1,7 @@
 #include "standin/pictures.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Books that call heroes when they are opened, and stones that were never used and go back to dust.
