@@ -389,7 +389,7 @@ void Director::takeTouch(const Node& list)
         while (above && above != &list)
             above = above->parent();
         // Of lists in lists, the first to scroll keeps the finger.
-        const bool takes = claim.node.get() != &list && (claim.listener->watchesChildren || (above && claim.listener->swallow));
+        const bool takes = claim.node.get() != &list && (claim.listener->watchesChildren || (above && (claim.listener->swallow || claim.listener->taps)));
         if (takes)
             taken.push_back(claim);
         return takes;

@@ -24,6 +24,7 @@ struct TouchListener {
     std::function<void(const Touch&)> ended = {};
     std::function<void(const Touch&)> cancelled = {};
     bool swallow = false;
+    bool taps = false; // a widget's: a list that begins to scroll takes the touch from it, whether it swallows or not
     // Hears of touches that its own children swallowed, too: lists, whose cells are tapped and dragged.
     bool watchesChildren = false;
 };

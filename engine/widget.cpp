@@ -51,7 +51,8 @@ void Widget::setTouchable(bool touchable)
         .moved = passOn(TouchPhase::Moved),
         .ended = passOn(TouchPhase::Ended),
         .cancelled = passOn(TouchPhase::Cancelled),
-        .swallow = swallows_});
+        .swallow = swallows_,
+        .taps = true});
 }
 
 void Widget::setSwallows(bool swallows)
