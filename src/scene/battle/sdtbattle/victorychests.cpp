@@ -46,7 +46,7 @@ int ChestChoice::reveal(int chest, bool picked)
 void settlementVictoryUI::showGold()
 {
     money_->updateInfo();
-    money_->updateGold(std::max(0.0, gPLAYER.getGold() - hiddenGold_));
+    money_->holdBack(hiddenGold_);
 }
 
 void settlementVictoryUI::showChests()

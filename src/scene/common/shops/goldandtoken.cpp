@@ -61,12 +61,27 @@ void goldAndToken::showThird(std::string_view name)
 void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
 
 void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(gPLAYER.getKeJin())); }
-void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(gPLAYER.getGold())); }
+void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(std::max(0.0, gPLAYER.getGold() - heldBack_))); }
 void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(gPLAYER.getArcaneStive())); }
 void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
 void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
 void goldAndToken::updateStone(Amount amount) { show("Panel_evolve_stone", "txt", amount.value_or(gPLAYER.getEvolveStoneCount())); }
+
+// No more than these: the dragon temple shows its coins where the dust stands.
+void goldAndToken::onEnter()
+{
+    if (held_)
+        return;
+    updateToken();
+    updateGold();
+}
+
+void goldAndToken::holdBack(double gold)
+{
+    heldBack_ = gold;
+    updateGold();
+}
 
 void goldAndToken::updateInfo()
 {

@@ -12,6 +12,7 @@ public:
     using Amount = std::optional<double>; // nothing: what the role has
 
     void onAttach() override;
+    void onEnter() override; // what was bought elsewhere counts here, too
 
     // The third place shows one of these.
     void showFenChen() { showThird("Panel_FenChen"); }
@@ -28,6 +29,7 @@ public:
     void updateSuipian(Amount amount = {});
     void updateStone(Amount amount = {});
     void updateInfo();
+    void holdBack(double gold); // what closed chests still hold
     void hold(bool held) { held_ = held; } // gold and diamonds count when they arrive, not before
 
     // A reward flies from where it stands into its symbol; `layer` is above everything on the way.
@@ -41,4 +43,5 @@ private:
     void showThird(std::string_view name);
     void fly(Node& layer, const Ref<Node>& reward, bool token);
     bool held_ = false;
+    double heldBack_ = 0;
 };
