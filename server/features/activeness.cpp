@@ -1,5 +1,6 @@
 #include "server/commands.h"
 #include "server/features/activities.h"
+#include "server/features/mail.h"
 
 #include "rules/activeness.h"
 #include "rules/commands.h"
@@ -59,9 +60,21 @@ void openChest(Player& player, const Value& request, const Value& reply)
     reply.set("id", chest);
 }
 
+// What he has earned and left lying.
+void sendChests(Player& player)
+{
+    const Value record = today(player), row = player.tables("everyday_active_require", 1), things = Value::list();
+    for (auto chest = record["lingQu"].integer() + 1; chest <= activeness::reached(row, activeness::points(record["Cards"], player.tables("everyday_active"))); ++chest)
+        for (const Value& thing : player.tables("propsSet", row[base::format("re%d", chest)])["props"].items())
+            things.push(thing);
+    if (!things.empty())
+        sendLetter(player, "chestsLeft", {}, things);
+}
+
 } // namespace
 
 const Feature activeDays([] {
+    onNewDay(sendChests); // before the day is emptied
     eachDay("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     onDeed([](Player& player, Deed deed, double times, const Value&) {
         for (const Counted& one : counted)

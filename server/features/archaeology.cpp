@@ -27,12 +27,19 @@ Value meetings(Player& player)
 }
 Value about(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
 
-// Whose time is over, or who has nothing left, is gone.
+// A hero who is with him already has no business down there.
+bool isWithHim(Player& player, const Value& event)
+{
+    const Value hero = event["eventClass"].integer() == digging::Merchant ? player.tables("object", player.tables("archaeologyMarketEvent", event["eventClassID"])["field1"])["role_id"] : Value();
+    return hero.id() != 0 && player.heroOf(hero.integer()).isRecord();
+}
+
+// Whose time is over, who has nothing left, or who has joined him, is gone.
 void tidy(Player& player)
 {
     const Value all = meetings(player);
     for (const Value& key : all.keysById())
-        if (digging::endOf(all[key.shown()], about(player, all[key.shown()])) <= player.clock.now())
+        if (const Value one = all[key.shown()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || isWithHim(player, event))
             all.remove(key.shown());
 }
 
@@ -77,11 +84,12 @@ Value due(Player& player, const char* table)
 Value meet(Player& player, const Value& site)
 {
     constexpr int inAll = 1000; // chances are told in thousandths
-    Value id = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
-    if (id.isNull() && player.random.whole(1, inAll) <= site["eventChance"].integer()) {
+    const Value planned = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
+    Value id = isWithHim(player, player.tables("archaeologyEvent", planned)) ? Value() : planned;
+    if (id.isNull() && (!planned.isNull() || player.random.whole(1, inAll) <= site["eventChance"].integer())) {
         std::vector<Value> pool;
         for (const Value& one : site["eventType"].items())
-            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord())
+            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !isWithHim(player, row))
                 pool.push_back(row);
         id = drawn(player.random, pool, "weight")["id"];
     }

@@ -46,7 +46,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
     if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite)
         refuse();
-    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself
+    if (player.has(DungeonRuns) < static_cast<double>(times))
+        refuse();
     known.add("count", static_cast<double>(times));
 
     std::map<std::int64_t, double> won;
@@ -69,6 +70,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
         if (count > 0)
             things.push(Value::record({{"id", id}, {"count", count}}));
     player.give(things);
+    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself, and a new level has told it the sum
     player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     reply.set("id", stage["id"]);
     reply.set("count", times);

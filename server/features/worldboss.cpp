@@ -55,7 +55,7 @@ void refill(Realm& realm, const Value& boss, const Value& levelRow)
     boss.set("Lev", levelRow["id"]);
     const Value row = attributes(realm, boss);
     boss.set("Hp", row["attribute100"].number() * row["BossExtraHP"].number(1));
-    for (const char* field : {"hurt", "crowd", "fighting"})
+    for (const char* field : {"hurt", "crowd", "fighting", "owed"})
         boss.set(field, Value::record());
     for (const char* field : {"killer", "fell", "gathered", "settled"})
         boss.remove(field);
@@ -212,6 +212,18 @@ void reward(Realm& realm, int index, const Value& boss)
     }
 }
 
+// What was paid against him and never came into a fight.
+void payBack(Realm& realm, int index, const Value& boss)
+{
+    for (const auto& [who, sums] : boss["owed"].fields())
+        if (Player* const player = realm.find(who.id())) {
+            const Value things = Value::list();
+            for (const auto& [id, count] : sums.fields())
+                things.push(Value::record({{"id", id.id()}, {"count", count}}));
+            sendLetter(*player, "bossMissed", Value::record({{"boss", index}}), things);
+        }
+}
+
 // His hour is over, or his life.
 void settle(Realm& realm, int index, const Value& boss)
 {
@@ -221,6 +233,7 @@ void settle(Realm& realm, int index, const Value& boss)
     const Window window = worldboss::windowOf(realm.tables("worldBossTime"), index, Clock::midnight(static_cast<int>(boss["day"].integer())));
     crowdFights(realm, boss, window, window.closes + longestFight);
     reward(realm, index, boss);
+    payBack(realm, index, boss);
     const Value changes = realm.tables("bossLevelChange");
     Value change = changes[static_cast<std::int64_t>(changes.size())]; // for one who did not fall
     for (const Value& row : changes.items())
@@ -320,6 +333,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     if (waits(player, own))
         refuse();
     own.set("FuHuoTime", player.clock.now());
+    boss.needRecord("owed").remove(player.record["UserID"].shown());
     boss.needRecord("fighting").set(player.record["UserID"], player.clock.now());
     reply.set("Hp", boss["Hp"]);
     reply.set("Flag", beginFight(player, "world boss", Value::record({{"id", index}, {"Hp", boss["Hp"]}, {"began", player.clock.now()}})));
@@ -348,6 +362,13 @@ int end(Player& player, const Value& request, const Value&)
     return DONE;
 }
 
+void payFor(Player& player, int index, const Value& what, double price, bool works = true)
+{
+    player.pay(what, price);
+    if (works)
+        bossNow(player.realm, index).needRecord("owed").needRecord(player.record["UserID"].shown()).add(what.shown(), price);
+}
+
 void buyStrength(Player& player, const Value& request, const Value& reply)
 {
     enum { ForGold = 1, ForDiamonds };
@@ -359,10 +380,10 @@ void buyStrength(Player& player, const Value& request, const Value& reply)
     const Value row = prices::rowOfNext(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
     if (kind == ForGold && player.clock.now() - own["GoldBuyTime"].number() < row["CD"].number())
         refuse();
-    player.pay(kind == ForGold ? Gold : Diamonds, row["Price"].number());
+    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
+    payFor(player, index, kind == ForGold ? Gold : Diamonds, row["Price"].number(), works);
     if (kind == ForGold)
         own.set("GoldBuyTime", player.clock.now());
-    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
     if (works) {
         own.add(counter, 1);
         own.add("BuyShangHaiRate", row["Attribute"].number());
@@ -382,7 +403,7 @@ void hire(Player& player, const Value& request, const Value& reply)
     const Value who = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
     if (own["YongBingId"].id() != 0 || who.id() == 0)
         refuse();
-    player.pay(row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
+    payFor(player, index, row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
     for (const auto& [field, value] : {std::pair{"YongBingId", who}, {"YongBingTier", Value(tier)}}) {
         own.set(field, value);
         reply.set(field, value);
@@ -399,7 +420,7 @@ void revive(Player& player, const Value& request, const Value&)
         refuse();
     if (player.clock.now() - own["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
         refuse(tooEarly);
-    player.pay(Diamonds, row["resurrectionPrice"].number());
+    payFor(player, index, Diamonds, row["resurrectionPrice"].number());
     own.set("FuHuoTime", player.clock.now() - row["ResurrectionTime"].number());
     own.add("FuHuoCount", 1);
 }

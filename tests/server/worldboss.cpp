@@ -206,6 +206,25 @@ TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
     EXPECT_TRUE(mine().empty()) << "each day begins anew";
 }
 
+TEST_F(WorldBoss, whoHasHiredAndComesTooLateGetsItBack)
+{
+    give(Diamonds, 1e4);
+    at(21, 0);
+    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 3}})["result"].integer(), DONE);
+    EXPECT_EQ(ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", 2}, {"id", 1}})["result"].integer(), DONE);
+    goOn(20 * 60);
+    EXPECT_EQ(boss()["Hp"].number(), 0);
+    at(9, 0, 1);
+    realm.passTime();
+    EXPECT_EQ(letter("没赶上的一战"), (std::map<std::int64_t, double>{{49, 505}}));
+    at(21, 0, 2);
+    prepare(player); // his day begins, as the server sees to
+    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 3}})["result"].integer(), DONE);
+    EXPECT_EQ(begins(), DONE);
+    goOn(30 * 60);
+    EXPECT_EQ(letter("没赶上的一战"), (std::map<std::int64_t, double>{{49, 505}})) << "this one was there";
+}
+
 TEST_F(WorldBoss, tokensBringHimselfOnceAndThenOtherThings)
 {
     const auto trade = [this](int row) { return ask(CLI_WORLDBOSS_DUIHUAN, {{"id", 2}, {"itemId", row}})["result"].integer(); };

@@ -91,6 +91,27 @@ TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
     EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "whoever goes with few goes with few";
 }
 
+TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
+{
+    comeAt(21, 0);
+    change([](server::Player& player) {
+        for (const int hero : {31001, 31002, 31004, 31005, 31006})
+            player.addHero(hero);
+    });
+    const auto uid = [](int id) {
+        for (const Value& hero : sMercenaryData.value().items())
+            if (hero["id"].integer() == id)
+                return hero["uid"];
+        return Value();
+    };
+    for (const int hired : {31005, 31006}) {
+        const Value party = bossParty(Value::list({uid(31001), uid(31002), uid(31005), uid(31006)}), hired, true);
+        EXPECT_EQ(party.size(), 4u);
+        EXPECT_LT(party.indexOf(uid(hired)), 0) << hired;
+        EXPECT_GE(party.indexOf(uid(31002)), 0) << hired;
+    }
+}
+
 TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)
 {
     comeAt(21, 0);

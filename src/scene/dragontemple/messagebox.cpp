@@ -18,11 +18,12 @@ public:
     {
         Node& box = getChildByName("dlg");
         if (mode_ == Reset) {
-            child<Label>(box, "title").setText("重新爬起");
+            child<Label>(child(box, "ribbon"), "title").setText("重新爬起");
             child<Label>(box, "text").setText("今天的重置用完了，买一次？");
         }
         child<Label>(box, "price").setText(Value(price()).shown());
-        closedBy(*rootLayout(), {"mask", "cancel"});
+        closedBy(*rootLayout(), {"mask"});
+        closedBy(box, {"cancel"});
         child<Widget>(box, "sure").onTap([this] { buy(); });
     }
 

@@ -18,6 +18,15 @@ Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gR
 // How tasks name a class: healers share a number with those who strike.
 int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
+// Without a healer or a guard a party falls, unless the new one is such himself.
+bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
+{
+    enum { Guard = 1, Healer = 3 };
+    const auto classOf = [](const Value& one) { return heroClass(heroOf(one)["id"]); };
+    const int kind = classOf(uid);
+    return kind != heroClass(hired) && (kind == Healer || (kind == Guard && std::ranges::count(party, Guard, classOf) == 1));
+}
+
 } // namespace
 
 int heroClass(const Value& roleId) { return static_cast<int>(cfg("specializationlist", cfg("rolelist", roleId)["specialization"])["type"].integer()); }
@@ -44,10 +53,15 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
         isHired(uid) && uid.id() != hired.id() ? void(gone = true) : party.push_back(uid);
     const auto comes = [&](const Value& uid) { return std::ranges::any_of(party, [&](const Value& one) { return one.id() == uid.id(); }); };
     if (hired.id() != 0 && !comes(hired)) {
-        if (party.size() >= heroPlaces && hiredSince)
-            party.erase(std::ranges::min_element(party, {}, forceOf));
-        if (party.size() < heroPlaces)
-            party.push_back(hired.shown());
+        if (const auto himself = std::ranges::find_if(party, [&](const Value& uid) { return heroOf(uid)["id"].id() == hired.id(); }); himself != party.end()) {
+            if (hiredSince)
+                *himself = hired.shown(); // nobody stands there twice
+        } else {
+            if (party.size() >= heroPlaces && hiredSince)
+                party.erase(std::ranges::min_element(party, {}, [&](const Value& uid) { return std::pair(isNeeded(party, uid, hired), forceOf(uid)); }));
+            if (party.size() < heroPlaces)
+                party.push_back(hired.shown());
+        }
     }
     if (gone && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["uid"]); }); !best.isNull())

@@ -24,7 +24,7 @@ constexpr struct {
     std::int64_t id;
     const char* icon;
 } currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"}, {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
-constexpr int boxZ = 22;
+constexpr int boxZ = LOCAL_ZORDER_SCENE_UI_TOP;
 
 std::string_view iconOf(const Value& currency)
 {
