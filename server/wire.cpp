@@ -133,7 +133,7 @@ void Wire::endWhoIsLate()
     const double now = base::clock::monotonic();
     std::vector<Number> late;
     for (const auto& [connection, peer] : peers_)
-        if ((peer.stranger || peer.waiting() > 0) && now - peer.since > patience)
+        if ((peer.stranger || peer.closing || peer.waiting() > 0) && now - peer.since > patience)
             late.push_back(connection);
     for (const Number connection : late)
         close(connection);

@@ -191,7 +191,7 @@ TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
     ASSERT_TRUE(until([&] { return game->playing(id); }));
     const Value role = game->playing(id)->record["UserID"];
     int serial = 2;
-    for (int quiet = 0; quiet < 50; game->serve(0)) // until nobody hears him any more
+    for (int quiet = 0; quiet < 50 && serial < 20000; game->serve(0)) // until nobody hears him any more
         quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
     time.advance(31);
     EXPECT_TRUE(until([&] { return ended(stranger) && !game->playing(id); }));
