@@ -166,13 +166,46 @@ void Database::salvage(const std::function<void(Row&&)>& take) const
     constexpr std::int64_t widestGap = 20'000; // more than were ever deleted or lost side by side
     std::int64_t last = 0;
     for (std::int64_t place = 1; place <= last + widestGap; ++place)
+        if (takeRow(place, take))
+            last = place;
+}
+
+bool Database::takeRow(std::int64_t place, const std::function<void(Row&&)>& take) const
+{
+    try {
+        Query row(database_.get(), "SELECT name, number, about, said, text FROM records WHERE rowid = ?1");
+        row.bind(1, place);
+        if (!row.next())
+            return false;
+        take({row.text(0), row.number(1), row.text(2), row.text(3), row.text(4)});
+        return true;
+    } catch (const DatabaseError&) {
+        return false;
+    }
+}
+
+// A table is as good as its root, but each leaf can be read as a table of its own. This is for copies: it changes them.
+void Database::salvageLeaves(const std::function<void(Row&&)>& take) const
+{
+    std::int64_t pages = 0;
+    {
+        Query count(database_.get(), "PRAGMA page_count");
+        pages = count.next() ? count.number(0) : 0;
+    }
+    for (std::int64_t page = 2; page <= pages; ++page)
         try {
-            Query row(database_.get(), "SELECT name, number, about, said, text FROM records WHERE rowid = ?1");
-            row.bind(1, place);
-            if (row.next()) {
-                last = place;
-                take({row.text(0), row.number(1), row.text(2), row.text(3), row.text(4)});
+            run(("UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'").c_str());
+            run("PRAGMA writable_schema = RESET");
+            run("PRAGMA writable_schema = ON");
+            std::vector<std::int64_t> places;
+            try {
+                Query rows(database_.get(), "SELECT rowid FROM records NOT INDEXED");
+                while (rows.next())
+                    places.push_back(rows.number(0));
+            } catch (const DatabaseError&) {
             }
+            for (const std::int64_t place : places)
+                takeRow(place, take);
         } catch (const DatabaseError&) {
         }
 }

@@ -41,6 +41,8 @@ public:
     static void giveHead(const std::string& file); // the first page of an empty one, to one that has lost its own
     void salvage(const std::function<void(Row&&)>& take) const;   // whatever can be read of one that is damaged
 
+    void salvageLeaves(const std::function<void(Row&&)>& take) const;
+
     void writeBack() const; // other threads go on writing meanwhile
     void leaveLog() const;  // at the end, as a crash would
 
@@ -48,6 +50,7 @@ private:
     struct Close {
         void operator()(sqlite3* database) const;
     };
+    bool takeRow(std::int64_t place, const std::function<void(Row&&)>& take) const;
     void run(const char* sql) const;
     std::unique_ptr<sqlite3, Close> database_;
 };

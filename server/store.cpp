@@ -47,6 +47,44 @@ std::string textOf(std::string_view name, const Value& record)
     return base::writeJson(kept);
 }
 
+// All but the pieces between two commas without which the rest is whole.
+Value readDamaged(std::string text)
+{
+    constexpr std::size_t cuts = 100, before = 12, behind = 40;
+    const auto faultIn = [](const base::JsonResult& result) {
+        return result ? std::string::npos : static_cast<std::size_t>(base::parseInteger(result.error.substr(result.error.rfind(' ') + 1)).value_or(0));
+    };
+    for (std::size_t cut = 0; cut < cuts; ++cut) {
+        const base::JsonResult result = base::readJson(text);
+        if (result)
+            return result.value;
+        const std::size_t fault = faultIn(result);
+        std::vector<std::size_t> from, to;
+        for (std::size_t at = std::min(fault, text.size() - 1); at > 0 && from.size() < before; --at)
+            if (std::string_view(",{[").find(text[at]) != std::string_view::npos)
+                from.push_back(at);
+        for (std::size_t at = fault; at < text.size() && to.size() < behind; ++at)
+            if (std::string_view(",}]").find(text[at]) != std::string_view::npos)
+                to.push_back(at);
+        std::string best; // with which one gets furthest, and of these the one that costs least
+        std::size_t furthest = 0;
+        for (const std::size_t end : to)
+            for (const std::size_t begin : from) {
+                if (begin >= end || furthest == std::string::npos)
+                    continue;
+                const bool first = text[begin] != ',';
+                std::string rest = text.substr(0, begin + first) + text.substr(end + (first && text[end] == ','));
+                const std::size_t next = faultIn(base::readJson(rest)), was = next == std::string::npos ? next : next + text.size() - rest.size();
+                if (was > std::max(furthest, fault))
+                    best = std::move(rest), furthest = was;
+            }
+        if (best.empty())
+            return {};
+        text = std::move(best);
+    }
+    return {};
+}
+
 std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
 
 } // namespace
@@ -255,15 +293,19 @@ void Store::mend()
         const Database whole(mended);
         whole.together([&] {
             whole.begin(index_.version);
+            std::map<std::string, std::int64_t> found;
             const auto take = [&](Database::Row&& row) {
+                if (const auto known = found.find(row.name); known != found.end() && known->second >= row.number)
+                    return;
                 lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
-                const Value record = base::readJson(row.text).value;
+                const Value record = readDamaged(row.text);
                 if (!record.isRecord())
                     return;
                 ++count;
+                found[row.name] = row.number;
                 if (!isShared(row.name))
                     record.set(saidLast, base::readJson(row.said).value);
-                whole.put({rowOf(row.name, record, std::move(row.text))});
+                whole.put({rowOf(row.name, record, textOf(row.name, record))});
             };
             const auto readAll = [&](const std::string& from) {
                 try {
@@ -272,13 +314,19 @@ void Store::mend()
                 }
             };
             readAll(kept);
-            if (count == 0) { // perhaps only since its first page is lost, which leads to all others
-                const std::string copy = file_ + ".headed";
+            const std::string copy = file_ + ".copy", copied = copy + "/" + fs::path(file_).filename().string();
+            for (const bool headless : {false, true}) {
+                if (headless && count > 0)
+                    continue;
                 fs::remove_all(copy);
                 fs::copy(aside, copy);
-                const std::string headed = copy / fs::path(file_).filename();
-                Database::giveHead(headed);
-                readAll(headed);
+                if (headless)
+                    Database::giveHead(copied);
+                try {
+                    const Database leaves(copied, Database::Salvage);
+                    leaves.salvageLeaves(take);
+                } catch (const DatabaseError&) {
+                }
                 fs::remove_all(copy);
             }
         });

@@ -156,13 +156,15 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
     }
     const std::string whole = base::readFile(file).value();
     constexpr std::size_t page = 4096;
-    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / page * page), headless = whole, holed = whole;
+    std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / page * page), headless = whole, holed = whole, rootless = whole, bare = whole;
     headless.replace(0, page, page, '\0');
+    rootless.replace(page, page, page, char(0));
+    bare.replace(0, 2 * page, 2 * page, char(0));
     for (std::size_t at = 10 * page; at + page < whole.size(); at += 40 * page)
         holed.replace(at, page, page, 'x');
     torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");         // somebody's record, which is only seen when he comes
     base::LogCapture log;
-    for (const auto& [spoilt, least] : {std::pair{torn, people - 1}, {halved, people / 3}, {holed, people * 4 / 5}, {headless, people}, {std::string("nothing of the kind") + whole, 0}}) {
+    for (const auto& [spoilt, least] : {std::pair{torn, people}, {halved, people / 3}, {holed, people * 4 / 5}, {headless, people}, {rootless, people}, {bare, people}, {std::string("nothing of the kind") + whole, 0}}) {
         std::filesystem::remove_all(folder + "run/");
         base::writeFile(file, spoilt);
         for (int left = 3, there = 0; left >= 0; --left) // each start may find more
