@@ -6,6 +6,7 @@
 #include "engine/files.h"
 #include "engine/supplier.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <cmath>
@@ -248,10 +249,15 @@ int freeChannel()
     return channel;
 }
 
-void beginLater(const std::string& file)
+void beginLater(const std::string& file, double from)
 {
-    mixer().worker.run([file]() -> std::function<void()> {
+    mixer().worker.run([file, from]() -> std::function<void()> {
         Mix_Chunk* read = readSound(file);
+        if (read && from > 0) { // a loop has no seam: it may begin anywhere
+            auto* samples = reinterpret_cast<Uint32*>(read->abuf);
+            const std::size_t all = read->alen / 4;
+            std::rotate(samples, samples + static_cast<std::size_t>(from * 44100) % all, samples + all);
+        }
         return [file, read] {
             const auto [known, fresh] = mixer().files.try_emplace(file, read);
             Mix_Chunk* made = known->second;
@@ -278,7 +284,7 @@ void beginLater(const std::string& file)
 void setSilent(bool silent) { mixer().silent = silent; }
 void onPlay(std::function<void(std::string_view file)> told) { mixer().told = std::move(told); }
 
-Handle play(std::string_view file, bool loop, double volume)
+Handle play(std::string_view file, bool loop, double volume, double from)
 {
     if (mixer().told)
         mixer().told(file);
@@ -299,7 +305,7 @@ Handle play(std::string_view file, bool loop, double volume)
         const bool read = std::any_of(mixer().channels.begin(), mixer().channels.end(), [&](const Playing& other) { return other.waits && other.file == file; });
         one.waits = true;
         if (!read)
-            beginLater(one.file);
+            beginLater(one.file, from);
     } else if (!begin(one, made, loop)) {
         one = {};
         return none;

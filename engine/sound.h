@@ -16,7 +16,7 @@ void setSilent(bool silent); // before the first sound: headless runs
 // A file on the search paths, or one that is supplied. Gives `none` when it cannot play: the
 // file is missing, or too many sounds play already. Looped ones are long: they are read in the
 // background, and begin when they are there.
-Handle play(std::string_view file, bool loop = false, double volume = 1);
+Handle play(std::string_view file, bool loop = false, double volume = 1, double from = 0); // from: seconds into a loop
 void stop(Handle sound); // `none` and sounds that have ended are harmless everywhere
 bool playing(Handle sound);
 void setVolume(Handle sound, double volume); // 0 to 1

@@ -38,6 +38,7 @@ public:
     void SelectRole(const Value& userId);
 
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
+    std::int64_t getOutfit() const { return std::max<std::int64_t>(1, role("HuanHua")["Select"].integer(1)); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
     bool isHorde() const; // by his class
     void setRoleLev(const Value& level, const Value& exp, const Value& uid = {}); // of a hero, with a uid

@@ -53,10 +53,11 @@ bool SoundFunc::wants(std::string_view name, std::string& track)
     return track != current_;
 }
 
-void SoundFunc::begin(double volume)
+void SoundFunc::begin(double volume, double from)
 {
     file_ = root() + "music/" + current_;
-    music_ = sound::play(file_, true, volume);
+    music_ = sound::play(file_, true, volume, from);
+    begun_ = static_cast<double>(director().steps()) * stepTime - from;
 }
 
 double SoundFunc::step(double change)
@@ -76,8 +77,10 @@ void SoundFunc::cancelFades()
 void SoundFunc::endTrack()
 {
     sound::stop(std::exchange(music_, sound::none));
-    if (!file_.empty())
+    if (!file_.empty()) {
+        leftAt_[file_] = static_cast<double>(director().steps()) * stepTime - begun_;
         sound::release(std::exchange(file_, ""));
+    }
     current_.clear();
 }
 
@@ -120,14 +123,14 @@ void SoundFunc::playBgMusic(std::string_view name)
     });
 }
 
-void SoundFunc::playBgMusicDirect(std::string_view name)
+void SoundFunc::playBgMusicDirect(std::string_view name, bool goesOn)
 {
     std::string track;
     if (!wants(name, track))
         return;
     stopBgMusic();
     current_ = track;
-    begin(baseVolume);
+    begin(baseVolume, goesOn ? leftAt_[root() + "music/" + current_] : 0);
 }
 
 void SoundFunc::playBgMusicByDirectStatus(std::string_view name, bool first, bool second)
@@ -135,7 +138,7 @@ void SoundFunc::playBgMusicByDirectStatus(std::string_view name, bool first, boo
     if (!first && !second)
         playBgMusic(name);
     else
-        playBgMusicDirect(name);
+        playBgMusicDirect(name, true);
 }
 
 void SoundFunc::stopBgMusic()
@@ -206,6 +209,13 @@ SoundFunc::Id SoundFunc::playAniEffect(std::string_view name) { return play(effe
 SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), battleVolume, loop); }
 SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), voiceVolume, loop); }
 SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop) { return play(processSuffix(path), voiceVolume, loop); }
+
+// The next one ends the one before.
+void SoundFunc::playPiece(std::string_view name)
+{
+    stop(piece_);
+    piece_ = playAniEffect(name);
+}
 
 SoundFunc::Id SoundFunc::playUIEffectWithCallback(std::string_view name, std::function<void()> ended)
 {

@@ -61,6 +61,9 @@ constexpr AnimationSound animations[] = {
 void effectPlay(std::string_view key)
 {
     const auto found = std::ranges::find(animations, key, &AnimationSound::key);
-    if (found != std::end(animations))
-        gSound.playAniEffect(cfg("uieffect", found->row)["res"].shown());
+    if (found == std::end(animations))
+        return;
+    constexpr int somebodyRare = 6;
+    const std::string file = cfg("uieffect", found->row)["res"].shown();
+    found->row == somebodyRare ? gSound.playPiece(file) : void(gSound.playAniEffect(file));
 }

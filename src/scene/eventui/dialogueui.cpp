@@ -20,7 +20,7 @@ std::string speakerPicture(std::int64_t roleId, std::string_view animation)
     for (const auto& [does, pose] : known)
         if (does == animation)
             animation = pose;
-    return format("story/speaker-%d-%s.png", roleId, animation);
+    return roleId == gPLAYER.getRoleID() ? format("story/speaker-%d_%d-%s.png", roleId, gPLAYER.getOutfit(), animation) : format("story/speaker-%d-%s.png", roleId, animation);
 }
 
 // --- a speaker ---

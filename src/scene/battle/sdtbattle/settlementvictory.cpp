@@ -65,7 +65,7 @@ void settlementVictoryUI::showWinners()
         const auto at = static_cast<std::size_t>(place) - 1;
         winner.setVisible(at < team.size() && team[at] != 0);
         if (winner.visible())
-            winner.setPicture(format("fighter/%d-cheer.png", team[at]));
+            winner.setPicture(at == 0 ? format("fighter/%d_%d-cheer.png", team[at], gPLAYER.getOutfit()) : format("fighter/%d-cheer.png", team[at]));
     }
 }
 
