@@ -3,6 +3,7 @@
 
 #include "engine/director.h"
 #include "engine/label.h"
+#include "engine/rich_text.h"
 
 template <class F> engine::Node* firstShown(engine::Node* node, const F& fits)
 {
@@ -27,6 +28,23 @@ inline bool says(std::string_view text)
         const auto label = dynamic_cast<const engine::Label*>(&node);
         return label && label->text().find(text) != std::string::npos;
     }) != nullptr;
+}
+
+inline std::string wordsOf(const engine::Node& node)
+{
+    const auto label = dynamic_cast<const engine::Label*>(&node);
+    const auto rich = dynamic_cast<const engine::RichText*>(&node);
+    return label ? label->text() : rich ? rich->plainText() : "";
+}
+
+inline std::string toast()
+{
+    std::string words;
+    firstShown(shown("toast"), [&words](const engine::Node& node) {
+        words += wordsOf(node);
+        return false;
+    });
+    return words;
 }
 
 // Takes two steps of the game to arrive.

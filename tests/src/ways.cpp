@@ -1,85 +1,24 @@
+#include "tests/src/atlevel.h"
 #include "tests/src/seentext.h"
-#include "tests/src/world.h"
 
 #include "common/gotosw.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
-#include "init.h"
 #include "progress/goals.h"
 #include "rules/commands.h"
-#include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
-#include "rules/rewards.h"
 #include "rules/systems.h"
-#include "scene/maincity/mainscene.h"
 #include "scene/task/tasklistitem.h"
-#include "server/features/stages.h"
-#include "server/player.h"
-
-#include "engine/rich_text.h"
 
 #include <set>
 
 namespace {
 
-// Somebody of this level in the city, with the tasks done and the stages won that lead there.
-struct Ways : World, testing::WithParamInterface<int> {
+struct Ways : AtLevel, testing::WithParamInterface<int> {
     void come(int day = 1)
     {
-        setUpGame();
-        server::Player player(game->realm, game->accounts().create("tester", "secret"));
-        player.account.set("firstDay", clock::wall() - (day - 1) * 86400);
-        game->realm.answer(player, Value::record({{"cmd", CLI_CREATE_USER}, {"serialNum", 1}, {"RoleName", "测试勇者"}, {"RoleType", 400}}));
-        player.addExp(getExpByLevel(GetParam()) - player.role()["Exp"].number());
-        player.addHero(31001); // who is alone has no quests
-        player.buff().set("NewbieCards", 1); // neither of the gifts that come by themselves
-        player.buff().set("QiDay", Value::record({{"awardIndex", 1}, {"lastGetTime", clock::wall()}, {"reaward", 1}}));
-        dungeon::Id last = 0;
-        const Value tasks = cfg("zhuxiantask");
-        for (Value task = tasks["1"]; task.isRecord() && task["limitLev"].integer() <= GetParam(); task = tasks[task["nextId"].shown()]) {
-            player.role().needRecord("TrunkTaskFinished").set(task["id"].shown(), 0);
-            last = std::max(last, task["xiaoGuan"].id());
-        }
-        {
-            const dungeon::About about(server::traveller(player));
-            dungeon::tryOpenDungeons();
-            for (dungeon::Id stage = 10101; stage != 0 && stage <= last; stage = dungeon::getNextMissionIdByMissionId(stage))
-                dungeon::setPveDungeonBattleReturn(stage, 3);
-            dungeon::tryOpenDungeons();
-        }
-        game->accounts().changed(player.account);
-        game->realm.settle();
-        signIn();
+        grow(GetParam(), "tester", day);
         comeBack();
-    }
-    void comeBack()
-    {
-        sceneFun.popToSceneStackLevel(0);
-        city_ = make<mainScene>();
-        sceneFun.replaceScene(city_);
-        calm();
-        gChengJiuFinshList.clear();
-    }
-    void calm()
-    {
-        int still = 0;
-        until([&] {
-            if (gNet.waiting() > 0)
-                std::this_thread::sleep_for(std::chrono::milliseconds(1)); // a toast does not outlast a slow answer
-            return (still = gNet.waiting() == 0 && !director().fading() ? still + 1 : 0) > 12;
-        }, 20);
-    }
-    std::string toast() const
-    {
-        const Node* box = shown("toast");
-        std::string words;
-        firstShown(const_cast<Node*>(box), [&](const Node& node) {
-            const auto label = dynamic_cast<const Label*>(&node);
-            const auto rich = dynamic_cast<const RichText*>(&node);
-            words += label ? label->text() : rich ? rich->plainText() : "";
-            return false;
-        });
-        return words;
     }
     // What a button of a screen leads to: another screen or a panel over the city, or words that say what is missing.
     void expectWay(const Node& button, const std::string& from, const std::string& what)
@@ -94,9 +33,6 @@ struct Ways : World, testing::WithParamInterface<int> {
             << what << ": " << told;
         EXPECT_EQ(told.find(gCon.MesNoOPenPT), std::string::npos) << what;
     }
-    bool inCity() const { return director().top() == city_.get(); }
-
-    Ref<Scene> city_;
 };
 INSTANTIATE_TEST_SUITE_P(AtLevel, Ways, testing::Values(1, 20, 40, 60));
 

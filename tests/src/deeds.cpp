@@ -1,0 +1,221 @@
+#include "tests/src/atlevel.h"
+#include "tests/src/seentext.h"
+
+#include "data/activity_data_process.h"
+#include "demo/gifts.h"
+#include "rules/commands.h"
+
+#include "engine/controls.h"
+#include "engine/frontfirst.h"
+#include "engine/scroll.h"
+
+namespace {
+
+const std::string kinds[] = {"Days", "Fights", "Guild", "Heroes", "Shops", "Things"};
+
+// The lines below "[Shops]" and the like in the table, whose top tells how to read them.
+std::vector<std::string> deedsOf(std::string_view kind)
+{
+    std::vector<std::string> found;
+    std::string now;
+    for (const std::string& line : split(readFile(shippedFolder() + "tests/deeds.txt").value(), "\n"))
+        if (line.starts_with('[')) {
+            now = line.substr(1, line.find(']') - 1);
+            EXPECT_EQ(std::ranges::count(kinds, now), 1) << "nobody plays " << now;
+        } else if (now == kind && !line.empty() && !line.starts_with('#'))
+            found.push_back(line);
+    return found;
+}
+
+std::vector<std::string> words(std::string_view text)
+{
+    std::vector<std::string> all = split(text, " ");
+    std::erase(all, "");
+    return all;
+}
+
+Value thingNamed(std::string_view name)
+{
+    for (const Value& thing : cfg("object").items())
+        if (thing["name"] == name)
+            return thing["id"];
+    ADD_FAILURE() << "no thing is called " << name;
+    return {};
+}
+
+bool isTouchable(const Node& node)
+{
+    const auto widget = dynamic_cast<const Widget*>(&node);
+    return widget && widget->touchable();
+}
+bool isInside(const Node& node, std::string_view name) { return node.parent() && (node.parent()->name() == name || isInside(*node.parent(), name)); }
+
+// Whether it, or the button whose words it is, hears of a touch there, and nothing in front of it takes it away.
+bool hears(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
+{
+    const Node* button = &node;
+    while (button && !isTouchable(*button))
+        button = button->parent();
+    for (const Node* const one : frontFirst) {
+        if (isTouchable(*one) && static_cast<const Widget*>(one)->hit(place) && (one == button || isIn(*one, node)))
+            return true;
+        if (one->covers(place))
+            return false;
+    }
+    return false;
+}
+
+// Where a finger reaches what says this or has this name: "购买", "buy", or "goods_1/buy" for one inside of another. Of
+// several the first, as one reads.
+std::optional<Vec2> reach(const std::string& what)
+{
+    if (std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
+        return Vec2{numbers(what)[0], numbers(what)[1]};
+    const std::size_t slash = what.rfind('/');
+    const std::string name = what.substr(slash + 1), around = slash == what.npos ? "" : what.substr(0, slash);
+    const std::vector<Node*> nodes = frontFirst(*director().top());
+    std::optional<Vec2> first;
+    for (const Node* const node : nodes) {
+        if (!node->shown() || (node->name() != name && wordsOf(*node) != name) || !(around.empty() || isInside(*node, around)))
+            continue;
+        for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
+            constexpr double line = 5;
+            const Vec2 place = node->toScreen({node->width() * part.x, node->height() * part.y});
+            if (!screen::visibleBand().contains(place) || !hears(*node, place, nodes))
+                continue;
+            if (!first || place.y > first->y + line || (place.y > first->y - line && place.x < first->x))
+                first = place;
+            break;
+        }
+    }
+    return first;
+}
+
+struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
+    Deeds()
+    {
+        game->misbehaviour.spoils = [this](const Value& packet) {
+            if (packet.has("serialNum"))
+                answers[commandName(static_cast<int>(packet["cmd"].integer()))] = good(packet);
+            return true;
+        };
+    }
+
+    // The program is started, and the player signs in.
+    void begin(bool anew)
+    {
+        gFun.dispose();
+        sceneFun.popToSceneStackLevel(0);
+        director().clear();
+        gLocal.open();
+        const std::string name = "勇者" + std::to_string(players);
+        anew ? grow(46, name) : signIn(name);
+        activity_data_process::sendLoadConfigData(); // as the loading screen does
+        give("has", format(R"({"QiDay":{"lastGetTime":%.0f}})", clock::wall())); // this gift would open by itself
+    }
+    void give(const std::string& what, const std::string& with)
+    {
+        change([&](server::Player& role) { gifts.at(what)(role, with); });
+    }
+
+    // A word with "=" as in `walk`; others are tapped. False when that is not possible.
+    bool follow(const std::string& word)
+    {
+        const std::size_t sign = std::min(word.find('='), word.size());
+        const std::string what = word.substr(0, sign), with = word.substr(std::min(sign + 1, word.size()));
+        if (sign == word.size())
+            return tapOnceReached(word);
+        if (what == "write")
+            return write(with);
+        if (what == "hour" || what == "later") { // he is away until then
+            clock.advance(what == "hour" ? secondsUntil(with, game->realm.clock.now()).value() : parseNumber(with).value());
+            begin(false);
+            comeBack();
+        } else
+            give(what, with);
+        return true;
+    }
+    bool tapOnceReached(const std::string& what)
+    {
+        std::optional<Vec2> place;
+        until([&] { // it has come, and moves no more
+            const auto before = std::exchange(place, reach(what));
+            return place && place == before;
+        }, 5);
+        for (double part = 0; !place && part <= 100; part += 25) { // or it is further down in a list
+            for (Node* const node : frontFirst(*director().top()))
+                if (const auto list = dynamic_cast<ScrollView*>(node); list && list->shown())
+                    list->jumpTo(part, part);
+            steps(2);
+            place = reach(what);
+        }
+        if (!place)
+            return false;
+        for (const auto phase : {Director::Pointer::Down, Director::Pointer::Up}) {
+            director().pointer(phase, *place);
+            step();
+        }
+        calm();
+        return true;
+    }
+    bool write(const std::string& text)
+    {
+        const auto field = dynamic_cast<TextField*>(firstShown(director().top(), [](const Node& node) { return dynamic_cast<const TextField*>(&node) != nullptr; }));
+        if (!field)
+            return false;
+        field->open();
+        director().text(text);
+        step();
+        field->close();
+        return true;
+    }
+
+    void play(const std::string& line)
+    {
+        SCOPED_TRACE(line);
+        std::vector<std::string> parts = split(line, "|");
+        parts.resize(4);
+        ++players;
+        begin(true);
+        for (const std::string& word : words("give=48x9000000,49x9000 " + parts[0]))
+            EXPECT_TRUE(word == "anybody" || follow(word)) << word;
+        comeBack();
+        std::vector<std::pair<std::string, double>> had;
+        for (const std::string& change : words(parts[3]))
+            had.emplace_back(change, player().has(thingNamed(change.substr(1))));
+        answers.clear();
+
+        std::string where = "the city";
+        for (const std::string& word : words(parts[1])) {
+            if (!follow(word)) {
+                ADD_FAILURE() << "in " << where << " nothing answers " << word;
+                return;
+            }
+            if (static_cast<unsigned char>(word[0]) >= 0x80) // it is written there
+                where = word;
+        }
+        for (const std::string& command : words(parts[2])) {
+            const std::string named = "CLI_" + command;
+            if (!until([&] { return answers.contains(named); }, 5))
+                ADD_FAILURE() << "after " << where << " the server is never asked for " << command;
+            else if (!answers[named])
+                ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toast();
+        }
+        for (const auto& [change, before] : had) {
+            const double now = player().has(thingNamed(change.substr(1)));
+            EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
+        }
+    }
+
+    std::map<std::string, bool> answers; // whether each command came to a good end
+    int players = 0;
+};
+INSTANTIATE_TEST_SUITE_P(In, Deeds, testing::ValuesIn(kinds), [](const auto& kind) { return kind.param; });
+
+TEST_P(Deeds, AreDoneByTaps)
+{
+    for (const std::string& line : deedsOf(GetParam()))
+        play(line);
+}
+
+} // namespace
