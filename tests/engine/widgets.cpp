@@ -187,7 +187,7 @@ TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
     EXPECT_EQ(seen, "s+s~n+n.");
     drag({150, 320}, {150, 370});
     lift({150, 370});
-    EXPECT_EQ(seen, "s+s~n+n.n+n."); // it moved along with the finger
+    EXPECT_EQ(seen, "s+s~n+n.n+n~"); // nor is that a tap on what swallows nothing
 }
 
 TEST_F(WidgetTest, ListsFlingBounceAndStop)
