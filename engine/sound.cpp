@@ -45,7 +45,7 @@ struct Mixer {
     std::mutex mutex; // of what the mixer's own thread reports
     std::vector<int> finished;
     base::Worker worker;
-    std::function<void(std::string_view file)> told;
+    std::function<void(std::string_view file, double from)> told;
 };
 
 Mixer& mixer()
@@ -72,7 +72,7 @@ int channelOf(const Playing& playing) { return static_cast<int>(&playing - mixer
 
 void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<int>(std::lround(playing.volume * MIX_MAX_VOLUME))); }
 
-constexpr int endingSamples = 44100 * 15 / 1000;
+constexpr int rate = 44100, endingSamples = rate * 15 / 1000;
 
 // Whoever is stopped in the middle of a wave falls silent over some milliseconds, or one would hear a click.
 void endSoftly(int channel, void* stream, int bytes, void*)
@@ -150,7 +150,7 @@ void deliver()
             guarded("sound end", nullptr, ended);
     }
     for (Playing& one : mixer().channels) {
-        if (one.handle == none || one.fadeLeft <= 0)
+        if (one.handle == none || one.fadeLeft <= 0 || (one.waits && !one.stopAfter))
             continue;
         const double part = std::min(1.0, stepTime / one.fadeLeft);
         one.volume += (one.fadeTo - one.volume) * part;
@@ -174,7 +174,7 @@ bool open()
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
         if (*driver)
             SDL_setenv("SDL_AUDIODRIVER", driver, 1);
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(44100, AUDIO_S16SYS, 2, 1024) == 0) {
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && Mix_OpenAudio(rate, AUDIO_S16SYS, 2, 1024) == 0) {
             m.open = true;
             break;
         }
@@ -249,15 +249,20 @@ int freeChannel()
     return channel;
 }
 
+// A loop has no seam: it may begin anywhere.
+void turn(Mix_Chunk& loop, double seconds)
+{
+    auto* const samples = reinterpret_cast<Uint32*>(loop.abuf); // left and right
+    if (const std::size_t all = loop.alen / sizeof *samples)
+        std::rotate(samples, samples + static_cast<std::size_t>(seconds * rate) % all, samples + all);
+}
+
 void beginLater(const std::string& file, double from)
 {
     mixer().worker.run([file, from]() -> std::function<void()> {
         Mix_Chunk* read = readSound(file);
-        if (read && from > 0) { // a loop has no seam: it may begin anywhere
-            auto* samples = reinterpret_cast<Uint32*>(read->abuf);
-            const std::size_t all = read->alen / 4;
-            std::rotate(samples, samples + static_cast<std::size_t>(from * 44100) % all, samples + all);
-        }
+        if (read && from > 0)
+            turn(*read, from);
         return [file, read] {
             const auto [known, fresh] = mixer().files.try_emplace(file, read);
             Mix_Chunk* made = known->second;
@@ -282,12 +287,12 @@ void beginLater(const std::string& file, double from)
 } // namespace
 
 void setSilent(bool silent) { mixer().silent = silent; }
-void onPlay(std::function<void(std::string_view file)> told) { mixer().told = std::move(told); }
+void onPlay(std::function<void(std::string_view file, double from)> told) { mixer().told = std::move(told); }
 
 Handle play(std::string_view file, bool loop, double volume, double from)
 {
     if (mixer().told)
-        mixer().told(file);
+        mixer().told(file, from);
     if (!open())
         return none;
     const bool later = loop && !mixer().files.contains(file) && files::exists(file);

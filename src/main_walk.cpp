@@ -446,8 +446,10 @@ const std::map<std::string_view, Does> actions{
     {"list", always([](Walk&, std::string_view) { list(); })},
     {"role", always([](Walk&, std::string_view) { tellRole(); })},
     {"sounds", always([](Walk& walk, std::string_view with) {
-         const auto tell = [&walk](std::string_view file) { std::printf("%.1f sound %s\n", walk.played(), std::string(file).c_str()); };
-         sound::onPlay(with == "1" ? std::function<void(std::string_view)>(tell) : nullptr);
+         const auto tell = [&walk](std::string_view file, double from) {
+             std::printf("%.1f sound %s%s\n", walk.played(), std::string(file).c_str(), from > 0 ? format(" from %.1f", from).c_str() : "");
+         };
+         sound::onPlay(with == "1" ? std::function<void(std::string_view, double)>(tell) : nullptr);
      })},
     {"time", always([](Walk& walk, std::string_view with) { walk.tellTime(with); })},
     {"key", [](Walk& walk, std::string_view with) {

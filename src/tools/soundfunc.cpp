@@ -14,6 +14,7 @@ namespace {
 
 constexpr double baseVolume = 0.3, battleVolume = 0.15, voiceVolume = 0.6;
 constexpr double fadeStep = 0.1, fadeInterval = 0.3, releaseDelay = 0.25;
+constexpr double joins = 0.4; // a tune that goes on in the middle of a note rises so fast
 
 } // namespace
 
@@ -53,11 +54,14 @@ bool SoundFunc::wants(std::string_view name, std::string& track)
     return track != current_;
 }
 
-void SoundFunc::begin(double volume, double from)
+void SoundFunc::begin(double volume, bool goesOn)
 {
     file_ = root() + "music/" + current_;
-    music_ = sound::play(file_, true, volume, from);
-    begun_ = static_cast<double>(director().steps()) * stepTime - from;
+    const std::uint64_t from = goesOn ? leftAt_[file_] : 0;
+    firstBar_ = director().steps() - from;
+    music_ = sound::play(file_, true, from > 0 ? 0 : volume, static_cast<double>(from) * stepTime);
+    if (from > 0)
+        sound::fade(music_, volume, joins);
 }
 
 double SoundFunc::step(double change)
@@ -78,7 +82,7 @@ void SoundFunc::endTrack()
 {
     sound::stop(std::exchange(music_, sound::none));
     if (!file_.empty()) {
-        leftAt_[file_] = static_cast<double>(director().steps()) * stepTime - begun_;
+        leftAt_[file_] = director().steps() - firstBar_;
         sound::release(std::exchange(file_, ""));
     }
     current_.clear();
@@ -130,7 +134,7 @@ void SoundFunc::playBgMusicDirect(std::string_view name, bool goesOn)
         return;
     stopBgMusic();
     current_ = track;
-    begin(baseVolume, goesOn ? leftAt_[root() + "music/" + current_] : 0);
+    begin(baseVolume, goesOn);
 }
 
 void SoundFunc::playBgMusicByDirectStatus(std::string_view name, bool first, bool second)
@@ -209,13 +213,6 @@ SoundFunc::Id SoundFunc::playAniEffect(std::string_view name) { return play(effe
 SoundFunc::Id SoundFunc::playBattleEffect(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), battleVolume, loop); }
 SoundFunc::Id SoundFunc::playBattleVoice(std::string_view name, bool loop) { return !isOpenBattleSound() ? sound::none : play(effect("effect/battle/", name), voiceVolume, loop); }
 SoundFunc::Id SoundFunc::playFullPathEffect(std::string_view path, bool loop) { return play(processSuffix(path), voiceVolume, loop); }
-
-// The next one ends the one before.
-void SoundFunc::playPiece(std::string_view name)
-{
-    stop(piece_);
-    piece_ = playAniEffect(name);
-}
 
 SoundFunc::Id SoundFunc::playUIEffectWithCallback(std::string_view name, std::function<void()> ended)
 {

@@ -13,15 +13,14 @@ public:
     using Id = sound::Handle;
 
     void playBgMusic(std::string_view name);
-    void playBgMusicDirect(std::string_view name, bool goesOn = false); // else from its first bar, as in fights
-    void playBgMusicByDirectStatus(std::string_view name, bool first, bool second);
+    void playBgMusicDirect(std::string_view name, bool goesOn = false); // where it was left, else from its first bar
+    void playBgMusicByDirectStatus(std::string_view name, bool first, bool second); // a screen's
     void stopBgMusic();
     void fadeOutMusic(double tenths); // a step each so many tenths of a second, then silence
     void switchMusic(bool on);        // after the setting has changed
 
     Id playUIEffect(std::string_view name);
     Id playAniEffect(std::string_view name);
-    void playPiece(std::string_view name); // a whole tune: the one before ends
     Id playBattleEffect(std::string_view name, bool loop = false);
     Id playBattleVoice(std::string_view name, bool loop = false);
     Id playFullPathEffect(std::string_view path, bool loop = false);
@@ -46,7 +45,7 @@ private:
     std::string root() const { return apple() ? "sound/apple/" : "sound/default/"; }
     std::string effect(std::string_view folder, std::string_view name) const;
     bool wants(std::string_view name, std::string& track);
-    void begin(double volume, double from = 0);
+    void begin(double volume, bool goesOn = false);
     void fadeIn();
     void rise(); // the one that plays, to its full volume
     void endTrack();
@@ -58,9 +57,8 @@ private:
     std::string current_, wanted_; // the track that plays or is to follow, and the last one asked for
     std::string file_;             // that sounds
     Node::Timer fadeIn_ = 0, fadeOut_ = 0;
-    std::map<std::string, double> leftAt_; // seconds into each track: a screen's goes on there
-    double begun_ = 0;
-    Id piece_ = sound::none;
+    std::uint64_t firstBar_ = 0;                  // the step in which it would have begun at its start
+    std::map<std::string, std::uint64_t> leftAt_; // steps after the start of each file
     struct Last {
         Id id = sound::none;
         std::uint64_t again = 0; // the step from which it may begin once more

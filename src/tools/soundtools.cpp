@@ -63,7 +63,11 @@ void effectPlay(std::string_view key)
     const auto found = std::ranges::find(animations, key, &AnimationSound::key);
     if (found == std::end(animations))
         return;
-    constexpr int somebodyRare = 6;
-    const std::string file = cfg("uieffect", found->row)["res"].shown();
-    found->row == somebodyRare ? gSound.playPiece(file) : void(gSound.playAniEffect(file));
+    constexpr int somebodyRare = 6; // comes with a whole tune, which ends the one before
+    static SoundFunc::Id tune = sound::none;
+    if (found->row == somebodyRare)
+        gSound.stop(tune);
+    const SoundFunc::Id begun = gSound.playAniEffect(cfg("uieffect", found->row)["res"].shown());
+    if (found->row == somebodyRare)
+        tune = begun;
 }

@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 
+#include <SDL2/SDL_mixer.h>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -87,5 +88,41 @@ TEST(Sound, TakesFollowOneAnotherUntilTheirFileIsForgotten)
         ::usleep(1000);
     }
     sound::release("blow");
+    files::setSupplier(nullptr);
+}
+
+TEST(Sound, ALoopGoesOnWhereItWasLeft)
+{
+    class Counting : public Quiet { // a second whose samples tell their hundredth
+        std::optional<std::string> file(std::string_view) override
+        {
+            std::string wav("RIFF\x00\x00\x00\x00WAVEfmt \x10\x00\x00\x00\x01\x00\x02\x00\x44\xac\x00\x00\x10\xb1\x02\x00\x04\x00\x10\x00"
+                            "data\x10\xb1\x02\x00", 44);
+            for (int sample = 0; sample < 44100; ++sample)
+                wav += std::string{static_cast<char>(sample / 441), 0, static_cast<char>(sample / 441), 0};
+            return wav;
+        }
+    };
+    files::setSupplier(std::make_shared<Counting>());
+    sound::setSilent(true);
+    sound::stopAll();
+    const auto firstSample = [](double from) {
+        const sound::Handle loop = sound::play("tune", true, 1, from);
+        const Mix_Chunk* heard = nullptr;
+        for (int tries = 0; tries < 3000 && !heard; ++tries, ::usleep(1000)) {
+            director().step();
+            for (int channel = 0; channel < sound::most && !heard; ++channel)
+                heard = Mix_Playing(channel) ? Mix_GetChunk(channel) : nullptr;
+        }
+        const int first = heard ? heard->abuf[0] : -1;
+        sound::stop(loop);
+        sound::release("tune");
+        for (int step = 0; step < 100; ++step, ::usleep(1000)) // until it has ended softly
+            director().step();
+        return first;
+    };
+    EXPECT_EQ(firstSample(0), 0);
+    EXPECT_EQ(firstSample(0.25), 25);
+    EXPECT_EQ(firstSample(7.4), 40) << "after seven rounds";
     files::setSupplier(nullptr);
 }

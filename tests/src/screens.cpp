@@ -20,6 +20,7 @@
 #include "server/commands.h"
 #include "tools/anitools.h"
 #include "tools/soundfunc.h"
+#include "tools/soundtools.h"
 
 #include "base/json.h"
 #include "base/log.h"
@@ -346,7 +347,7 @@ TEST_F(Screens, jumpFromASourceOpensItsStageWhenThePlayerMayGoThere)
 TEST_F(Screens, whatHappensToSeveralAtOnceIsHeardOnce)
 {
     int begun = 0;
-    sound::onPlay([&](std::string_view file) { begun += file.ends_with("/hurt.ogg"); });
+    sound::onPlay([&](std::string_view file, double) { begun += file.ends_with("/hurt.ogg"); });
     const auto first = gSound.playBattleEffect("hurt");
     EXPECT_EQ(gSound.playBattleEffect("hurt"), first);
     gSound.stop(gSound.playBattleEffect("hurt", true)); // a loop belongs to who began it
@@ -355,6 +356,34 @@ TEST_F(Screens, whatHappensToSeveralAtOnceIsHeardOnce)
     gSound.playBattleEffect("hurt");
     EXPECT_EQ(begun, 3);
     sound::onPlay({});
+}
+
+TEST_F(Screens, aScreensTuneGoesOnAndAFightsBeginsAnew)
+{
+    std::vector<double> from;
+    sound::onPlay([&](std::string_view, double seconds) { from.push_back(std::round(seconds)); });
+    const auto screen = [&](const char* tune) { gSound.playBgMusicByDirectStatus(tune, true, false), steps(60); };
+    const auto fight = [&](const char* tune) { gSound.playBgMusicDirect(tune), steps(60); };
+    screen("town"), fight("fight"), screen("town"), fight("fight"), screen("town");
+    EXPECT_EQ(from, (std::vector<double>{0, 0, 2, 0, 4}));
+    EXPECT_EQ(std::round(gSound.musicVolume() * 10), 3);
+    sound::onPlay({});
+    gSound.stopBgMusic();
+}
+
+TEST_F(Screens, aRareHerosTuneEndsTheOneBeforeAndNothingElseDoes)
+{
+    const auto begin = [](const char* animation, int row) { // what happens at once is heard once: the same sound
+        effectPlay(animation);
+        return gSound.playAniEffect(cfg("uieffect", row)["res"].text());
+    };
+    const sound::Handle cards = begin("ui_0180_1_1", 9), tune = begin("ui_0315_1_9", 6);
+    steps(5);
+    const sound::Handle next = begin("ui_0315_1_4", 6);
+    begin("ui_0180_1_1", 9);
+    EXPECT_FALSE(sound::playing(tune));
+    EXPECT_TRUE(sound::playing(next) && sound::playing(cards));
+    sound::stopAll();
 }
 
 TEST_F(Screens, musicFadesFromOneTrackToTheNext)
