@@ -62,7 +62,7 @@ plotEventBase::Steps LvlUp::getStepList()
     }, true);
     steps[steps.size() - 2].callFun = [this] { // the first level that he sees
         pEComm::levelup(*this);
-        tell("你升级了。\n从这里回城。");
+        tell("你升级了。\n从这里回去。");
     };
     return steps;
 }

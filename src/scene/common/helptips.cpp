@@ -20,8 +20,8 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     tips->showScaleEffect(&base);
 }
 
-// Who has no dreamland yet hears of what there is.
-const char* known(const char* text, const char* before) { return hasScreen(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : before; }
+// Whom no dreamland lets in yet hears of what is open to him.
+const char* known(const char* text, const char* before) { return isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING) ? text : before; }
 
 } // namespace
 

@@ -207,11 +207,11 @@ StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
         child(panel(), part).setVisible(!full);
     const Node& none = child(panel(), "Panel_no");
     child<Widget>(none, "Image_yuanzheng").onTap([this] { goToTrials(); });
-    if (!hasScreen(OPEN_SYSTEM_LEVEL_TYPE::TRIALS)) {
-        child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
-        for (const char* way : {"Image_yuanzheng", "go"})
-            child(none, way).setVisible(false);
-    }
+    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS))
+        return;
+    child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
+    for (const char* way : {"Image_yuanzheng", "go"}) // which tells from when it leads there
+        child(none, way).setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::TRIALS));
 }
 
 double StaminaBox::secondsToFull(double missing, double step, double period, double next)
