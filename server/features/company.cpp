@@ -354,7 +354,7 @@ void hearsInGuild(Realm& realm, const Value& guild, const Value& members, std::i
     if (Population::has(from) || parts.empty() || parts.back().kind != static_cast<int>(ChatPiece::Words))
         return;
     const std::string subject = subjectOf(realm, parts.back().value);
-    if (subject == "nonsense" || subject == "insult")
+    if (subject == "nonsense" || subject == "insult" || (subject == "guild" && guild.id() != 0)) // who asks his own needs no other
         return;
     std::vector<std::int64_t> spoken{from};
     double after = 0;
