@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "init.h"
+#include "scene/base/messageboxes.h"
 #include "scene/common/items/sale_prop.h"
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"
@@ -152,6 +153,26 @@ TEST_F(Shops, theNextPurchaseHasItsPrice)
     EXPECT_EQ(StaminaBox::secondsToFull(2, step, period, 70), 70) << "never sooner than the next step";
     EXPECT_EQ(StaminaBox::secondsToFull(11, step, period, 70), 2 * period + 70);
     EXPECT_EQ(StaminaBox::secondsToFull(0, step, period, 70), 0);
+}
+
+TEST_F(Shops, whatIsFullOrShortSendsNobodyWhereHeMayNotGo)
+{
+    signIn();
+    give(47, 300); // stamina
+    const struct {
+        int level;
+        const char *stamina, *gold;
+    } cases[] = {{11, "试炼20级开启", "完成关卡和任务，都能获得金币"}, {12, "试炼20级开启", "使用点金手"}, {20, "前往试炼", "使用点金手"}};
+    for (const auto& [level, stamina, gold] : cases) {
+        gROLEDATA["RoleData"].set("Lev", level);
+        const auto full = make<StaminaBox>();
+        const auto none = make<golden_not_enough_box>();
+        BuyTimesBox::open(full);
+        director().top()->add(none);
+        EXPECT_TRUE(says(stamina) && says(gold)) << level;
+        full->remove();
+        none->remove();
+    }
 }
 
 TEST_F(Shops, staminaIsBoughtAndGrowsBack)

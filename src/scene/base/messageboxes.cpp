@@ -2,7 +2,9 @@
 
 #include "common/gfun.h"
 #include "common/gotosw.h"
+#include "common/systems.h"
 #include "data/datadefine.h"
+#include "rules/systems.h"
 #include "tools/soundtools.h"
 
 rechargeBox::rechargeBox(std::string_view layout, Node* scene) : baseMessageBox(layout, scene)
@@ -31,6 +33,8 @@ void keZhuanNotEnough::open(std::string_view text)
 golden_not_enough_box::golden_not_enough_box(Node* scene) : baseMessageBox("ui_common/l_golden_not_enough_box", scene)
 {
     setZ(LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
+    if (!isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::DIAN_JIN_SHOU))
+        setString("完成关卡和任务，都能获得金币。");
     showUI();
 }
 

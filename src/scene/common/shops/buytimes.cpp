@@ -207,11 +207,14 @@ StaminaBox::StaminaBox() : BuyTimesBox(DailyOffer::Stamina)
         child(panel(), part).setVisible(!full);
     const Node& none = child(panel(), "Panel_no");
     child<Widget>(none, "Image_yuanzheng").onTap([this] { goToTrials(); });
-    if (isCanClickSystemByType(OPEN_SYSTEM_LEVEL_TYPE::TRIALS))
+    constexpr int trials = OPEN_SYSTEM_LEVEL_TYPE::TRIALS;
+    if (isCanClickSystemByType(trials))
         return;
     child<Label>(none, "Text").setText("体力已经满了，留着慢慢用。");
-    for (const char* way : {"Image_yuanzheng", "go"}) // which tells from when it leads there
-        child(none, way).setVisible(hasScreen(OPEN_SYSTEM_LEVEL_TYPE::TRIALS));
+    child<Label>(none, "go").setText("试炼" + getClickTextByType(trials));
+    child(none, "Image_yuanzheng").setGrey(true);
+    for (const char* way : {"Image_yuanzheng", "go"})
+        child(none, way).setVisible(hasScreen(trials));
 }
 
 double StaminaBox::secondsToFull(double missing, double step, double period, double next)
