@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "engine/files.h"
 
+#include <cstring>
 #include <filesystem>
 #include <set>
 
@@ -95,6 +96,33 @@ TEST(StandIns, WhoeverFallsIsHeard)
         const std::string folder = "sound/default/effect/battle/";
         EXPECT_EQ(made.file(folder + who + ".ogg")->size(), made.file(folder + "death_" + who + ".ogg")->size());
     }
+    engine::files::setSearchPaths({});
+}
+
+// Battles play what winds up four times as loud as what strikes.
+TEST(StandIns, NoWindUpIsLouderThanItsBlow)
+{
+    engine::files::setSearchPaths({"res", "."});
+    StandIns made;
+    const auto loudest = [&made](const base::Value& name) { // the power of its loudest 0.4 seconds
+        const std::string file = name.isNull() ? "" : *made.file("sound/default/effect/battle/" + name.text());
+        constexpr std::size_t header = 44, window = 44100 * 4 / 10 * 2;
+        double now = 0, most = 0;
+        const auto square = [&file](std::size_t at) {
+            std::int16_t sample = 0;
+            std::memcpy(&sample, file.data() + header + at * 2, 2);
+            return double(sample) * sample;
+        };
+        for (std::size_t at = 0; header + at * 2 + 2 <= file.size(); ++at) {
+            now += square(at) - (at >= window ? square(at - window) : 0);
+            most = std::max(most, now);
+        }
+        return most;
+    };
+    constexpr double fourTimes = 16, hardlyTold = 1.33; // as powers
+    for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
+        if (skill["yubeiSound"].isText())
+            EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyTold) << skill["name"].text();
     engine::files::setSearchPaths({});
 }
 
