@@ -53,7 +53,7 @@
 //   taps=2              each of these is doubled
 //   holes=folder/       a picture of whatever a guide points at from now on
 //   time=opening        how long the player has played and the game has computed since the start or the last time, and its longest step
-//   sounds=1            tells each sound and each piece of music when it begins
+//   sounds=1            tells each sound and each piece of music when it begins, and where when it goes on
 //   list                names all nodes that are shown and can be tapped
 //   -                   does what comes on standard input, line by line; the game stands still in between
 //   role                tells the role's number, level, experience, gold, diamonds and current main task
