@@ -85,7 +85,7 @@ TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
     ASSERT_GE(all.size(), 5u);
     std::ranges::sort(all, std::greater(), [](const Value& uid) { return RoleAttribute(uid, gCon.role_attributeCalculate_grow).getForceValue(); });
     const Value full = Value::list({all[3], all[0], all[1], all[2]}), hired = 31019;
-    EXPECT_EQ(bossParty(full, hired, true), Value::list({all[0], all[1], all[2], "31019"}));
+    EXPECT_EQ(bossParty(full, hired, true), Value::list({"31019", all[0], all[1], all[2]}));
     EXPECT_EQ(bossParty(full, hired, false), full) << "he was taken out again";
     EXPECT_EQ(bossParty(Value::list({all[4], all[1], all[2], "31019"}), 0, false), Value::list({all[4], all[1], all[2], all[0]}));
     EXPECT_EQ(bossParty(Value::list({all[1]}), 0, false), Value::list({all[1]})) << "whoever goes with few goes with few";
@@ -95,21 +95,18 @@ TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
 {
     comeAt(21, 0);
     change([](server::Player& player) {
-        for (const int hero : {31001, 31002, 31004, 31005, 31006})
+        for (const int hero : {31001, 31002, 31005, 31006})
             player.addHero(hero);
     });
-    const auto uid = [](int id) {
-        for (const Value& hero : sMercenaryData.value().items())
-            if (hero["id"].integer() == id)
-                return hero["uid"];
-        return Value();
-    };
-    for (const int hired : {31005, 31006}) {
-        const Value party = bossParty(Value::list({uid(31001), uid(31002), uid(31005), uid(31006)}), hired, true);
-        EXPECT_EQ(party.size(), 4u);
-        EXPECT_LT(party.indexOf(uid(hired)), 0) << hired;
-        EXPECT_GE(party.indexOf(uid(31002)), 0) << hired;
+    std::map<std::int64_t, Value> uids;
+    for (const Value& hero : sMercenaryData.value().items()) {
+        uids[hero["id"].id()] = hero["uid"];
+        hero.set("QualityLv", hero["id"] == 31002 ? 1 : 3); // the healer is the weakest
     }
+    const Value guard = uids[31001], healer = uids[31002], twin = uids[31005], last = Value::list({guard, healer, twin, uids[31006]});
+    EXPECT_EQ(bossParty(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
+    EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "he doesn't come back for who has gone";
+    EXPECT_GE(bossParty(last, 31003, true).indexOf(healer), 0);
 }
 
 TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)

@@ -18,13 +18,14 @@ Value rowOf(const Value& uid) { return cfg("rolelist", uid == mainRoleUid() ? gR
 // How tasks name a class: healers share a number with those who strike.
 int limitType(const Value& roleId) { return std::min(2, heroClass(roleId)); }
 
-// Without a healer or a guard a party falls, unless the new one is such himself.
+std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(uid)["id"].id(); }
+
+// Without a healer or its only guard a party falls, unless the new one is such himself.
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
     enum { Guard = 1, Healer = 3 };
-    const auto classOf = [](const Value& one) { return heroClass(heroOf(one)["id"]); };
-    const int kind = classOf(uid);
-    return kind != heroClass(hired) && (kind == Healer || (kind == Guard && std::ranges::count(party, Guard, classOf) == 1));
+    const auto kind = [](const Value& one) { return heroClass(roleOf(one)); };
+    return kind(uid) != heroClass(hired) && (kind(uid) == Healer || (kind(uid) == Guard && std::ranges::count(party, Guard, kind) == 1));
 }
 
 } // namespace
@@ -48,23 +49,17 @@ Value strongestHero(const std::function<bool(const Value& hero)>& mayCome)
 Value bossParty(const Value& last, const Value& hired, bool hiredSince)
 {
     std::vector<Value> party;
-    bool gone = false;
     for (const Value& uid : last.items())
-        isHired(uid) && uid.id() != hired.id() ? void(gone = true) : party.push_back(uid);
-    const auto comes = [&](const Value& uid) { return std::ranges::any_of(party, [&](const Value& one) { return one.id() == uid.id(); }); };
-    if (hired.id() != 0 && !comes(hired)) {
-        if (const auto himself = std::ranges::find_if(party, [&](const Value& uid) { return heroOf(uid)["id"].id() == hired.id(); }); himself != party.end()) {
-            if (hiredSince)
-                *himself = hired.shown(); // nobody stands there twice
-        } else {
-            if (party.size() >= heroPlaces && hiredSince)
-                party.erase(std::ranges::min_element(party, {}, [&](const Value& uid) { return std::pair(isNeeded(party, uid, hired), forceOf(uid)); }));
-            if (party.size() < heroPlaces)
-                party.push_back(hired.shown());
-        }
-    }
+        if (!isHired(uid) || uid.id() == hired.id())
+            party.push_back(uid);
+    const bool gone = party.size() < last.size();
+    const auto comes = [&party](const Value& role) { return std::ranges::find(party, role.id(), roleOf) != party.end(); }; // nobody stands there twice
+    if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
+        party.push_back(hired.shown());
+    else if (hired.id() != 0 && hiredSince)
+        *std::ranges::min_element(party, {}, [&](const Value& uid) { return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), forceOf(uid)); }) = hired.shown();
     if (gone && party.size() < heroPlaces)
-        if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["uid"]); }); !best.isNull())
+        if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["id"]); }); !best.isNull())
             party.push_back(best);
     const Value all = Value::list();
     for (const Value& uid : party)
