@@ -283,8 +283,8 @@ void BattleBase::showPauseDialog()
 {
     if (director().paused() || isDecided() || !screens::has("battlePause"))
         return;
-    const Value costs = type == BATTLE_TYPE::JINGJICHANG ? Value("本次挑战算失败哦～") : type == BATTLE_TYPE::UNION_BOSS ? Value("离开的话，次数不退，伤害也不算哦～") : Value();
-    const Ref<Node> dialog = screens::panel("battlePause", costs);
+    const char* const costs = leavingCosts();
+    const Ref<Node> dialog = screens::panel("battlePause", costs ? Value(costs) : Value());
     if (!dialog)
         return;
     add(dialog, LOCAL_ZORDER_GAME_PAUSE);

@@ -170,7 +170,6 @@ public:
     double overKillGoldNum = 0;
     std::vector<Weak<Node>> headFrameList;
     std::map<std::pair<int, std::int64_t>, BattleStatistics> statistics; // by team and rolelist id
-    RoleWeak onlyVictim; // whose losses alone count as damage that had an effect; nobody: all enemies'
     struct Waiting {
         Ref<roleBase> role;
         double time;
@@ -189,6 +188,8 @@ public:
     void showPauseDialog();  // the pause button; not once the fight is decided
     void goBack();           // the keys Back and Escape: not before the newcomer's time is over
     bool isDecided() const;
+    virtual bool counts(const roleBase& /*victim*/) const { return true; } // what he loses is told in the report
+    virtual const char* leavingCosts() const { return nullptr; } // in the player's words; nothing, where only a victory is paid for
 
 private:
     void runClock(double dt);

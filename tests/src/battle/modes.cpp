@@ -4,6 +4,7 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "scene/battle/damageranking.h"
 #include "scene/battle/missionend.h"
 #include "scene/battle/sdtbattle/sdtbattle.h"
 #include "scene/battle/spvpbattle/settlement.h"
@@ -316,6 +317,32 @@ TEST_F(Modes, aSharedBossEndsInARankingOfDamageWithWhatItBrought)
     tapOn("back");
     steps(3);
     EXPECT_TRUE(left());
+}
+
+TEST_F(Modes, whatTheReportOfASharedBossTellsIsWhatCounts)
+{
+    for (const std::int64_t place : {1100101, 1}) {
+        modeBattle& battle = fight(TrialBattle::at(place, {.level = 40, .heroes = "31001,31002,31003,31004", .grown = true}, {.level = 1}));
+        ASSERT_TRUE(until([&] { return std::ranges::any_of(battle.blueTeamList, [&](const auto& one) { return battle.counts(*one) && one->getHPPercent() < 0.99; }); }, 300)) << place;
+        battle.battleTime = 1;
+        ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 10));
+        EXPECT_NEAR(totalDamage(damageRanking(battle)) / letters.last["ShangHai"].number(), 1, 0.001) << place;
+    }
+}
+
+TEST_F(Modes, whoLeavesHearsWhatItCosts)
+{
+    struct Case {
+        std::int64_t place;
+        const char *field, *hears;
+    };
+    for (const Case& one : {Case{10101, "", "战斗还没有结束，要离开吗？"}, {10101, "dragonTemple", "离开算挑战失败，会少一次挑战次数哦～"}, {10101, "eventUid", "离开的话，副本次数不退，伤害也不算哦～"}, {1, "", "离开的话，这场的伤害不算哦～"}}) {
+        const TrialBattle trial = TrialBattle::at(one.place, {}, {});
+        if (*one.field)
+            trial.setUp.set(one.field, true);
+        above(trial).showPauseDialog();
+        EXPECT_TRUE(says(one.hears)) << one.hears;
+    }
 }
 
 TEST_F(Modes, worldBossKeepsWhatOthersLeftOfIt)

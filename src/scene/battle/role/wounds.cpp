@@ -114,8 +114,7 @@ double roleBase::hurt(HitRecord& hit, bool tick)
 void roleBase::loseLife(const HitRecord& hit)
 {
     const double lost = std::min(hit.num, hp);
-    const roleBase* counted = battleScene()->onlyVictim.get();
-    if (BattleStatistics* account = accountOf(hit); account && (!counted || counted == this))
+    if (BattleStatistics* account = accountOf(hit); account && battleScene()->counts(*this))
         account->effectDamage += lost;
     lostHpAddAnger(lost);
     hp -= hit.num;

@@ -86,6 +86,13 @@ void sdtBattle::saveQiYuHP() const
 
 // --- the end ---
 
+const char* sdtBattle::leavingCosts() const
+{
+    if (outInfo["dragonTemple"].boolean())
+        return "离开算挑战失败，会少一次挑战次数哦～";
+    return outInfo["eventUid"].isNull() ? nullptr : "离开的话，副本次数不退，伤害也不算哦～";
+}
+
 void sdtBattle::report(bool won)
 {
     if (outInfo["dragonTemple"].boolean()) {

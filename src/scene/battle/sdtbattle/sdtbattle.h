@@ -11,6 +11,7 @@ public:
 
     void dispatchEvent(std::string_view name, const Value& data) override;
     void saveQiYuHP() const; // how an encounter's enemies are left, for the next try
+    const char* leavingCosts() const override;
 
 protected:
     void report(bool won) override;

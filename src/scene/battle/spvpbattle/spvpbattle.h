@@ -9,6 +9,7 @@ public:
     explicit spvpBattle(const Value& outInfo);
 
     void onEnter() override;
+    const char* leavingCosts() const override { return "本次挑战算失败哦～"; }
 
 protected:
     void step(double dt) override;

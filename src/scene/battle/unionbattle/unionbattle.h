@@ -8,6 +8,9 @@ class unionBattle : public waveBattle {
 public:
     explicit unionBattle(const Value& outInfo);
 
+    bool counts(const roleBase& victim) const override { return &victim == boss_.get(); } // as the guild's ranking does
+    const char* leavingCosts() const override { return "离开的话，次数不退，伤害也不算哦～"; }
+
 protected:
     void report(bool won) override;
     void receive(const Value& packet) override;

@@ -64,7 +64,6 @@ void worldBossBattle::initBlueTeam()
     boss->index = ++enemyIndex;
     boss->dropList = outInfo["dropList"][0]["dropList"];
     blueTeamList.push_back(boss);
-    onlyVictim = boss; // whom he calls the world's ranking doesn't know
     takePlaces(blueTeamList, playersFormation, canvasSize.width, -1);
     shareLife(*boss, outInfo["bossAttiId"].id(), outInfo["hp"].number());
     const Value row = cfg("enemyWave", wavelist[0]["id"]);

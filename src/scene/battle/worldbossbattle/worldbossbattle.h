@@ -8,6 +8,9 @@ class worldBossBattle : public modeBattle {
 public:
     explicit worldBossBattle(const Value& outInfo);
 
+    bool counts(const roleBase& victim) const override { return &victim == boss.get(); } // whom he calls the world's ranking doesn't know
+    const char* leavingCosts() const override { return "离开的话，这场的伤害不算哦～"; }
+
 protected:
     void step(double dt) override;
     void report(bool won) override;
