@@ -126,11 +126,15 @@ TEST_F(WorldBosses, WhoHasFoughtWaitsWhereverHeGoesMeanwhile)
     comeAt(21, 0);
     change([](server::Player& player) {
         const Value own = player.buff()["WorldBoss"]["data"].needRecord("1");
-        own.set("FuHuoTime", player.clock.now() - 50);
+        own.set("FuHuoTime", player.clock.now() - 40);
     });
     visit();
     tap("Button_shendian");
     EXPECT_FALSE(shown("challange_btn"));
+    EXPECT_TRUE(says("秒后可以复活"));
+    tap("fuhuo_btn");
+    EXPECT_FALSE(shown("Button_GouMai")) << "nobody could have ended the last fight yet";
+    ASSERT_TRUE(until([] { return says("或者再歇"); }, 10));
     ASSERT_TRUE(tap("fuhuo_btn"));
     ASSERT_TRUE(tap("Button_GouMai"));
     EXPECT_TRUE(until([] { return shown("challange_btn") != nullptr; }, 3));

@@ -153,6 +153,9 @@ void battle_rukou_Layer::showHelp()
     money_->updateInfo();
 }
 
+// Nobody pays for the next fight while the last one could still be going on.
+double battle_rukou_Layer::revivesAt() const { return record()["FuHuoTime"].number() + rule("worldBossMinBattleCD"); }
+
 // Who has fought waits until he may come again, or pays.
 void battle_rukou_Layer::showWait()
 {
@@ -164,8 +167,10 @@ void battle_rukou_Layer::showWait()
     fight.setVisible(!waits);
     fight.setDimmed(!open); // it still says why
     child<Label>(rest, "kejin_cost").setText(row["resurrectionPrice"].shown());
+    const bool early = revivesAt() > gTime.getServerTime();
+    rest.setDimmed(early);
     if (waits)
-        countDown(child<Label>(rest, "daojishi_txt"), ready, [this] { showWait(); }, [](double left) { return format("或者再歇%s秒", wholeSeconds(left)); });
+        countDown(child<Label>(rest, "daojishi_txt"), early ? revivesAt() : ready, [this] { showWait(); }, [early](double left) { return format(early ? "%s秒后可以复活" : "或者再歇%s秒", wholeSeconds(left)); });
 }
 
 void battle_rukou_Layer::showLife()
@@ -288,6 +293,8 @@ void battle_rukou_Layer::hire()
 
 void battle_rukou_Layer::revive()
 {
+    if (revivesAt() > gTime.getServerTime())
+        return sceneFun.toast("冷却时间未到！");
     const Value row = prices::rowOfNext(cfg("resurrection"), record()["FuHuoCount"].number());
     scene_.add(make<fuhuo_dialog>(&scene_, row["resurrectionPrice"], [this, row] {
         if (!afford(OBJID::KEJIN, row["resurrectionPrice"].number()))

@@ -22,6 +22,7 @@ private:
     void showHour(); // what depends on the time, until the next moment at which it changes
     void showHelp();
     void showWait();
+    double revivesAt() const;
     void showLife();
     void updateRankData();
     void addMyReward();
