@@ -50,12 +50,11 @@ Value marks(const Value& role, std::string_view key)
     return key == "3" ? insurance["FanLi"] : key == "4" ? insurance["BaoZhang"] : key == "5" ? insurance["FuLi"] : key == plan ? buff["MeiRiJiHua"]["LingQu"] : buff["Activity"][key];
 }
 
+bool lacksInsurance(const Value& role, std::string_view key) { return (key == "3" || key == "4") && role["DataBuff"]["BaoXian"]["Buy"].integer() == 0; }
+
 bool reached(const Value& role, std::string_view key, const Value& goal, double insured)
 {
-    const Value insurance = role["DataBuff"]["BaoXian"];
-    if ((key == "3" || key == "4") && insurance["Buy"].integer() == 0)
-        return false;
-    if (key == "4" && role["RoleData"]["JieWei"].number() >= insurance["LastJieWei"].number())
+    if (lacksInsurance(role, key) || (key == "4" && role["RoleData"]["JieWei"].number() >= role["DataBuff"]["BaoXian"]["LastJieWei"].number()))
         return false;
     return measured(role, key, goal, insured) >= goal["condition"].number();
 }

@@ -34,6 +34,7 @@ const GoalSet* setOf(std::string_view key);
 // How far somebody is with a goal; `role` is his whole record, `insured` how many have bought the insurance.
 double measured(const Value& role, std::string_view key, const Value& goal, double insured);
 Value marks(const Value& role, std::string_view key); // {goal: 1} of what was claimed
+bool lacksInsurance(const Value& role, std::string_view key); // which alone makes its goals count
 // The guarantee pays whoever has fallen below his best tier, and insurance nobody who has none.
 bool reached(const Value& role, std::string_view key, const Value& goal, double insured);
 

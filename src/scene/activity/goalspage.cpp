@@ -190,6 +190,7 @@ void GoalRows::fill(Node& row, const GoalList& some, const Value& goal)
     for (int ribbon = 1; ribbon <= 2; ++ribbon)
         childNode(row, format("focus_%d", ribbon)).setVisible(goal["focus_type"].integer() == ribbon);
     childNode(row, "buy").setVisible(false);
+    child<Label>(row, "wait").setText(activities::lacksInsurance(gROLEDATA, some.key) ? "未投保" : "未达成");
     showThings(row, goal);
     showState(row, state);
     childNode(row, "bar").setVisible(true);

@@ -203,12 +203,13 @@ void battle_rukou_Layer::updateRankData()
     child(mine, "xuwei_yidai").setVisible(false);
 }
 
-// What his place earns, and what the next better one would.
+// What his place earns, and what the next better one would, as long as it can be reached.
 void battle_rukou_Layer::addMyReward()
 {
     constexpr int shown = 3;
     const Value bands = cfg(worldBossScene::about(boss_)["BossReward"].view());
     const auto rank = scene_.bossInfo(boss_)["MingCi"].integer();
+    const bool open = scene_.activity_open(boss_);
     Value band, better;
     for (int at = 2; rank > 0 && band.missing() && bands[at].isRecord(); ++at) // the first row is for the last blow
         if (bands[at]["MaxRanking"].integer() <= rank && rank <= bands[at]["MiniRanking"].integer()) {
@@ -216,9 +217,9 @@ void battle_rukou_Layer::addMyReward()
             better = at > 2 ? bands[at - 1] : Value();
         }
     showRewards("cur_reward_node%d", band, "prop_%d", "prop_num_%d", shown);
-    showRewards("next_reward_node%d", better, "prop_%d", "prop_num_%d", shown);
-    part("max_reward").setVisible(band.isRecord() && !better.isRecord());
-    part("next_caption").setVisible(better.isRecord());
+    showRewards("next_reward_node%d", open ? better : Value(), "prop_%d", "prop_num_%d", shown);
+    part("max_reward").setVisible(open && band.isRecord() && !better.isRecord());
+    part("next_caption").setVisible(open && better.isRecord());
     part("no_reward").setVisible(!band.isRecord());
 }
 
