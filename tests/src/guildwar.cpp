@@ -122,6 +122,14 @@ TEST(GuildWarField, BarsFollowTheSamplesOfADuel)
     EXPECT_EQ(Field::livesOf(json(R"({"truehprate1": 40})"), 0).own, 40);
 }
 
+TEST(GuildWarField, OnlyWhatWasFoughtCanBeWatched)
+{
+    const Value data = json(R"({"fight": [{"state": 2}, {"state": 2, "hpInfo": [[100], [100]]}, {"state": 2}],
+        "left": {"zhenxing": [[1, 0], [2, 0], [3, 4]], "data": {"1": {"state": 1}, "2": {"state": 1}, "3": {"state": 1}, "4": {"state": 0}}}})");
+    for (const auto& [line, fought] : {std::pair{1, false}, {2, true}, {3, true}})
+        EXPECT_EQ(union_battling_zhankuang::hasDuel(data, line), fought) << line;
+}
+
 struct GuildWarWorld : World {};
 
 TEST_F(GuildWarWorld, WhoMaySignUpSeesTheButton)

@@ -48,7 +48,7 @@ union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value
                 binding<mainRoleHeadIcon>(head(line, place, own));
         child<Widget>(field(), format("Panel_%d", line)).onTap([this, line] {
             BUTTON_SOUND();
-            touchBattle(line);
+            hasDuel(war_.unionBattleData()["data"], line) ? touchBattle(line) : sceneFun.toast("这里还没有交手");
         });
     }
     binding<sign>(child(field(), "ProjectNode_1")).showGuild(war.guild()["flag"]);
@@ -181,6 +181,17 @@ void union_battling_zhankuang::watchOwn(const Value& data, int line)
         return;
     if (child<CheckBox>(field(), "CheckBox_1_0").checked())
         after(aMoment, [this, line] { touchBattle(line); });
+}
+
+bool union_battling_zhankuang::hasDuel(const Value& data, int line)
+{
+    if (data["fight"][line - 1]["hpInfo"].isList())
+        return true;
+    for (const Value& side : {data["left"], data["right"]})
+        for (const Value& id : side["zhenxing"][line - 1].items())
+            if (id.id() != 0 && side["data"][id.shown()]["state"].integer() == 0)
+                return true;
+    return false;
 }
 
 void union_battling_zhankuang::touchBattle(int line)

@@ -14,6 +14,7 @@ public:
         bool ownOut = false, otherOut = false;
     };
     static Lives livesOf(const Value& line, double now);
+    static bool hasDuel(const Value& data, int line); // two fight there, or somebody has fallen
 
 private:
     void draw(const Value& data);
