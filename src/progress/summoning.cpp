@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/creatures.h"
 #include "tools/formulatools.h"
@@ -23,6 +24,12 @@ HeroShards shardsOfHero(const Value& roleId)
 }
 
 bool isOwned(const Value& roleId) { return sMercenaryData.getItemByMember("id", roleId.id()).isRecord(); }
+
+bool comesByTrophies(const Value& roleId)
+{
+    return anyOf(cfg("mercenary"), [&](const Value& boss) { return cfg("object", cfg(boss["ExchangeProp"].view(), 1)["ExchangeOutput"])["role_id"].id() == roleId.id(); });
+}
+
 bool canCall(const Value& bookRow) { return !isOwned(bookRow["heroid"]) && shardsOf(bookRow).enough(); }
 
 Value insteadOf(const Value& item)

@@ -14,6 +14,7 @@ struct HeroShards {
 HeroShards shardsOf(const Value& bookRow);
 HeroShards shardsOfHero(const Value& roleId);
 bool isOwned(const Value& roleId);
+bool comesByTrophies(const Value& roleId); // he was a boss of the world: nobody finds shards enough
 bool canCall(const Value& bookRow); // he is not there yet, and his shards are
 
 // What a hero's card gives while he is there already: [id, count]. Missing for all else.

@@ -88,6 +88,20 @@ TEST_F(Handbook, ACardWakesByItsRarityOrAtOnceForWhoTaps)
     }
 }
 
+TEST_F(Handbook, LeadsToTheTrophiesThatBringABossOfTheWorld)
+{
+    signIn();
+    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 45)["exp"].number()); });
+    director().push(make<tujianScene>());
+    steps(10);
+    screens::show("tujian_role_showUI", Value::record({{"card", 31020}}));
+    steps(15);
+    EXPECT_FALSE(says("999"));
+    tapOn("zhaohuan_btn");
+    steps(5);
+    EXPECT_EQ(director().top()->name(), "worldBossScene");
+}
+
 TEST_F(Handbook, CallsAHeroFromHisShardsAndTakesNoRefusalForAHero)
 {
     signIn();

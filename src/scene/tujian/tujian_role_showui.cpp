@@ -1,5 +1,6 @@
 #include "scene/tujian/tujian_role_showui.h"
 
+#include "common/gotosw.h"
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "net/gnet.h"
@@ -114,6 +115,16 @@ void tujian_role_showUI::showShards()
     constexpr double gap = 4;
     const Node& area = part("btn_node");
     const HeroShards shards = shardsOfHero(record_["jsonData"]["id"]);
+    if (!shards.enough() && comesByTrophies(record_["jsonData"]["id"])) {
+        child<Label>(part("info_node"), "cost_txt_tishi").setText("他不靠碎片，要用世界BOSS的战利品来换");
+        for (const char* counted : {"prop", "have_txt", "cost_txt", "remind_img"})
+            child(area, counted).setVisible(false);
+        child<Button>(area, "zhaohuan_btn").setCaption("去兑换");
+        return child<Widget>(area, "zhaohuan_btn").onTap([] {
+            BUTTON_SOUND();
+            gotoWorldBoss();
+        });
+    }
     if (!shards.id.missing()) {
         child<Label>(part("info_node"), "cost_txt_tishi").setText(format("召唤该英雄需要%d个%s", shards.needed, shards.name));
         Prop_icon_x& icon = binding<Prop_icon_x>(child(area, "prop"));
