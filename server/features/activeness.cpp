@@ -1,6 +1,5 @@
 #include "server/commands.h"
 #include "server/features/activities.h"
-#include "server/features/mail.h"
 
 #include "rules/activeness.h"
 #include "rules/commands.h"
@@ -25,6 +24,7 @@ constexpr Counted counted[] = {{Deed::ClearStage, 1}, {Deed::ChallengeArena, 2},
     {Deed::Eat, 7}, {Deed::EnterDreamland, 8}, {Deed::BuyStamina, 9}, {Deed::BuyDungeonRuns, 10}, {Deed::Dig, 11}, {Deed::UseGoldenHand, 12}};
 
 Value today(Player& player) { return player.buff().needRecord("EverydayActive"); }
+int reached(Player& player) { return activeness::reached(player.tables("everyday_active_require", 1), activeness::points(today(player)["Cards"], player.tables("everyday_active"))); }
 
 void advance(Player& player, const Value& deed, double times)
 {
@@ -53,28 +53,29 @@ void openChest(Player& player, const Value& request, const Value& reply)
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY);
     const Value record = today(player), row = player.tables("everyday_active_require", 1);
     const auto chest = record["lingQu"].integer() + 1;
-    if (request["id"].id() != chest || chest > activeness::reached(row, activeness::points(record["Cards"], player.tables("everyday_active"))))
+    if (request["id"].id() != chest || chest > reached(player))
         refuse();
     record.set("lingQu", chest);
     player.giveSet(row[base::format("re%d", chest)]);
     reply.set("id", chest);
 }
 
-// What he has earned and left lying.
+// What he has earned and not opened comes by letter.
 void sendChests(Player& player)
 {
-    const Value record = today(player), row = player.tables("everyday_active_require", 1), things = Value::list();
-    for (auto chest = record["lingQu"].integer() + 1; chest <= activeness::reached(row, activeness::points(record["Cards"], player.tables("everyday_active"))); ++chest)
-        for (const Value& thing : player.tables("propsSet", row[base::format("re%d", chest)])["props"].items())
-            things.push(thing);
-    if (!things.empty())
-        sendLetter(player, "chestsLeft", {}, things);
+    if (player.level() < player.tables("systemFunction", OPEN_SYSTEM_LEVEL_TYPE::EVERY_DAY_ACTIVITY)["clickLevel"].integer())
+        return;
+    const Value row = player.tables("everyday_active_require", 1);
+    Unclaimed left;
+    for (auto chest = today(player)["lingQu"].integer() + 1; chest <= reached(player); ++chest)
+        left.add(player.tables("propsSet", row[base::format("re%d", chest)])["props"]);
+    left.send(player, "chests", "每日活跃");
 }
 
 } // namespace
 
 const Feature activeDays([] {
-    onNewDay(sendChests); // before the day is emptied
+    onNewDay(sendChests); // before the next line empties the day
     eachDay("DataBuff.EverydayActive", Value::record({{"Cards", Value::record()}, {"lingQu", 0}}));
     onDeed([](Player& player, Deed deed, double times, const Value&) {
         for (const Counted& one : counted)

@@ -27,19 +27,19 @@ Value meetings(Player& player)
 }
 Value about(Player& player, const Value& meeting) { return player.tables("archaeologyEvent", meeting["id"]); }
 
-// A hero who is with him already has no business down there.
-bool isWithHim(Player& player, const Value& event)
+// Heroes who look for company, and have found it with him.
+bool hasJoined(Player& player, const Value& event)
 {
-    const Value hero = event["eventClass"].integer() == digging::Merchant ? player.tables("object", player.tables("archaeologyMarketEvent", event["eventClassID"])["field1"])["role_id"] : Value();
-    return hero.id() != 0 && player.heroOf(hero.integer()).isRecord();
+    const Value offer = player.tables("archaeologyMarketEvent", event["eventClassID"]);
+    return event["eventClass"].integer() == digging::Merchant && player.heroOf(player.tables("object", offer["field1"])["role_id"].id()).isRecord();
 }
 
-// Whose time is over, who has nothing left, or who has joined him, is gone.
+// Whose time is over, who has nothing left, or who has joined him meanwhile, is gone.
 void tidy(Player& player)
 {
     const Value all = meetings(player);
     for (const Value& key : all.keysById())
-        if (const Value one = all[key.shown()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || isWithHim(player, event))
+        if (const Value one = all[key.shown()], event = about(player, one); digging::endOf(one, event) <= player.clock.now() || hasJoined(player, event))
             all.remove(key.shown());
 }
 
@@ -84,17 +84,16 @@ Value due(Player& player, const char* table)
 Value meet(Player& player, const Value& site)
 {
     constexpr int inAll = 1000; // chances are told in thousandths
-    const Value planned = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
-    Value id = isWithHim(player, player.tables("archaeologyEvent", planned)) ? Value() : planned;
-    if (id.isNull() && (!planned.isNull() || player.random.whole(1, inAll) <= site["eventChance"].integer())) {
-        std::vector<Value> pool;
-        for (const Value& one : site["eventType"].items())
-            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !isWithHim(player, row))
-                pool.push_back(row);
-        id = drawn(player.random, pool, "weight")["id"];
-    }
-    if (id.isNull())
+    Value id = due(player, "archaeologyFakeRandomEvent")["eventType"][0];
+    if (id.isNull() && player.random.whole(1, inAll) > site["eventChance"].integer())
         return 0;
+    if (id.isNull() || hasJoined(player, player.tables("archaeologyEvent", id))) {
+        std::vector<Value> others;
+        for (const Value& one : site["eventType"].items())
+            if (const Value row = player.tables("archaeologyEvent", one); row.isRecord() && !hasJoined(player, row))
+                others.push_back(row);
+        id = drawn(player.random, others, "weight")["id"];
+    }
     meetings(player).set(std::to_string(player.accounts.nextNumber()),
         Value::record({{"id", id}, {"time", player.clock.now()}, {"Die", 0}, {"ChongZhiCount", 0}, {"BuyCount", Value::list({0, 0, 0})}}));
     return id;
@@ -222,13 +221,8 @@ void buyFromMerchant(Player& player, const Value& request, const Value& reply)
 {
     const Value found = meeting(player, request["key"], digging::Merchant), row = player.tables("archaeologyMarketEvent", about(player, found)["eventClassID"]);
     player.pay(Diamonds, row["field3"].number());
-    const Value card = player.tables("object", row["field1"]), shards = player.tables("propsSet", card["fenjieid"])["props"][0];
-    const bool known = card["role_id"].id() != 0 && player.heroOf(card["role_id"].integer()).isRecord() && !shards.isNull();
     player.give(row["field1"], row["num"].number());
-    const Value got = Value::record();
-    got.set("id", known ? shards[0] : row["field1"]);
-    got.set("count", known ? shards[1] : row["num"]);
-    reply.set("props", Value::list({got}));
+    reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
     meetings(player).remove(request["key"].shown());
     reply.set("KaoGu", digs(player));
 }

@@ -44,9 +44,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     const dungeon::About about(traveller(player));
     const Value stage = player.row("mission", request["id"]), known = player.role()["MissionData"][stage["id"].shown()];
     const auto times = player.count(request["count"]), stars = known["getStarNum"].integer();
-    if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite)
-        refuse();
-    if (player.has(DungeonRuns) < static_cast<double>(times))
+    if (stars < 1 || times > stage["performNumMax"].number() - known["count"].number() || dungeon::getTypeByMissionId(stage["id"].id()) == elite
+        || player.has(DungeonRuns) < static_cast<double>(times))
         refuse();
     known.add("count", static_cast<double>(times));
 
@@ -70,7 +69,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
         if (count > 0)
             things.push(Value::record({{"id", id}, {"count", count}}));
     player.give(things);
-    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself, and a new level has told it the sum
+    player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself, from what a new level has told it
     player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
     reply.set("id", stage["id"]);
     reply.set("count", times);

@@ -71,11 +71,13 @@ void mayEnter(Player& player)
         refuse();
 }
 
-void buy(Player& player, const Value&, const Value& reply)
+void buy(Player& player, const Value& request, const Value& reply)
 {
     constexpr double early = 2; // clocks differ
     constexpr int weekly = 3;   // of `recommend`
     mayEnter(player);
+    if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
+        refuse(); // he still sees yesterday's
     const Value state = player.buff().needRecord("ExtChouKa");
     if (state["LengQueTime"].number() <= player.clock.now() + early)
         state.set("LengQueTime", player.clock.now() + player.tables.rule("orangeCD") * 60);

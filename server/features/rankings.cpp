@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/activities.h"
 #include "server/features/guild.h"
 #include "server/features/players.h"
 
@@ -239,15 +240,39 @@ void bow(Player& player, const Value& request, const Value& reply)
     reply.set("type", way["id"]);
 }
 
-void giveRewards(Player& player, const Value& row)
+Value rewardsOf(const Value& row)
 {
+    const Value things = Value::list();
     for (int at = 1; row[base::format("reward%d", at)].isList(); ++at)
-        player.give(row[base::format("reward%d", at)][0], row[base::format("reward%d", at)][1].number());
+        things.push(row[base::format("reward%d", at)]);
+    return things;
+}
+
+// Two rewards come anew each day: for reputation, and for bowing to others.
+enum { ForReputation = 1, ForBows, ForGood = 100 };
+
+const char* markOf(const Value& row) { return row["id"].integer() == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai"; }
+
+bool waits(Player& player, const Value& row)
+{
+    const Value own = marks(player);
+    const double reached = row["id"].integer() == ForReputation ? player.record["Bows"]["reputation"].number() : static_cast<double>(own["MoBaiList"].size());
+    return own[markOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
+}
+
+// Those that he has earned and not taken come by letter.
+void sendRewards(Player& player)
+{
+    Unclaimed left;
+    for (const Value& row : player.tables("EverydayPrestige").items())
+        if (waits(player, row))
+            left.add(rewardsOf(row));
+    left.send(player, "bows", "声望");
+    bowsOf(player); // begins today's
 }
 
 void claim(Player& player, const Value& request, const Value& reply)
 {
-    enum { ForReputation = 1, ForBows, ForGood = 100 };
     const Value own = marks(player);
     const auto type = request["type"].integer();
     reply.set("id", request["id"]);
@@ -256,17 +281,15 @@ void claim(Player& player, const Value& request, const Value& reply)
         if (taken.has(row["id"].shown()) || player.has(Reputation) < row["PrestigeValue"].number())
             refuse();
         taken.set(row["id"].shown(), 1);
-        return giveRewards(player, row);
+        return player.give(rewardsOf(row));
     }
     if (type != ForReputation && type != ForBows)
         refuse();
     const Value row = player.row("EverydayPrestige", type);
-    const char* mark = type == ForReputation ? "MeiRiShengWang" : "MeiRiMoBai";
-    const double reached = type == ForReputation ? bowsOf(player)["reputation"].number() : static_cast<double>(own["MoBaiList"].size());
-    if (own[mark].integer() != 0 || reached < row["TypeValue"].number())
+    if (!waits(player, row))
         refuse();
-    own.set(mark, 1);
-    giveRewards(player, row);
+    own.set(markOf(row), 1);
+    player.give(rewardsOf(row));
 }
 
 } // namespace
@@ -275,6 +298,7 @@ const Feature rankings([] {
     answer(CLI_LOAD_PAIHANG, load);
     answer(CLI_PAIHANG_MOBAI, bow);
     answer(CLI_MOBAI_LINGQU, claim);
+    onNewDay(sendRewards); // before the next lines empty the day
     eachDay("DataBuff.PaiHangRecode.MoBaiList", Value::list());
     eachDay("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
     eachDay("DataBuff.PaiHangRecode.MeiRiShengWang", 0);

@@ -22,7 +22,7 @@
 // that.
 //
 // Kept of each: {day, Lev (his row of `BOSSlevel`), Hp, hurt (damage by player), crowd (made-up players' fights that are
-// running), fighting (players in theirs), fell (when), killer, settled}.
+// running), fighting (players in theirs), owed (what players have paid since their last one), fell (when), killer, settled}.
 
 namespace server {
 
@@ -212,15 +212,15 @@ void reward(Realm& realm, int index, const Value& boss)
     }
 }
 
-// What was paid against him and never came into a fight.
+// What was paid against him and has not come into a fight.
 void payBack(Realm& realm, int index, const Value& boss)
 {
     for (const auto& [who, sums] : boss["owed"].fields())
         if (Player* const player = realm.find(who.id())) {
-            const Value things = Value::list();
-            for (const auto& [id, count] : sums.fields())
-                things.push(Value::record({{"id", id.id()}, {"count", count}}));
-            sendLetter(*player, "bossMissed", Value::record({{"boss", index}}), things);
+            const Value money = Value::list();
+            for (const auto& [currency, sum] : sums.fields())
+                money.push(Value::list({currency.id(), sum}));
+            sendLetter(*player, "bossMissed", Value::record({{"boss", index}}), money);
         }
 }
 
@@ -362,28 +362,27 @@ int end(Player& player, const Value& request, const Value&)
     return DONE;
 }
 
-void payFor(Player& player, int index, const Value& what, double price, bool works = true)
+// For the next fight: it is paid back when there is none any more.
+void payFor(Player& player, const Value& boss, const Value& currency, double price)
 {
-    player.pay(what, price);
-    if (works)
-        bossNow(player.realm, index).needRecord("owed").needRecord(player.record["UserID"].shown()).add(what.shown(), price);
+    player.pay(currency, price);
+    boss.needRecord("owed").needRecord(player.record["UserID"].shown()).add(currency.shown(), price);
 }
 
 void buyStrength(Player& player, const Value& request, const Value& reply)
 {
     enum { ForGold = 1, ForDiamonds };
     const int index = indexOf(player, request["id"]);
-    standing(player, index);
-    const Value own = mine(player, index);
+    const Value boss = standing(player, index), own = mine(player, index);
     const auto kind = player.count(request["type"], ForDiamonds);
     const char* const counter = kind == ForGold ? "GoldBuyCount" : "KeZuanBuyCount";
     const Value row = prices::rowOfNext(player.tables(kind == ForGold ? "JinbiHurt" : "kezuanHurt"), own[counter].number());
     if (kind == ForGold && player.clock.now() - own["GoldBuyTime"].number() < row["CD"].number())
         refuse();
-    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
-    payFor(player, index, kind == ForGold ? Gold : Diamonds, row["Price"].number(), works);
+    payFor(player, boss, kind == ForGold ? Gold : Diamonds, row["Price"].number());
     if (kind == ForGold)
         own.set("GoldBuyTime", player.clock.now());
+    const bool works = kind == ForDiamonds || player.random.whole(1, 100) <= row["Probability"].integer();
     if (works) {
         own.add(counter, 1);
         own.add("BuyShangHaiRate", row["Attribute"].number());
@@ -397,13 +396,12 @@ void hire(Player& player, const Value& request, const Value& reply)
 {
     constexpr int tiers = 3;
     const int index = indexOf(player, request["id"]);
-    standing(player, index);
-    const Value own = mine(player, index), row = about(player.realm, index);
+    const Value boss = standing(player, index), own = mine(player, index), row = about(player.realm, index);
     const auto tier = player.count(request["idx"], tiers);
     const Value who = row[base::format("mercenary%did", tier)][TimeUtil::dateOf(player.clock.now()).wday - 1];
     if (own["YongBingId"].id() != 0 || who.id() == 0)
         refuse();
-    payFor(player, index, row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
+    payFor(player, boss, row[base::format("mercenary%dCurrency", tier)], row[base::format("mercenary%dPrice", tier)].number());
     for (const auto& [field, value] : {std::pair{"YongBingId", who}, {"YongBingTier", Value(tier)}}) {
         own.set(field, value);
         reply.set(field, value);
@@ -414,13 +412,12 @@ void revive(Player& player, const Value& request, const Value&)
 {
     constexpr int tooEarly = 4;
     const int index = indexOf(player, request["id"]);
-    standing(player, index);
-    const Value own = mine(player, index), row = waitRow(player, own);
+    const Value boss = standing(player, index), own = mine(player, index), row = waitRow(player, own);
     if (!waits(player, own))
         refuse();
     if (player.clock.now() - own["FuHuoTime"].number() < player.tables.rule("worldBossMinBattleCD"))
         refuse(tooEarly);
-    payFor(player, index, Diamonds, row["resurrectionPrice"].number());
+    payFor(player, boss, Diamonds, row["resurrectionPrice"].number());
     own.set("FuHuoTime", player.clock.now() - row["ResurrectionTime"].number());
     own.add("FuHuoCount", 1);
 }

@@ -135,8 +135,7 @@ void dropAndOpenBox(const Value& rewards, const Value& heroesBefore)
             const Value pairs = Value::list();
             for (const Value& reward : rewards.items())
                 pairs.push(Value::list({reward["id"], reward["count"]}));
-            if (const Ref<Node> box = screens::panel("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroesBefore}})))
-                sceneFun.getCurScene()->add(box);
+            screens::show("get_reward_effect", Value::record({{"list", pairs}, {"RoleNum", heroesBefore}}));
             dim->run(sequence({delay(0.1), fadeOut(0.1), removeSelf()}));
         });
     });

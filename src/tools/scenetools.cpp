@@ -67,8 +67,7 @@ void showGetRewardBox(const Value& list)
     const Value pairs = Value::list();
     for (const Value& entry : list.items())
         pairs.push(Value::list({entry["id"], entry["count"]}));
-    if (const Ref<Node> box = screens::panel("get_reward_effect", Value::record({{"list", pairs}})))
-        sceneFun.getCurScene()->add(box);
+    screens::show("get_reward_effect", Value::record({{"list", pairs}}));
 }
 
 // --- versions ---

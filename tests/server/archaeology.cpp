@@ -116,4 +116,26 @@ TEST_F(Digging, AMerchantSellsOnceAndAHeroJoins)
     EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE);
 }
 
+TEST_F(Digging, WhoHasJoinedIsMetNoMore)
+{
+    give(Diamonds, 5000);
+    meets(digging::Merchant, 3005);
+    player.addHero(31005);
+    keep();
+    EXPECT_NE(ask(CLI_QIYU_BUY_ITEM, {{"key", "9"}})["result"].integer(), DONE) << "she has come by another way";
+    EXPECT_FALSE(ask(CLI_QIYU_CHECK)["KaoGu"]["QiYu"].has("9"));
+
+    // The fourth planned meeting would be with her: somebody else is there.
+    const Value planned = realm.tables("archaeologyFakeRandomEvent", 4);
+    const auto first = planned["minCount"].integer(), last = planned["maxCount"].integer();
+    ASSERT_EQ(planned["eventType"][0].integer(), 3005);
+    for (int times = 0; times < 20; ++times) {
+        state().set("Count", 1);
+        state().set("TotalCount", first + (player.record["UserID"].id() + 4) % (last - first + 1) - 1);
+        keep();
+        const Value met = dig()["eventId"];
+        EXPECT_TRUE(met.id() != 0 && met.id() != 3005 && met.id() != 3026) << met.shown();
+    }
+}
+
 } // namespace server

@@ -78,6 +78,18 @@ TEST_F(Campaign, ASweepBringsWhatItSaysAndCostsItsRuns)
     EXPECT_EQ(ask(CLI_SHUA_BEN_END, {{"buy", 0}})["ServerTime"].number(), player.clock.now());
 }
 
+TEST_F(Campaign, ASweepThatBringsALevelCostsItsRunsOnce)
+{
+    reach(15);
+    stage(elite, 3);
+    player.role().set("Exp", realm.tables("roleLevel", 16)["exp"].number() - 1);
+    runs().set("ShuaXinCount", 10);
+    keep();
+    ASSERT_TRUE(sweep(2));
+    ASSERT_EQ(player.level(), 16);
+    EXPECT_EQ(told(CLI_CHANGE_FUBEN_SHUAXIN_COUNT)["num"].number() - 2, runs()["ShuaXinCount"].number()) << "the client takes them from what it was told";
+}
+
 TEST_F(Campaign, AVictoryIsPaidForByWhatIsLeft)
 {
     stage(elite, 3);

@@ -91,6 +91,22 @@ TEST_F(Daily, DeedsOpenChestsInTheirOrder)
     EXPECT_EQ(open(1), REFUSED) << "a new day";
 }
 
+TEST_F(Daily, ChestsThatWereEarnedAndNotOpenedComeByLetter)
+{
+    const auto letters = [this] { return letter("昨天的活跃宝箱"); };
+    player.did(Deed::ClearStage, 10);
+    player.did(Deed::Eat);
+    player.did(Deed::BuyDungeonRuns);
+    player.did(Deed::DrawCards, 3);
+    keep();
+    ASSERT_EQ(result(CLI_GET_EVERYDAY_ACTIVE_REWARD, {{"id", 1}}), DONE);
+    later(6);
+    const std::map<std::int64_t, double> second{{Gold, 30000}, {Diamonds, 20}, {1311002, 3}};
+    EXPECT_EQ(letters(), second);
+    later(24);
+    EXPECT_EQ(letters(), second) << "once";
+}
+
 TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
 {
     const auto sign = [&](int at) { return result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", at}}); };

@@ -42,6 +42,18 @@ TEST_F(HotPack, LuckGrowsUntilTheWeeksHeroIsSure)
     EXPECT_EQ(had - player.has(Diamonds), 1288 * (draws - 1)) << "the first one was free";
 }
 
+TEST_F(HotPack, SellsOnlyWhatWasShown)
+{
+    player.buff()["Vip"].set("Lev", 3);
+    give(Diamonds, 1e5);
+    const auto buys = [this](const Value& bags) { return ask(CLI_EXT_CHOU_KA_BUY, {{"Bags", bags}})["result"].integer(); };
+    const Value shown = ask(CLI_EXT_CHOU_KA_LOAD)["Bags"].clone();
+    EXPECT_EQ(buys(shown), DONE);
+    time.advance(86400);
+    EXPECT_EQ(buys(shown), REFUSED) << "those were yesterday's";
+    EXPECT_EQ(buys(ask(CLI_EXT_CHOU_KA_LOAD)["Bags"]), DONE);
+}
+
 TEST_F(HotPack, HoldsShardsOnlyOfWhomShardsCall)
 {
     player.buff()["Vip"].set("Lev", 3);

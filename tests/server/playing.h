@@ -4,11 +4,13 @@
 #include "server/commands.h"
 
 #include "base/clock.h"
+#include "base/json.h"
 #include "rules/commands.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <map>
 
 namespace server {
 
@@ -62,6 +64,17 @@ protected:
             if (push["cmd"].integer() == command)
                 last = push;
         return last;
+    }
+
+    // What letters of this title have brought; nothing where there is none.
+    std::map<std::int64_t, double> letter(std::string_view title) const
+    {
+        std::map<std::int64_t, double> things;
+        for (const Value& mail : player.record["Mails"]["list"].items())
+            if (mail["title"].view() == title)
+                for (const Value& thing : base::readJson(mail["attach"].text()).value.items())
+                    things[thing["id"].id()] += thing["count"].number();
+        return things;
     }
 
     struct Folder {

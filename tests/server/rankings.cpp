@@ -50,6 +50,16 @@ TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
     EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 1}, {"id", 0}})["result"].integer(), DONE);
     EXPECT_NE(ask(CLI_MOBAI_LINGQU, {{"type", 100}, {"id", 1}})["result"].integer(), DONE) << "ten thousand take longer";
     EXPECT_GT(board(100).size(), 6u);
+
+    const auto nextDay = [this] {
+        time.advance(86400);
+        ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+        return letter("昨天的声望奖励");
+    };
+    EXPECT_TRUE(nextDay().empty()) << "it was taken";
+    player.record["Bows"].set("reputation", 50);
+    keep();
+    EXPECT_EQ(nextDay()[1210621], 18);
 }
 
 } // namespace server

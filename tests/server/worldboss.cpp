@@ -1,6 +1,5 @@
 #include "tests/server/playing.h"
 
-#include "base/json.h"
 #include "rules/commands.h"
 #include "rules/worldboss.h"
 
@@ -24,16 +23,6 @@ struct WorldBoss : Playing {
     Value boss(int index = 1) { return ask(CLI_WORLDBOSS_LOAD, {{"id", index}}); }
     std::int64_t begins(int index = 1) { return ask(CLI_WORLDBOSS_START, {{"id", index}})["result"].integer(); }
     Value mine(int index = 1) { return player.buff()["WorldBoss"]["data"][index]; }
-    // What letters of this title have brought; nothing where there is none.
-    std::map<std::int64_t, double> letter(std::string_view title)
-    {
-        std::map<std::int64_t, double> things;
-        for (const Value& mail : player.record["Mails"]["list"].items())
-            if (mail["title"].view() == title)
-                for (const Value& thing : base::readJson(mail["attach"].text()).value.items())
-                    things[thing["id"].id()] += thing["count"].number();
-        return things;
-    }
     const int monday = realm.clock.day();
     static constexpr const char *forRank = "世界BOSS排名奖励", *forAll = "世界BOSS讨伐奖励", *forKill = "世界BOSS击杀奖励";
 };
@@ -206,23 +195,48 @@ TEST_F(WorldBoss, strengthHelpAndRestHaveTheirPrices)
     EXPECT_TRUE(mine().empty()) << "each day begins anew";
 }
 
-TEST_F(WorldBoss, whoHasHiredAndComesTooLateGetsItBack)
+TEST_F(WorldBoss, whatNeverCameIntoAFightIsPaidBack)
 {
+    using Money = std::map<std::int64_t, double>;
+    give(Gold, 1e6);
     give(Diamonds, 1e4);
+    const auto pays = [this](Command command, const char* field, int which) { EXPECT_EQ(ask(command, {{"id", 1}, {field, which}})["result"].integer(), DONE); };
+    const auto paidBack = [this] {
+        const Money all = letter("世界BOSS费用退还");
+        player.record["Mails"].remove("list");
+        return all;
+    };
+    // He falls a quarter of an hour after nine, and all is settled soon, or when the server is back.
     at(21, 0);
-    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 3}})["result"].integer(), DONE);
-    EXPECT_EQ(ask(CLI_WORLDBOSS_BUY_SHANGHAI, {{"type", 2}, {"id", 1}})["result"].integer(), DONE);
+    pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
+    EXPECT_EQ(begins(), DONE);
+    goOn(100);
+    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 1);
+    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
     goOn(20 * 60);
-    EXPECT_EQ(boss()["Hp"].number(), 0);
-    at(9, 0, 1);
-    realm.passTime();
-    EXPECT_EQ(letter("没赶上的一战"), (std::map<std::int64_t, double>{{49, 505}}));
+    ASSERT_EQ(boss()["Hp"].number(), 0);
+    EXPECT_EQ(paidBack(), (Money{{Gold, 5000}, {Diamonds, 5}})) << "the hero was there";
+
     at(21, 0, 2);
     prepare(player); // his day begins, as the server sees to
-    EXPECT_EQ(ask(CLI_WORLDBOSS_GUYONG, {{"id", 1}, {"idx", 3}})["result"].integer(), DONE);
-    EXPECT_EQ(begins(), DONE);
-    goOn(30 * 60);
-    EXPECT_EQ(letter("没赶上的一战"), (std::map<std::int64_t, double>{{49, 505}})) << "this one was there";
+    pays(CLI_WORLDBOSS_GUYONG, "idx", 3);
+    at(9, 0, 3);
+    prepare(player);
+    realm.passTime();
+    EXPECT_EQ(paidBack(), (Money{{Diamonds, 500}}));
+
+    at(21, 0, 4);
+    prepare(player);
+    pays(CLI_WORLDBOSS_BUY_SHANGHAI, "type", 2);
+    realm.shared("worldBoss")["1"].set("Hp", 1);
+    realm.shared("worldBoss")["1"]["crowd"].clear();
+    keep();
+    const Value fight = ask(CLI_WORLDBOSS_START, {{"id", 1}});
+    goOn(60);
+    EXPECT_EQ(ask(CLI_WORLDBOSS_END, {{"ShangHai", 1e9}, {"Flag", fight["Flag"]}})["result"].integer(), DONE);
+    goOn(5400);
+    EXPECT_EQ(boss()["KillerPlayerId"], player.record["UserID"]);
+    EXPECT_EQ(paidBack(), Money()) << "it has felled him";
 }
 
 TEST_F(WorldBoss, tokensBringHimselfOnceAndThenOtherThings)

@@ -103,6 +103,25 @@ TEST_F(DailyPages, anOpenMarketHasOtherGoodsAgain)
     EXPECT_TRUE(says(Value(left()).shown()));
 }
 
+TEST_F(DailyPages, thePackOfTheWeekHoldsOtherThingsEachDay)
+{
+    change([](server::Player& player) { player.buff().needRecord("Vip").set("Lev", 5); });
+    open("mallScene");
+    screens::show("weekhot");
+    until([] { return gNet.waiting() == 0; });
+    const auto inside = [this] {
+        std::string names;
+        for (int place = 1; place <= 4; ++place)
+            names += wordsOf(find(format("Text_prop_%d", place))) + " ";
+        return names;
+    };
+    const std::string yesterday = inside();
+    midnight(true);
+    EXPECT_NE(inside(), yesterday);
+    tap(find("Button_buy"));
+    EXPECT_EQ(player().buff()["ExtChouKa"]["XingYunCount"].number() > 0, true);
+}
+
 TEST_F(DailyPages, theOwnReputationTurnsWithTheDay)
 {
     change([](server::Player& player) { player.addExp(player.tables("roleLevel", 30)["exp"].number()); });

@@ -2,6 +2,7 @@
 
 #include "common/richtext.h"
 #include "common/systems.h"
+#include "data/datadefine.h"
 #include "rules/systems.h"
 #include "scene/scenefun.h"
 
@@ -16,7 +17,7 @@ void openTips(std::string_view layout, const Ref<richText>& text, Vec2 anchor, V
     text->setPosition(place(ground.size()));
     ground.add(text, 50);
     tips->closedBy(base, {"PanelMask"});
-    sceneFun.getCurScene()->add(tips);
+    sceneFun.getCurScene()->add(tips, LOCAL_ZORDER_SCENE_UI_TOP);
     tips->showScaleEffect(&base);
 }
 

@@ -195,8 +195,8 @@ void dragonTemple::onEnter()
 // Whoever left in the middle of a fight has lost it.
 void dragonTemple::closeLastFight()
 {
-    const Value flag = temple::record()["ZhanDouFlag"].clone();
-    if (flag.isNull() || flag == "" || flag.id() == 0)
+    const Value flag = temple::record()["ZhanDouFlag"];
+    if (flag.isNull() || flag == "")
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_LMSD_END}, {"win", 0}, {"flag", flag}}), [this](const Value&) {
         temple::record().set("ZhanDouFlag", "");

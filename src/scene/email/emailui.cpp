@@ -41,7 +41,7 @@ Value giftsOf(const Value& mail)
 MailKind getTypeByTitle(std::string_view title)
 {
     static const std::pair<std::string_view, MailKind> kinds[] = {{"竞技场每日奖励", MailKind::Arean}, {"赛季奖励", MailKind::Arean}, {"", MailKind::Arean},
-        {"世界BOSS排名奖励", MailKind::WorldBoss}, {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
+        {"世界BOSS排名奖励", MailKind::WorldBoss}, {"世界BOSS击杀奖励", MailKind::WorldBoss}, {"世界BOSS讨伐奖励", MailKind::WorldBoss}, {"世界BOSS费用退还", MailKind::WorldBoss}, {"拒绝加入公会", MailKind::GongHui},
         {"成功加入公会", MailKind::GongHui}, {"恭喜成功加入公会", MailKind::GongHui}, {"脱离公会", MailKind::GongHui}, {"拍卖成功", MailKind::GongHui},
         {"每日输出排行榜奖励", MailKind::GongHui},
         // as letters were called that are still in somebody's box

@@ -12,6 +12,7 @@
 #include "scene/common/heroes/heroshow.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/shops/afford.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
@@ -32,6 +33,7 @@ private:
     void buy();
     void opened(const Value& reply);
     void showLuck(const Value& crit);
+    Value bags_; // as they are shown
     template <class T = Node> T& part(std::string_view name) const { return child<T>(getChildByName("panel"), name); }
 };
 
@@ -51,6 +53,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
             screens::push("mallScene");
         });
     showWeek();
+    onLoadedAnew(*this, [this] { onEnter(); }); // each day's pack holds other things
 }
 
 void weekhot::onEnter()
@@ -90,6 +93,7 @@ void weekhot::showWeek()
 
 void weekhot::showInside(const Value& bags)
 {
+    bags_ = bags;
     for (int place = 1; place <= static_cast<int>(bags.size()); ++place) {
         const Value thing = packs::hotThing(cfg("bag", bags[place - 1]), cfg("newsummonbook"));
         Node& node = part(format("Node_prop_%d", place));
@@ -119,13 +123,18 @@ void weekhot::buy()
     if (!isFree() && !afford(OBJID::KEJIN, rule("orangePackCost")))
         return;
     beforeDraw();
-    gNet.ask(*this, Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}}), [this](const Value& reply) { opened(reply); });
+    const Value request = Value::record({{"cmd", CLI_EXT_CHOU_KA_BUY}});
+    if (bags_.isList())
+        request.set("Bags", bags_);
+    gNet.ask(*this, request, [this](const Value& reply) { opened(reply); });
 }
 
 void weekhot::opened(const Value& reply)
 {
-    if (!good(reply))
-        return sceneFun.toast("购买失败!");
+    if (!good(reply)) {
+        sceneFun.toast("购买失败!");
+        return onEnter(); // other things may lie in it by now
+    }
     for (const char* field : {"LengQueTime", "XingYunCount"})
         state().set(field, reply[field]);
     const auto after = [self = Weak<weekhot>(this), crit = reply["baoJi"]] {

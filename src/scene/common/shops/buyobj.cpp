@@ -24,7 +24,6 @@ constexpr struct {
     std::int64_t id;
     const char* icon;
 } currencies[] = {{OBJID::KEJIN, "kejin"}, {OBJID::GOLD, "gold"}, {OBJID::SUIPIAN, "kgsuipian"}, {OBJID::LONGBI, "longbi"}, {OBJID::XINDE, "xinde"}, {OBJID::FENCHEN, "fenchen"}, {0, "rongyu"}};
-constexpr int boxZ = LOCAL_ZORDER_SCENE_UI_TOP;
 
 std::string_view iconOf(const Value& currency)
 {
@@ -58,7 +57,7 @@ buyObjNode& buyObjNode::open(const Value& info)
 {
     const Ref<Widget> node = makeWidget<buyObjNode>();
     buyObjNode& box = *node->attached<buyObjNode>();
-    gFun.scene->getCurScene()->add(node, boxZ).setPosition(LOGIC_SIZE.width / 2, 480);
+    gFun.scene->getCurScene()->add(node, LOCAL_ZORDER_SCENE_UI_TOP).setPosition(LOGIC_SIZE.width / 2, 480);
     box.setInfo(info);
     return box;
 }
@@ -84,7 +83,6 @@ void buyObjNode::setbuyCallback(Node& shop, std::function<void()> buy)
 void buyObjNode::setInfo(const Value& info)
 {
     info_ = info;
-    node().setZ(boxZ);
     showThing();
     showPrice();
     Button& buy = static_cast<Button&>(part("buy"));
