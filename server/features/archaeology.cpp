@@ -224,6 +224,7 @@ void buyFromMerchant(Player& player, const Value& request, const Value& reply)
     player.give(row["field1"], row["num"].number());
     reply.set("props", Value::list({Value::record({{"id", row["field1"]}, {"count", row["num"]}})}));
     meetings(player).remove(request["key"].shown());
+    tidy(player); // the same hero may wait elsewhere, too
     reply.set("KaoGu", digs(player));
 }
 
