@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/activities.h"
 
 #include "rules/commands.h"
 #include "rules/meals.h"
@@ -12,11 +13,18 @@ namespace {
 
 double dayBegan(const Player& player) { return meals::getStandTime(player.tables("commondata", "food_refresh_time")["value"], player.clock.now()); }
 
-// What is left of an earlier day is gone.
+Value extra(Player& player) { return player.tables("commondata", "food_re")["value"]; }
+
+// What is left of an earlier day is gone, but who has come to all four gets what he has earned by letter.
 Value today(Player& player)
 {
     const Value record = player.buff().needRecord("TiLi");
     if (record["LastDay"].number() != dayBegan(player) || !record["LingQu"].isList()) {
+        if (const meals::Taken last = meals::taken(record, record["LastDay"].number()); last.all() && !last.extra) {
+            Unclaimed left;
+            left.add(player.tables("propsSet", extra(player))["props"]);
+            left.send(player, "meals", "老陈餐厅");
+        }
         record.set("LastDay", dayBegan(player));
         record.set("LingQu", Value::list({0, 0, 0, 0}));
         record.set("ExtLingQu", 0);
@@ -49,7 +57,7 @@ void takeExtra(Player& player, const Value&, const Value& reply)
     if (const meals::Taken taken = meals::taken(record, record["LastDay"].number()); !taken.all() || taken.extra)
         refuse();
     record.set("ExtLingQu", 1);
-    reply.set("props", player.giveSet(player.tables("commondata", "food_re")["value"]));
+    reply.set("props", player.giveSet(extra(player)));
     reply.set("TiLi", record);
 }
 

@@ -61,6 +61,14 @@ TEST_F(Daily, MealsAreServedInTheirHoursAndSoldAfterThem)
     EXPECT_EQ(eat(1, 0), REFUSED) << "not before half past seven";
     later(2);
     EXPECT_EQ(eat(1, 0), DONE);
+    for (const auto& [meal, hours] : {std::pair{2, 5.0}, {3, 5.5}, {4, 4.0}}) {
+        later(hours);
+        EXPECT_EQ(eat(meal, 0), DONE) << meal;
+    }
+    later(6); // 4:10
+    EXPECT_TRUE(letter("昨天的加菜").empty());
+    later(1);
+    EXPECT_FALSE(letter("昨天的加菜").empty()) << "he had come to all four";
 }
 
 TEST_F(Daily, DeedsOpenChestsInTheirOrder)
