@@ -94,7 +94,7 @@ void begin(Player& player, const Value& request, const Value& reply)
         lose(state);
     if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
         refuse();
-    if (request["money"].integer() == 1) {
+    if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) { // a new day may have brought some since he was asked
         const Value price = prices::rowOfNext(player.tables("dragonTempleBuyChance"), state["TiaoZhanBuyCount"].number());
         player.pay(price["type"], price["cost"].number());
         state.add("TiaoZhanBuyCount", 1);

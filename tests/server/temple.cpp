@@ -35,7 +35,7 @@ TEST_F(Temple, IsClimbedUntilTheDaysAttemptsAreLost)
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 1}, {"flag", flag}})["LMSD"]["CurrLayer"].integer(), 1);
     EXPECT_GT(player.has(DragonCoins), coins);
     for (auto left = attempts; left > 0; --left) {
-        flag = ask(CLI_LMSD_START, {{"money", 0}})["flag"];
+        flag = ask(CLI_LMSD_START, {{"money", 1}})["flag"]; // nobody pays before that
         EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", flag}})["LMSD"]["TiaoZhanCount"].integer(), left - 1);
     }
     EXPECT_NE(ask(CLI_LMSD_START, {{"money", 0}})["result"].integer(), DONE);

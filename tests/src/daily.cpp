@@ -103,6 +103,22 @@ TEST_F(DailyPages, anOpenMarketHasOtherGoodsAgain)
     EXPECT_TRUE(says(Value(left()).shown()));
 }
 
+TEST_F(DailyPages, whatWasUsedUpIsThereAgain)
+{
+    change([](server::Player& player) { player.addExp(player.tables("roleLevel", 46)["exp"].number()); });
+    struct {
+        const char *screen, *record, *field, *usedUp, *fresh;
+    } cases[] = {{"dragonTemple", "LongMianShenDian", "TiaoZhanCount", "0/3", "3/3"}, {"jewelScene", "DaZao", "TotalDZCount", "今日已打完", "打造5次"}};
+    for (const auto& [screen, record, field, usedUp, fresh] : cases) {
+        for (const Value& buff : {player().buff(), gROLEDATA["DataBuff"]})
+            buff.needRecord(record).set(field, 0);
+        open(screen);
+        EXPECT_TRUE(says(usedUp)) << screen;
+        midnight(true);
+        EXPECT_TRUE(says(fresh)) << screen;
+    }
+}
+
 TEST_F(DailyPages, thePackOfTheWeekHoldsOtherThingsEachDay)
 {
     change([](server::Player& player) { player.buff().needRecord("Vip").set("Lev", 5); });
@@ -119,7 +135,7 @@ TEST_F(DailyPages, thePackOfTheWeekHoldsOtherThingsEachDay)
     midnight(true);
     EXPECT_NE(inside(), yesterday);
     tap(find("Button_buy"));
-    EXPECT_EQ(player().buff()["ExtChouKa"]["XingYunCount"].number() > 0, true);
+    EXPECT_GT(player().buff()["ExtChouKa"]["XingYunCount"].number(), 0);
 }
 
 TEST_F(DailyPages, theOwnReputationTurnsWithTheDay)

@@ -12,6 +12,7 @@
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/dragontemple/temple.h"
 #include "scene/embattle/embattleui.h"
@@ -174,6 +175,7 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     press("reset", &dragonTemple::reset);
     press("lineup", &dragonTemple::changeLineUp);
     press("climb", &dragonTemple::climb);
+    onLoadedAnew(*this, [this] { show(); });
 }
 
 void dragonTemple::press(std::string_view name, void (dragonTemple::*does)())

@@ -16,6 +16,7 @@
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/listviewex.h"
+#include "scene/common/loadedanew.h"
 #include "scene/common/shops/afford.h"
 #include "scene/common/shops/buy_more_than_one.h"
 #include "scene/common/shops/buyobj.h"
@@ -125,6 +126,7 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
     tappable(make("mdz"), [this] { strike(nextBlows()); });
     tappable(make("ready"), [this] { takeOut(); });
     setUpdating(true);
+    onLoadedAnew(*this, [this] { updateAfterDoMake(); });
     updateAfterDoMake();
     updateQulity();
     chooseMakeType(type_);
