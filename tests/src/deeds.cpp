@@ -4,6 +4,7 @@
 #include "data/activity_data_process.h"
 #include "demo/gifts.h"
 #include "rules/commands.h"
+#include "tools/formulatools.h"
 
 #include "engine/controls.h"
 #include "engine/frontfirst.h"
@@ -201,6 +202,10 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
             else if (!answers[named])
                 ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toast();
         }
+        using enum server::Currency;
+        for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
+            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().has(money); }, 5))
+                << "he sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().has(money);
         for (const auto& [change, before] : had) {
             const double now = player().has(thingNamed(change.substr(1)));
             EXPECT_TRUE(change[0] == '-' ? now < before : now > before) << change << ": " << before << " before, " << now << " after";
