@@ -173,6 +173,8 @@ Value Player::getFinishTaskInfo(int taskClueType) const
 
 bool Player::isNewBie() const { return getFinishTaskInfo(1)[cfg("commondata")["NewbieEndTask"]["value"].shown()].missing(); }
 
+std::string dressed(const Value& roleType, const Value& outfit) { return format("%d_%d", roleType.id(), std::max<std::int64_t>(1, outfit.integer(1))); }
+
 bool Player::isHorde() const { return cfg("rolelist", getRoleID())["camp"].integer() == CAMP_TYPE::HORDE; }
 bool Player::isMissionFinished(const Value& missionId) const { return sMission.getItemByKey(missionId.shown())["getStarNum"].number() > 0; }
 

@@ -23,6 +23,9 @@ inline Value DailyTaskDataList;                  // expeditions, once they have 
 inline Value SelectRoleInfo;      // whom the growth screen shows: {roledata}
 inline int gPvpResult = 2;                       // of an arena battle still to be told: 0 won, 1 lost, 2 none
 
+// "500_3", as pictures of players are named: his class, and the outfit that he wears.
+std::string dressed(const Value& roleType, const Value& outfit);
+
 class Player {
 public:
     Value RoleList = Value::list(); // the account's roles
@@ -38,7 +41,7 @@ public:
     void SelectRole(const Value& userId);
 
     std::int64_t getRoleID() const { return role("RoleType").integer(); }
-    std::int64_t getOutfit() const { return std::max<std::int64_t>(1, role("HuanHua")["Select"].integer(1)); }
+    std::string dressed() const { return ::dressed(role("RoleType"), role("HuanHua")["Select"]); }
     std::int64_t getRoleLevel() const { return role("Lev").integer(); }
     bool isHorde() const; // by his class
     void setRoleLev(const Value& level, const Value& exp, const Value& uid = {}); // of a hero, with a uid

@@ -91,7 +91,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
             preview(site);
         });
     }
-    child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%d.png", gPLAYER.getRoleID()));
+    child<Sprite>(map(), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.dressed()));
     slideIn(map(), {0, -120});
     slideIn(getChildByName("money"), {0, 60});
     press("back", [] { sceneFun.popScene(); });

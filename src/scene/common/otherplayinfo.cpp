@@ -1,6 +1,7 @@
 #include "scene/common/otherplayinfo.h"
 
 #include "common/spine.h"
+#include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "engine/label.h"
@@ -13,8 +14,6 @@
 namespace {
 
 constexpr int places = 4;
-
-std::int64_t outfitOf(const Value& selected) { return std::max<std::int64_t>(1, selected.integer(1)); }
 
 std::string furthest(const Value& missionId)
 {
@@ -30,7 +29,7 @@ std::string furthest(const Value& missionId)
 void showRoundHead(const Node& place, const Value& roleType, const Value& outfit)
 {
     const bool horde = cfg("rolelist", roleType)["camp"].integer() == CAMP_TYPE::HORDE;
-    child<Sprite>(place, "head").setPicture(format("city/head-%d_%d.png", roleType.id(), outfitOf(outfit)));
+    child<Sprite>(place, "head").setPicture(format("city/head-%s.png", dressed(roleType, outfit)));
     child<Sprite>(place, "ring").setPicture(horde ? "city/ring-horde.png" : "city/ring-alliance.png");
 }
 
@@ -61,7 +60,7 @@ void otherPlayInfo::setPlayInfo(const Value& record)
     write("TextPveDungeon", furthest(record["LastMissionId"]));
     setHaoGaoDu(0);
     child<Sprite>(getChildByName("PanelBase"), "hall").setPicture(row["camp"].integer() == CAMP_TYPE::HORDE ? "story/card-horde.png" : "story/card-alliance.png");
-    child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%d_%d-rest.png", record["RoleType"].id(), outfitOf(record["HuanHua"]["Select"])));
+    child<Sprite>(getChildByName("PanelBase"), "Image_role").setPicture(format("story/hero-%s-rest.png", dressed(record["RoleType"], record["HuanHua"]["Select"])));
     showHeroes();
     showAchievements();
     SP::once(part("InfoSpineNode"), "ui_0061", "1_4");

@@ -167,7 +167,7 @@ dragonTemple::dragonTemple() : baseScene("ui_dragonTemple/l_main")
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen(); // whose place the dragon's coins take here
     dynamic_cast<Widget&>(coins()).onTap([this] { openShop(); });
-    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%d.png", gPLAYER.getRoleID()));
+    child<Sprite>(getChildByName("tower"), "here").setPicture(format("images/stage/pin-%s.png", gPLAYER.dressed()));
     press("back", &dragonTemple::leave);
     press("rules", &dragonTemple::explain);
     press("shop", &dragonTemple::openShop);

@@ -12,6 +12,8 @@ namespace {
 constexpr Colour listening = Colour::hex(0x7d78a0), spoken(255, 246, 222);
 constexpr double lineWidth = 1010, letterTime = 0.05, rowSpace = 13, textSize = 30;
 
+bool isPlayer(std::int64_t roleId) { return roleId == gPLAYER.getRoleID() || roleId == gPLAYER.getRoleID() + 1; }
+
 } // namespace
 
 std::string speakerPicture(std::int64_t roleId, std::string_view animation)
@@ -20,7 +22,7 @@ std::string speakerPicture(std::int64_t roleId, std::string_view animation)
     for (const auto& [does, pose] : known)
         if (does == animation)
             animation = pose;
-    return roleId == gPLAYER.getRoleID() ? format("story/speaker-%d_%d-%s.png", roleId, gPLAYER.getOutfit(), animation) : format("story/speaker-%d-%s.png", roleId, animation);
+    return format("story/speaker-%s-%s.png", isPlayer(roleId) ? gPLAYER.dressed() : Value(roleId).shown(), animation);
 }
 
 // --- a speaker ---
@@ -50,8 +52,7 @@ void speakerDialogue::setRole(std::int64_t roleId)
     roleId_ = roleId;
     figure_->setScale(scale_);
     figure_->setPictureLater(picture_ = speakerPicture(roleId));
-    const bool own = roleId == gPLAYER.getRoleID() || roleId == gPLAYER.getRoleID() + 1;
-    name_->setText(own ? gROLEDATA["RoleData"]["RoleName"].shown() : cfg("rolelist", roleId)["name"].shown());
+    name_->setText(isPlayer(roleId) ? gROLEDATA["RoleData"]["RoleName"].shown() : cfg("rolelist", roleId)["name"].shown());
 }
 
 void speakerDialogue::play(std::string_view animation)

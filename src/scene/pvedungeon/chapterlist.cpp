@@ -42,7 +42,7 @@ void chapterItem::setInfo(const Value& mapId)
     getChildByName<Sprite>("NodeMapIcon").setPicture("images/dungeon/" + map_["iconImage"].text());
     getChildByName<Widget>("PanelBase").onTouch([this](Widget&, TouchPhase phase) { touched(phase); });
     getChildByName<Widget>("PanelBase").setSwallows(false);
-    getChildByName<Sprite>("here").setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
+    getChildByName<Sprite>("here").setPicture(format("stage/pin-%s.png", gPLAYER.dressed()));
     shine(childNode(getChildByName("NodeChest"), "SpriteBox"), "ui_0378");
     here_ = &shine(getChildByName("NodeMapIcon"), "ui_0368", -10);
     updateUI();

@@ -33,7 +33,7 @@ void missionNode::setInfo(const Value& missionId, const Value& currentMission, c
     Sprite& pin = getChildByName<Sprite>("NodeNewEffect");
     pin.setVisible(next_);
     if (next_) {
-        pin.setPicture(format("stage/pin-%d.png", gPLAYER.getRoleID()));
+        pin.setPicture(format("stage/pin-%s.png", gPLAYER.dressed()));
         if (ownLook_)
             pin.setPosition(pin.position() + (boss ? Vec2{104, 24} : Vec2{0, 92})); // beside a boss, some are tall; over the others' heads
         pin.run(forever(sequence({moveBy(1, {0, 6}).ease(sineInOut), moveBy(1, {0, -6}).ease(sineInOut)})));

@@ -34,12 +34,10 @@ Arena_result::Arena_result(pvpScene& arena, bool won)
 
 void Arena_result::showHero()
 {
-    const Value role = gROLEDATA["RoleData"];
-    const auto worn = std::max<std::int64_t>(1, role["HuanHua"]["Select"].integer(1));
     Sprite& hero = getChildByName<Sprite>("hero");
     if (isWin_)
-        return hero.setPicture(format("ui/pvp/winner-%d_%d.png", role["RoleType"], worn));
-    hero.setPicture(format("story/hero-%d_%d-hurt.png", role["RoleType"], worn));
+        return hero.setPicture(format("ui/pvp/winner-%s.png", gPLAYER.dressed()));
+    hero.setPicture(format("story/hero-%s-hurt.png", gPLAYER.dressed()));
     hero.setAnchor(0.5, 0.07);
     hero.setScale(hero.scale() * 0.84);
 }

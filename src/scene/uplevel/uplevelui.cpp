@@ -28,7 +28,7 @@ upLevelUI::upLevelUI(Node* scene, const Value& reached) : baseUI("ui_uplevel/l_u
     const std::int64_t level = reached.integer(gPLAYER.getRoleLevel());
     const Value row = cfg("roleLevel", level);
     getChildByName<AtlasLabel>("AtlasLabelLevel").setText(std::to_string(level));
-    getChildByName<Sprite>("role").setPicture(format("story/hero-%d_%d-cheer.png", gPLAYER.getRoleID(), gPLAYER.getOutfit()));
+    getChildByName<Sprite>("role").setPicture(format("story/hero-%s-cheer.png", gPLAYER.dressed()));
     for (int place = 1; place <= icons; ++place)
         addIcon(place, row[format("showSysFun%d", place)], level);
     arrange();

@@ -57,15 +57,15 @@ settlementVictoryUI::settlementVictoryUI(Node* scene, const Value& record, bool 
 // Those who fought cheer in front.
 void settlementVictoryUI::showWinners()
 {
-    std::vector<std::int64_t> team{mainRoleData()["RoleType"].id()};
+    std::vector<std::string> team{gPLAYER.dressed()};
     for (const Value& hero : record_["mercenaryAddExp"].items())
-        team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].id());
+        team.push_back(sMercenaryData.getItemByKey(hero["uid"])["id"].shown());
     for (int place = 1; place <= 3; ++place) {
         Sprite& winner = child<Sprite>(part("Panel_Settlement"), format("Winner_%d", place));
         const auto at = static_cast<std::size_t>(place) - 1;
-        winner.setVisible(at < team.size() && team[at] != 0);
+        winner.setVisible(at < team.size() && !team[at].empty());
         if (winner.visible())
-            winner.setPicture(at == 0 ? format("fighter/%d_%d-cheer.png", team[at], gPLAYER.getOutfit()) : format("fighter/%d-cheer.png", team[at]));
+            winner.setPicture(format("fighter/%s-cheer.png", team[at]));
     }
 }
 
