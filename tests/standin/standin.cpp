@@ -4,6 +4,8 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "engine/files.h"
+#include "engine/skeleton.h"
+#include "tests/engine/seen.h"
 
 #include <cstring>
 #include <filesystem>
@@ -137,4 +139,53 @@ TEST(StandIns, ADamagedCacheIsPaintedAnew)
     EXPECT_EQ(kept, 1);
     EXPECT_EQ(StandIns(folder).picture("ui/loading/2.jpg")->pixels, first->pixels);
     std::filesystem::remove_all(folder);
+}
+
+class Fighters : public SeenTest {
+protected:
+    Fighters()
+    {
+        engine::files::setSearchPaths({"res", "."});
+        engine::files::setSupplier(std::make_shared<StandIns>());
+    }
+    ~Fighters() override
+    {
+        engine::files::setSupplier({});
+        engine::files::setSearchPaths({});
+    }
+    engine::Skeleton& doing(int role, const char* motion)
+    {
+        engine::Skeleton& one = scene->create<engine::Skeleton>("role/role_" + std::to_string(role));
+        one.play(motion);
+        one.advance(0.0001);
+        return one;
+    }
+};
+
+// Each build that falls in a way of its own.
+TEST_F(Fighters, LieOnTheGround)
+{
+    constexpr int ground = 400, deepest = 45; // the near side of a body and its weapon
+    for (const int role : {31001, 10011, 10013, 10032, 10039, 10040, 10020, 10030, 10062, 10021, 10059, 10012, 10109}) {
+        engine::Skeleton& fallen = doing(role, "si");
+        fallen.setPosition(640, ground);
+        fallen.advance(2);
+        draw();
+        for (int y = 0; y < ground - deepest; ++y)
+            for (int x = 0; x < 1280; ++x)
+                ASSERT_EQ(at(x, y), at(0, 0)) << role << " lies " << ground - y << " in the ground";
+        fallen.remove();
+        engine::director().step();
+    }
+}
+
+TEST_F(Fighters, DoNotVanishAsTheyTurn)
+{
+    for (const int role : {400, 10020}) {
+        engine::Skeleton& turning = doing(role, "jineng2");
+        for (int step = 1; step <= 24; ++step) {
+            turning.advance(1 / 30.0);
+            EXPECT_GT(std::abs(turning.boneTransform("root").a), 0.3) << role << " in step " << step;
+        }
+    }
 }
