@@ -155,13 +155,17 @@ Value addBattle(Tables& to, const Battle& battle)
     const auto row = Value::record({{"type", battle.type}, {"name", battle.name}, {"describe", battle.tale}, {"mapId", battle.ground ? battle.ground : place.ground},
         {"maploop", battle.waves}, {"bgmusic", battle.type == Boss ? "boss1.ogg" : tunes[battle.id % 3]}});
     std::set<int> seen;
+    int coming = 0;
     for (int wave = 1; wave <= battle.waves; ++wave) {
         row.set(base::format("wave%d", wave), 10 * battle.id + wave);
         addWave(to, battle, wave);
-        for (const int who : enemiesIn(battle, wave))
+        for (const int who : enemiesIn(battle, wave)) {
             seen.insert(who);
+            ++coming;
+        }
     }
-    seen.erase(battle.boss);
+    if (seen.size() > 1 || coming == 1) // else he leads his own kind
+        seen.erase(battle.boss);
     for (int at = 1; const int who : seen) {
         row.set(base::format("enemyTeam%d", at), who);
         row.set(base::format("rarity%d", at++), 1);

@@ -76,6 +76,7 @@ fanliUI::fanliUI(Node* mall) : mallPage("ui_mall/fanliUI", mall), vip_(&binding<
     tappable(child(daily(), "lingqu"), [this] { takeDaily(); });
     tappable(child(gift(), "lingqu"), [this] { takeGift(); });
     tappable(child(gift(), "chongzhi"), [this] { this->mall().changePage(MALL_PAGE_TYPE::CHARGE); });
+    chestPlace_ = child(gift(), "chest").x();
     every(1, [this] { updateTopInfo(); }); // a new day has a new gift
 }
 
@@ -131,8 +132,10 @@ void fanliUI::showLevel(int level)
         icons_[place]->setIcon(pairs[place][0], pairs[place][1]);
         icons_[place]->setGouIsVisible(has);
     }
-    constexpr std::size_t besideChest = 4;
-    child(gift(), "chest").setVisible(pairs.size() <= besideChest);
+    constexpr std::size_t inFirstRow = 3; // one more stands beside the chest
+    Node& chest = child(gift(), "chest");
+    chest.setVisible(pairs.size() <= inFirstRow + 1);
+    chest.setX(pairs.size() <= inFirstRow ? gift().width() / 2 : chestPlace_);
     child(gift(), "chongzhi").setVisible(!reached);
     child(gift(), "lingqu").setVisible(reached && !has);
     child(gift(), "yilingqu").setVisible(reached && has);

@@ -33,4 +33,5 @@ private:
     listViewEx* list_;
     std::vector<Prop_icon_x*> icons_;
     int level_ = 0;
+    double chestPlace_ = 0; // beside a fourth thing
 };

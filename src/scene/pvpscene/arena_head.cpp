@@ -136,7 +136,14 @@ void arena_head::setRankStar(std::int64_t stage)
 }
 
 void arena_head::setDiamondPosCenter(bool centred) { part("Panel_big_diamod").setPosition(centred ? centre_ : part("Node_new_pos").position()); }
-void arena_head::setDiamondUpPos() { part("Panel_big_diamod").setPosition(part("Node_up_pos").position()); }
+
+// The points follow it up, or a drum's window would cut them off.
+void arena_head::setDiamondUpPos()
+{
+    constexpr double closer = 44;
+    part("Panel_big_diamod").setPosition(part("Node_up_pos").position());
+    part("Image_super_bg").setY(closer);
+}
 
 // --- stars that come and go ---
 
