@@ -233,6 +233,15 @@ void roleBase::showSkillName(const SkillRef& row)
     }}));
 }
 
+void roleBase::hideSkillNames()
+{
+    skillNameList.clear();
+    if (!spSkillName)
+        return;
+    spSkillName->stopActions();
+    spSkillName->setVisible(false);
+}
+
 void roleBase::skillNameFollow()
 {
     constexpr double back = 45; // those of two who fight each other stand side by side

@@ -269,6 +269,7 @@ public:
     void angerAddFont(double amount);
     void addShowSkillNameToList(const SkillRef& row);
     void showSkillName(const SkillRef& row);
+    void hideSkillNames();
     void skillNameFollow();
     void onDark();    // above the darkened map
     void underDark();

@@ -241,6 +241,7 @@ void roleBase::deadCheck(bool force)
     spine->stopActions();
     if (hpbarBG)
         hpbarBG->setVisible(false);
+    hideSkillNames();
     scene->BigSKillResume(*this);
     if (killer)
         killer->killEnemyAddAnger(*this);

@@ -121,10 +121,11 @@ void sdtMainUI::updateHeroHP(roleBase& role, const HitRecord* hit)
 void sdtMainUI::floatNumber(Portrait& of, const HitRecord& hit)
 {
     AtlasLabel& number = of.item->add(make<AtlasLabel>(std::to_string(static_cast<std::int64_t>(hit.num)), "fonts/hpfontN.png", Size{25, 46}, U'0'), 200);
-    number.setAnchor(0.5, 0);
-    number.setPosition(of.frame->x(), 7);
     number.setTint(hit.isDamage ? Colour{255, 242, 0} : Colour{70, 255, 70});
-    number.setScale(hit.isbaoji ? 1 : 0.8);
+    const double scale = std::min(hit.isbaoji ? 1 : 0.8, of.item->width() / number.width());
+    number.setScale(scale);
+    number.setAnchor(0.5, 0);
+    number.setPosition(std::max(of.frame->x(), number.width() * scale / 2), 7); // the list of portraits cuts off what is left of it
     const Action rise = hit.isbaoji ? sequence({delay(0.2), together({scaleTo(1, 0.4), moveBy(1, {0, 50}).ease(rateIn(2))})})
                                     : sequence({delay(0.05), scaleTo(0.3, 0.5), moveBy(0.5, {0, 50}).ease(rateIn(2))});
     number.run(sequence({rise, [shown = &number] { shown->remove(); }}));

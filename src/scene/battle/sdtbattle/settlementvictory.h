@@ -10,6 +10,7 @@
 
 #include "common/spine.h"
 
+#include <map>
 #include <memory>
 
 class goldAndToken;
@@ -54,7 +55,6 @@ protected:
 
     // --- victorychests.cpp ---
     void showChests();
-    void showGold();
     void openPreview();
     void offerChests();
     virtual void chestTapped(int chest);
@@ -78,7 +78,7 @@ protected:
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
     Weak<Node> payBox_;
-    double hiddenGold_ = 0; // won with the free picks, and not revealed yet
+    std::map<std::int64_t, double> hidden_; // won with the free picks, and not revealed yet
     std::optional<double> countdown_;
     int shownSeconds_ = -1, paidChest_ = -1; // the chest whose payment is under way
     bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;

@@ -28,8 +28,6 @@ namespace {
 constexpr double patience = 10, beforePrize = 1.33, apart = 0.15;
 enum From { fromTask = 1, fromGetPath };
 
-double goldOf(const Value& prize) { return prize["id"].id() == OBJID::GOLD ? prize["num"].number() : 0; }
-
 } // namespace
 
 double ChestChoice::cost() const
@@ -41,12 +39,6 @@ int ChestChoice::reveal(int chest, bool picked)
 {
     picks_ += picked;
     return open_[static_cast<std::size_t>(chest)] = opened_++;
-}
-
-void settlementVictoryUI::showGold()
-{
-    money_->updateInfo();
-    money_->holdBack(hiddenGold_);
 }
 
 void settlementVictoryUI::showChests()
@@ -76,8 +68,8 @@ void settlementVictoryUI::showChests()
 
     // What the free picks will bring is not on the bar yet.
     for (int prize = 0; prize < choice_.freeLeft(); ++prize)
-        hiddenGold_ += goldOf(boxItems_[prize]);
-    showGold();
+        hidden_[boxItems_[prize]["id"].id()] += boxItems_[prize]["num"].number();
+    money_->holdBack(hidden_);
     openPreview();
 }
 
@@ -192,7 +184,7 @@ void settlementVictoryUI::openChest(int chest, bool picked, double late)
         opens();
     after(late + beforePrize, [this, chest, prize, free] {
         if (free)
-            hiddenGold_ -= goldOf(prize);
+            hidden_[prize["id"].id()] -= prize["num"].number();
         revealPrize(chest, prize);
     });
 }
@@ -219,7 +211,7 @@ void settlementVictoryUI::revealPrize(int chest, const Value& prize)
     name.setText(row["name"].text());
     name.setColour(qualityColour(row["quality"].integer()));
     name.setVisible(true);
-    showGold();
+    money_->holdBack(hidden_);
 }
 
 void settlementVictoryUI::updateCosts()

@@ -60,9 +60,9 @@ void goldAndToken::showThird(std::string_view name)
 
 void goldAndToken::show(std::string_view panelName, std::string_view text, double amount) { child<Label>(panel(panelName), text).setText(numberText(amount)); }
 
-void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(gPLAYER.getKeJin())); }
-void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(std::max(0.0, gPLAYER.getGold() - heldBack_))); }
-void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(gPLAYER.getArcaneStive())); }
+void goldAndToken::updateToken(Amount amount) { show("Panel_Token", "Text_Token", amount.value_or(seen(OBJID::KEJIN, gPLAYER.getKeJin()))); }
+void goldAndToken::updateGold(Amount amount) { show("Panel_Gold", "Text_Gold", amount.value_or(seen(OBJID::GOLD, gPLAYER.getGold()))); }
+void goldAndToken::updateDust(Amount amount) { show("Panel_FenChen", "Text_FenChen", amount.value_or(seen(OBJID::FENCHEN, gPLAYER.getArcaneStive()))); }
 void goldAndToken::updateJingHua(Amount amount) { show("Panel_JingHua", "Text_JingHua", amount.value_or(gPLAYER.getJingHua())); }
 void goldAndToken::updateXinDe() { show("Panel_xinde", "txt", gROLEDATA["DataBuff"]["DaZao"]["XinDe"].number()); }
 void goldAndToken::updateSuipian(Amount amount) { show("Panel_kaogu", "txt", amount.value_or(gPLAYER.getSuiPian())); }
@@ -77,10 +77,16 @@ void goldAndToken::onEnter()
     updateGold();
 }
 
-void goldAndToken::holdBack(double gold)
+void goldAndToken::holdBack(std::map<std::int64_t, double> things)
 {
-    heldBack_ = gold;
-    updateGold();
+    heldBack_ = std::move(things);
+    updateInfo();
+}
+
+double goldAndToken::seen(std::int64_t item, double owned) const
+{
+    const auto held = heldBack_.find(item);
+    return held == heldBack_.end() ? owned : std::max(0.0, owned - held->second);
 }
 
 void goldAndToken::updateInfo()

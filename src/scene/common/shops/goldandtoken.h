@@ -4,6 +4,7 @@
 
 #include "scene/base/baseui.h"
 
+#include <map>
 #include <optional>
 
 class goldAndToken : public baseCustomWidget {
@@ -29,7 +30,7 @@ public:
     void updateSuipian(Amount amount = {});
     void updateStone(Amount amount = {});
     void updateInfo();
-    void holdBack(double gold); // what closed chests still hold
+    void holdBack(std::map<std::int64_t, double> things); // gold, diamonds and dust that closed chests still hold, by item
     void hold(bool held) { held_ = held; } // gold and diamonds count when they arrive, not before
 
     // A reward flies from where it stands into its symbol; `layer` is above everything on the way.
@@ -40,8 +41,9 @@ public:
 private:
     Node& panel(std::string_view name) const;
     void show(std::string_view panelName, std::string_view text, double amount);
+    double seen(std::int64_t item, double owned) const;
     void showThird(std::string_view name);
     void fly(Node& layer, const Ref<Node>& reward, bool token);
     bool held_ = false;
-    double heldBack_ = 0;
+    std::map<std::int64_t, double> heldBack_;
 };
