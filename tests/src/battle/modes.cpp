@@ -278,6 +278,20 @@ TEST_F(Modes, aChestThatTheServerDoesNotSellCanBeAskedForAgain)
     EXPECT_EQ(buys("BoxItem1", 0), 101);
 }
 
+TEST_F(Modes, whatClosedChestsHoldIsNotCountedYet)
+{
+    modeBattle& battle = above(TrialBattle::at(10101, {.level = 20, .heroes = "31001"}, {}));
+    gROLEDATA["RoleData"].set("FenChen", 500);
+    battle.showResult("settlementVictoryUI", json(R"({"missionId": 10115, "StarNum": 2,
+        "boxItems": [{"id": 17, "num": 300}, {"id": 17, "num": 1}, {"id": 17, "num": 2}, {"id": 17, "num": 3}]})"));
+    ASSERT_TRUE(until([] { return tapOn("Button_Settlement") || tapOn("Panel_Settlement") ? false : shown("Text_Countdown") != nullptr; }));
+    EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "199");
+    steps(30); // they come in
+    tapOn("BoxItem2");
+    steps(60);
+    EXPECT_EQ(wordsOf(*shown("Text_FenChen")), "499");
+}
+
 TEST_F(Modes, theSimplerVictoryEndsByItselfAndAnExampleBringsNothing)
 {
     for (const bool example : {true, false}) {

@@ -115,6 +115,19 @@ TEST_F(Texts, showWhatSomebodyIsCastingWhoWasNotHurt)
     EXPECT_TRUE(caster.yinchangbg->shown());
 }
 
+TEST_F(Texts, ofSkillsGoWithWhoeverFalls)
+{
+    roleBase& caster = fighter(BLUE, 500);
+    fighter(RED, 100);
+    for (int name = 0; name < 2; ++name)
+        caster.addShowSkillNameToList(skill(""));
+    EXPECT_TRUE(caster.hasBanner());
+    caster.deadCheck(true);
+    EXPECT_FALSE(caster.hasBanner());
+    steps(70);
+    EXPECT_FALSE(caster.hasBanner()) << "the next one waited";
+}
+
 TEST_F(Texts, ofBuffsWaitForEachOther)
 {
     table("buff", R"({"5": {"id": 5, "txt": "灼烧", "txtnum": 26, "aprate": 0.25, "propertyDesc": [["攻击强度+%.0f%%", "aprate", 100], ["中毒"]]},
