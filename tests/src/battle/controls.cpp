@@ -55,7 +55,7 @@ struct Controls : World {
 
 TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
 {
-    BattleBase& battle = fight(10115, 12);
+    BattleBase& battle = fight(10115, 12, 400, Stand);
     battle.setTimeScale(1.3);
     tap("pause");
     ASSERT_TRUE(shown("Image_Bg"));
@@ -77,7 +77,7 @@ TEST_F(Controls, pauseHoldsTheBattleUntilThePlayerGoesOnOrLeaves)
 
 TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
 {
-    BattleBase& battle = fight(10115, 12);
+    BattleBase& battle = fight(10115, 12, 400, Stand); // between two waves time stands still
     for (const bool held : {false, true}) {
         if (held)
             tap("pause");
@@ -94,7 +94,7 @@ TEST_F(Controls, heldBattleIsStillHeldAfterALookAtAnotherApp)
 
 TEST_F(Controls, onlyDevelopersDecideFightsByKeys)
 {
-    BattleBase& battle = fight(10115, 8); // its first wave still stands then
+    BattleBase& battle = fight(10115, 8, 400, Stand);
     const std::size_t party = battle.redTeamList.size();
     for (const bool developer : {false, true}) {
         MY_SHOW_SVN_VERSION = developer;
