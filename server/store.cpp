@@ -1,6 +1,8 @@
 #include "server/store.h"
 
 #include "server/oldfolder.h"
+#include "server/salvage.h"
+#include "server/torntext.h"
 
 #include "base/json.h"
 #include "base/log.h"
@@ -22,6 +24,8 @@
 #include <unistd.h>
 
 namespace server {
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -47,45 +51,23 @@ std::string textOf(std::string_view name, const Value& record)
     return base::writeJson(kept);
 }
 
-// All but the pieces between two commas without which the rest is whole.
-Value readDamaged(std::string text)
+std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
+
+bool holdsAnything(const std::string& file)
 {
-    constexpr std::size_t cuts = 100, before = 12, behind = 40;
-    const auto faultIn = [](const base::JsonResult& result) {
-        return result ? std::string::npos : static_cast<std::size_t>(base::parseInteger(result.error.substr(result.error.rfind(' ') + 1)).value_or(0));
-    };
-    for (std::size_t cut = 0; cut < cuts; ++cut) {
-        const base::JsonResult result = base::readJson(text);
-        if (result)
-            return result.value;
-        const std::size_t fault = faultIn(result);
-        std::vector<std::size_t> from, to;
-        for (std::size_t at = std::min(fault, text.size() - 1); at > 0 && from.size() < before; --at)
-            if (std::string_view(",{[").find(text[at]) != std::string_view::npos)
-                from.push_back(at);
-        for (std::size_t at = fault; at < text.size() && to.size() < behind; ++at)
-            if (std::string_view(",}]").find(text[at]) != std::string_view::npos)
-                to.push_back(at);
-        std::string best; // with which one gets furthest, and of these the one that costs least
-        std::size_t furthest = 0;
-        for (const std::size_t end : to)
-            for (const std::size_t begin : from) {
-                if (begin >= end || furthest == std::string::npos)
-                    continue;
-                const bool first = text[begin] != ',';
-                std::string rest = text.substr(0, begin + first) + text.substr(end + (first && text[end] == ','));
-                const std::size_t next = faultIn(base::readJson(rest)), was = next == std::string::npos ? next : next + text.size() - rest.size();
-                if (was > std::max(furthest, fault))
-                    best = std::move(rest), furthest = was;
-            }
-        if (best.empty())
-            return {};
-        text = std::move(best);
-    }
-    return {};
+    std::error_code error;
+    const auto size = fs::file_size(file, error);
+    return !error && size > 0;
 }
 
-std::size_t roughly(const std::string& text) { return std::hash<std::string>{}(text); }
+// Under another name, too, whatever happens to the first one.
+void keepAs(const std::string& file, const std::string& other)
+{
+    std::error_code error;
+    fs::create_hard_link(file, other, error);
+    if (error) // not every disk has those
+        fs::copy_file(file, other);
+}
 
 } // namespace
 
@@ -226,6 +208,8 @@ void Store::lock()
 void Store::open()
 {
     all_.clear();
+    if (!holdsAnything(file_) && holdsAnything(file_ + "-wal")) // SQLite would throw that away
+        throw DatabaseError("only its log is left", true);
     database_ = std::make_unique<Database>(file_);
     if (database_->isNew())
         takeOver();
@@ -261,82 +245,72 @@ void Store::open()
 // The folder is new, or of a server that had no database.
 void Store::takeOver()
 {
-    database_->together([this] {
+    int count = 0;
+    database_->together([&] {
         database_->begin(index_.version);
-        readOldFolder(folder_, [this](const std::string& name, const Value& record, std::int64_t number) {
+        readOldFolder(folder_, [&](const std::string& name, const Value& record, std::int64_t number) {
+            ++count;
             hadCrashed_ = true; // who knows
             lastNumber_ = std::max(lastNumber_, number);
             database_->put({rowOf(name, record, textOf(name, record))});
         });
     });
+    if (count > 0)
+        base::logWarning("%s was not there: %d records go on as the files of an older server have them", file_, count);
+    else
+        base::logInfo("server", "%s is new", file_);
 }
 
 // Keeps the damaged database aside, and writes a new one with all that can be read of it.
 void Store::mend()
 {
-    namespace fs = std::filesystem;
     if (database_)
         database_->leaveLog(); // it is not written any more
     database_.reset();
     fs::path aside;
     for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
-    const std::string log = file_ + "-wal", mended = file_ + ".mended", kept = aside / fs::path(file_).filename();
-    fs::copy_file(file_, kept);
-    if (fs::exists(log))
-        fs::copy_file(log, kept + "-wal");
-    std::size_t count = 0;
-    lastNumber_ += unknownNumbers;
-    fs::remove(mended);
-    fs::remove(mended + "-wal");
-    {
-        const Database whole(mended);
-        whole.together([&] {
-            whole.begin(index_.version);
-            std::map<std::string, std::int64_t> found;
-            const auto take = [&](Database::Row&& row) {
-                if (const auto known = found.find(row.name); known != found.end() && known->second >= row.number)
-                    return;
-                lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
-                const Value record = readDamaged(row.text);
-                if (!record.isRecord())
-                    return;
-                ++count;
-                found[row.name] = row.number;
-                if (!isShared(row.name))
-                    record.set(saidLast, base::readJson(row.said).value);
-                whole.put({rowOf(row.name, record, textOf(row.name, record))});
-            };
-            const auto readAll = [&](const std::string& from) {
-                try {
-                    Database(from, Database::Salvage).salvage(take);
-                } catch (const DatabaseError&) { // nothing at all
-                }
-            };
-            readAll(kept);
-            const std::string copy = file_ + ".copy", copied = copy + "/" + fs::path(file_).filename().string();
-            for (const bool headless : {false, true}) {
-                if (headless && count > 0)
-                    continue;
-                fs::remove_all(copy);
-                fs::copy(aside, copy);
-                if (headless)
-                    Database::giveHead(copied);
-                try {
-                    const Database leaves(copied, Database::Salvage);
-                    leaves.salvageLeaves(take);
-                } catch (const DatabaseError&) {
-                }
-                fs::remove_all(copy);
-            }
-        });
+    const std::string copy = file_ + ".copy", mended = file_ + ".mended";
+    for (const std::string part : {"", "-wal"}) {
+        fs::remove(copy + part);
+        fs::remove(mended + part);
+        if (!fs::exists(file_ + part))
+            continue;
+        keepAs(file_ + part, aside / fs::path(file_ + part).filename());
+        fs::copy_file(file_ + part, copy + part);
     }
-    fs::remove(log);
+    lastNumber_ += unknownNumbers;
+    const std::size_t count = writeAllOf(copy, mended);
+    fs::remove(copy);
+    fs::remove(file_ + "-wal");
     fs::remove(file_ + "-shm");
     fs::rename(mended, file_);
     damaged_ = false;
     hadCrashed_ = true;
-    base::logError("%d records could be read and go on; what was there is kept in %s", static_cast<int>(count), aside.string());
+    base::logError("%d records could be read and go on; what was there is kept in %s", count, aside.string());
+}
+
+// Where nothing can be read, the new one stays as if it had just been made.
+std::size_t Store::writeAllOf(const std::string& damaged, const std::string& mended)
+{
+    std::set<std::string> names;
+    const Database whole(mended);
+    whole.together([&] {
+        salvage(damaged, [&](const Database::Row& row) {
+            lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
+            const Value record = readTornJson(row.text);
+            if (!record.isRecord())
+                return false;
+            if (names.empty())
+                whole.begin(index_.version);
+            names.insert(row.name);
+            if (!isShared(row.name))
+                record.set(saidLast, base::readJson(row.said).value);
+            whole.put({rowOf(row.name, record, textOf(row.name, record))});
+            return true;
+        });
+    });
+    return names.size();
 }
 
 Store::~Store()

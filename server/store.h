@@ -94,6 +94,7 @@ private:
     void open();
     void takeOver();
     void mend();
+    std::size_t writeAllOf(const std::string& damaged, const std::string& mended);
     void load(const std::string& name, Kept& kept);
     Kept* awake(std::string_view name); // null for what is not there
     void know(const std::string& name, const Value& record);

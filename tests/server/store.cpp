@@ -1,6 +1,8 @@
+#include "server/torntext.h"
 #include "tests/server/playing.h"
 
 #include "base/file.h"
+#include "base/json.h"
 #include "base/log.h"
 #include "rules/commands.h"
 
@@ -158,8 +160,8 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
     constexpr std::size_t page = 4096;
     std::string torn = whole, halved = whole.substr(0, whole.size() / 2 / page * page), headless = whole, holed = whole, rootless = whole, bare = whole;
     headless.replace(0, page, page, '\0');
-    rootless.replace(page, page, page, char(0));
-    bare.replace(0, 2 * page, 2 * page, char(0));
+    rootless.replace(page, page, page, '\0');
+    bare.replace(0, 2 * page, 2 * page, '\0');
     for (std::size_t at = 10 * page; at + page < whole.size(); at += 40 * page)
         holed.replace(at, page, page, 'x');
     torn.replace(torn.find(std::string(2000, 'c')), 1, "\"");         // somebody's record, which is only seen when he comes
@@ -181,6 +183,63 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
                 ASSERT_GT(left, 0);
             }
         EXPECT_EQ(base::readFile(file + ".broken-1/world.db"), spoilt);
+    }
+}
+
+TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
+{
+    constexpr int people = 60;
+    const auto name = [](int at) { return "accounts/" + std::to_string(1001 + at); };
+    {
+        Store store(folder + "run/");
+        for (const auto& [length, each] : {std::pair{5000, 1}, {100, 1}, {10, 3}, {3000, 3}, {10, 1}}) { // a page is left that holds some as they were
+            for (int at = 0; at < people; at += each)
+                store.change(name(at)).set("text", std::string(static_cast<std::size_t>(length), 'x'));
+            ASSERT_TRUE(store.keep());
+        }
+    }
+    std::string rootless = base::readFile(folder + "run/world.db").value();
+    rootless.replace(4096, 4096, 4096, '\0');
+    base::writeFile(folder + "run/world.db", rootless);
+    const base::LogCapture log;
+    Store after(folder + "run/");
+    for (int at = 0; at < people; ++at)
+        EXPECT_EQ(after.read(name(at))["text"].view().size(), 10u) << name(at);
+}
+
+TEST_F(Kept, ALogWithoutItsFileIsRead)
+{
+    Store store(folder + "run/");
+    store.change("accounts/1001").set("gold", 1);
+    ASSERT_TRUE(store.keep());
+    const base::LogCapture log;
+    for (const bool emptied : {false, true}) {
+        const std::string left = killed();
+        std::filesystem::remove(left + "world.db");
+        if (emptied)
+            base::writeFile(left + "world.db", "");
+        EXPECT_EQ(Store(left).read("accounts/1001")["gold"].integer(), 1);
+        EXPECT_TRUE(std::filesystem::exists(left + "world.db.broken-1/world.db-wal"));
+    }
+}
+
+TEST(TornText, OnlyTheDamagedMemberIsLost)
+{
+    const std::string whole = R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})";
+    const struct {
+        std::string was, is, left;
+    } cases[] = {
+        {"", "", whole},
+        {"12", "1x", R"({"id":1,"name":"a \"b\"","roles":[{"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})"},
+        {"a ", "a\"", R"({"id":1,"roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})"},
+        {R"("bag":{)", R"("bag":x)", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12},{"lev":9}],"gold":4.5})"},
+        {R"("5":3,"7":1)", std::string(11, '\0'), R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{}},{"lev":9}],"gold":4.5})"},
+        {R"(9}],"gold":4.5})", "", R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{}]})"}, // the end is lost
+        {whole, "nothing of the kind", "null"},
+    };
+    for (const auto& [was, is, left] : cases) {
+        std::string torn = whole;
+        EXPECT_EQ(base::writeJson(readTornJson(torn.replace(torn.find(was), was.size(), is))), left) << torn;
     }
 }
 

@@ -1,0 +1,135 @@
+#include "server/salvage.h"
+
+#include "server/sqlite.h"
+
+#include "base/file.h"
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <vector>
+
+#include <sqlite3.h>
+
+namespace server {
+
+namespace {
+
+constexpr std::size_t pageSize = 4096;
+
+// The first page leads to all others. Each of our databases begins with the same, so an empty one's does as well.
+void giveHead(const std::string& file)
+{
+    constexpr std::size_t sizeIsOf = 92; // where it says for which change its size counts: for none, so the file's own does
+    const std::string empty = file + ".empty";
+    Database(empty).begin(0);
+    std::string head = base::readStart(empty, pageSize);
+    std::filesystem::remove(empty);
+    head.replace(sizeIsOf, 4, 4, '\xff');
+    std::fstream(file, std::ios::binary | std::ios::in | std::ios::out).write(head.data(), static_cast<std::streamsize>(head.size()));
+}
+
+sqlite::Connection connectAnyway(const std::string& file)
+{
+    sqlite::Connection database = sqlite::connect(file);
+    sqlite::run(database, "PRAGMA writable_schema = ON"); // or one that has lost its end gives nothing
+    return database;
+}
+
+bool hasHead(const std::string& file)
+{
+    if (std::filesystem::file_size(file) == 0) // SQLite would throw the log away
+        return false;
+    try {
+        sqlite::Query(connectAnyway(file), "SELECT name FROM records");
+        return true;
+    } catch (const DatabaseError&) {
+        return false;
+    }
+}
+
+class Salvage {
+public:
+    Salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take) : database_(connectAnyway(file)), take_(take)
+    {
+        forgetFreed();
+        readTable();
+        sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); // so that the file has everything
+        std::ifstream pages(file, std::ios::binary);
+        sqlite::run(database_, "BEGIN");
+        for (std::size_t page = 2; pages.seekg(static_cast<std::streamoff>((page - 1) * pageSize)); ++page) {
+            constexpr int leafOfTable = 13;
+            const int kind = pages.get();
+            if (kind == leafOfTable)
+                readLeaf(page);
+        }
+    }
+
+private:
+    // Pages that are not in use any more may hold rows as they once were.
+    void forgetFreed() const
+    {
+        try {
+            sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count");
+        } catch (const DatabaseError&) { // then the rows' numbers tell
+        }
+    }
+
+    // A table is as good as the pages that lead to its rows. But each page of rows passes for a table of its own.
+    void readLeaf(std::size_t page)
+    {
+        try {
+            const std::string lead = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
+            sqlite::run(database_, ("PRAGMA writable_schema = ON; " + lead + "; PRAGMA writable_schema = RESET").c_str());
+            readTable();
+        } catch (const DatabaseError&) {
+        }
+    }
+
+    // As far as it holds together, and without the rows that don't.
+    void readTable()
+    {
+        std::vector<std::int64_t> places;
+        try {
+            sqlite::Query rows(database_, "SELECT rowid FROM records NOT INDEXED");
+            while (rows.next() && (places.empty() || rows.number(0) > places.back())) // damaged pages may lead in circles
+                places.push_back(rows.number(0));
+        } catch (const DatabaseError&) {
+        }
+        for (const std::int64_t place : places)
+            try {
+                readRow(place);
+            } catch (const DatabaseError&) {
+            }
+    }
+
+    void readRow(std::int64_t place)
+    {
+        sqlite::Query row(database_, "SELECT name, number, about, said, text FROM records WHERE rowid = ?1");
+        row.bind(1, place);
+        if (!row.next())
+            return;
+        const std::string name = row.text(0);
+        const std::int64_t number = row.number(1);
+        if (const auto known = newest_.find(name); known != newest_.end() && known->second >= number)
+            return;
+        if (take_({name, number, row.text(2), row.text(3), row.text(4)}))
+            newest_[name] = number;
+    }
+
+    const sqlite::Connection database_;
+    const std::function<bool(const Database::Row&)>& take_;
+    std::map<std::string, std::int64_t> newest_; // the numbers of what was taken
+};
+
+} // namespace
+
+void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
+{
+    sqlite::connect(file); // which makes it, where only its log is left
+    if (!hasHead(file))
+        giveHead(file);
+    Salvage(file, take);
+}
+
+} // namespace server
