@@ -1,5 +1,7 @@
 #include "server/commands.h"
 
+#include "server/features/role.h"
+
 #include "base/mends.h"
 
 #include <map>
@@ -75,6 +77,7 @@ bool isOfToday(const Player& player)
 
 void beginDay(Player& player)
 {
+    fillWhatWasTorn(player);
     if (const auto version = player.record["version"].integer(); version < newestRole()) {
         player.quietly([&] { mends().run(static_cast<int>(version), player); });
         player.record.set("version", newestRole());

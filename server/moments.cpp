@@ -120,6 +120,10 @@ void Realm::passTime()
         };
         try {
             happen();
+        } catch (const DatabaseError&) { // it happens once the database is mended
+            undo();
+            nextMoment_ = now;
+            return;
         } catch (const std::exception& error) {
             base::logError("%s: %s", name, error.what());
             undo();

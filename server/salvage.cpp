@@ -4,9 +4,11 @@
 
 #include "base/file.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <memory>
 #include <vector>
 
 #include <sqlite3.h>
@@ -46,6 +48,25 @@ bool hasHead(const std::string& file)
     } catch (const DatabaseError&) {
         return false;
     }
+}
+
+// The text of a row up to the first of its pages that cannot be read.
+std::string startOfText(const sqlite::Connection& database, std::int64_t place)
+{
+    constexpr int piece = 512;
+    sqlite3_blob* opened = nullptr;
+    if (sqlite3_blob_open(database.get(), "main", "records", "text", place, 0, &opened) != SQLITE_OK)
+        return "";
+    const std::unique_ptr<sqlite3_blob, decltype(&sqlite3_blob_close)> text(opened, sqlite3_blob_close);
+    const int size = sqlite3_blob_bytes(opened);
+    std::string start;
+    for (char bytes[piece]; static_cast<int>(start.size()) < size;) {
+        const int at = static_cast<int>(start.size()), count = std::min(piece, size - at);
+        if (sqlite3_blob_read(opened, bytes, count, at) != SQLITE_OK)
+            break;
+        start.append(bytes, static_cast<std::size_t>(count));
+    }
+    return start;
 }
 
 class Salvage {
@@ -105,7 +126,7 @@ private:
 
     void readRow(std::int64_t place)
     {
-        sqlite::Query row(database_, "SELECT name, number, about, said, text FROM records WHERE rowid = ?1");
+        sqlite::Query row(database_, "SELECT name, number, about, said FROM records WHERE rowid = ?1");
         row.bind(1, place);
         if (!row.next())
             return;
@@ -113,7 +134,7 @@ private:
         const std::int64_t number = row.number(1);
         if (const auto known = newest_.find(name); known != newest_.end() && known->second >= number)
             return;
-        if (take_({name, number, row.text(2), row.text(3), row.text(4)}))
+        if (take_({name, number, row.text(2), row.text(3), startOfText(database_, place)}))
             newest_[name] = number;
     }
 

@@ -144,21 +144,21 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     const Value session = account.needRecord("session"), last = account.needRecord("last");
     const auto flag = packet["reconnect"].integer();
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
+    connections_[number].reconnects = flag != 0;
     endOther(id, number, !comesBack);
 
     const bool sinceCrash = accounts().store.hadCrashed() && last["run"].integer() != run_; // who knows what he has heard
     session.set("doubts", sinceCrash || last["unsure"].integer() > 0);
     connections_[number].player = std::make_unique<Player>(realm, account, comesBack ? session["role"].id() : 0);
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
-    if (!account.has("firstDay"))
-        account.set("firstDay", clock.now());
+    noteFirstDay(account);
     if (!comesBack) {
         session.set("flag", accounts().nextNumber());
         session.remove("role");
         last.clear();
     }
     if (!realm.settle())
-        return wire_.close(number);
+        return notKept(number, answered);
     // Whoever may have missed something loads everything anew, and so does one whose role is of another day or version.
     // It is known by the same flag: this answer may be lost, too.
     const Player& player = *connections_[number].player;
@@ -172,6 +172,15 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     answered.set("serverFlag", session["flag"]);
     answered.set("accountId", id);
     reply(number, answered);
+}
+
+// The fair for newcomers counts from there. The clock may have been wrong then, or be wrong now.
+void GameServer::noteFirstDay(const Value& account) const
+{
+    constexpr double made = 1'764'547'200; // 1 December 2025: nobody played before
+    const double now = clock.now(), first = account["firstDay"].number();
+    if (!account.has("firstDay") || (now >= made && (first < made || first > now)))
+        account.set("firstDay", now);
 }
 
 // An account plays in one place.
@@ -210,14 +219,19 @@ void GameServer::say(Wire::Number number, const std::string& text, const Value& 
     });
 }
 
+// Whoever signs in is told, and whoever only comes back tries again until there is room.
 void GameServer::notKept(Wire::Number number, const Value& answered)
 {
-    const auto connection = connections_.find(number);
-    if (connection == connections_.end())
+    const auto found = connections_.find(number);
+    if (found == connections_.end())
         return;
-    if (!connection->second.player || answered["cmd"].integer() == CLI_AUTH)
+    Connection& connection = found->second;
+    const bool signsIn = answered["cmd"].integer() == CLI_AUTH;
+    if (!connection.player || (signsIn && connection.reconnects))
         return wire_.close(number);
-    connection->second.player->account.needRecord("last").remove("reply");
+    connection.player->account.needRecord("last").remove("reply");
+    if (signsIn)
+        connection.player.reset();
     wire_.send(number, native::packed(base::writeJson(Value::record({{"cmd", answered["cmd"]}, {"serialNum", answered["serialNum"]}, {"result", NOT_KEPT}}))));
 }
 

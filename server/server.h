@@ -55,6 +55,7 @@ private:
     struct Connection {
         native::PacketReader reader{longestRequest};
         bool ended = false; // it is not heard any more
+        bool reconnects = false; // after a break, the player sees nothing of it
         std::unique_ptr<Player> player; // once it has signed in
     };
     struct Late {
@@ -66,6 +67,7 @@ private:
     void take(Wire::Number number, std::string_view bytes);
     void request(Wire::Number number, const Value& request);
     void authenticate(Wire::Number number, const Value& request, const Value& reply);
+    void noteFirstDay(const Value& account) const;
     void reply(Wire::Number number, const Value& reply);
     void sendLate();
     void say(Wire::Number number, const std::string& text, const Value& answered = {});

@@ -294,19 +294,22 @@ void Store::mend()
 std::size_t Store::writeAllOf(const std::string& damaged, const std::string& mended)
 {
     std::set<std::string> names;
-    const Database whole(mended);
-    whole.together([&] {
+    const Database into(mended);
+    into.together([&] {
         salvage(damaged, [&](const Database::Row& row) {
             lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
-            const Value record = readTornJson(row.text);
+            const base::JsonResult whole = base::readJson(row.text);
+            const Value record = whole ? whole.value : readTornJson(row.text);
             if (!record.isRecord())
                 return false;
+            if (!whole && !isShared(row.name))
+                record.set("torn", true);
             if (names.empty())
-                whole.begin(index_.version);
+                into.begin(index_.version);
             names.insert(row.name);
             if (!isShared(row.name))
                 record.set(saidLast, base::readJson(row.said).value);
-            whole.put({rowOf(row.name, record, textOf(row.name, record))});
+            into.put({rowOf(row.name, record, textOf(row.name, record))});
             return true;
         });
     });

@@ -45,7 +45,7 @@ public:
     const std::string& folder() const { return folder_; }
     bool hadCrashed() const { return hadCrashed_; } // the last server on this folder
     // Some of the database cannot be read, and who asks for that gets a DatabaseError. The next Store on this folder goes
-    // on with what can be.
+    // on with what can be. An account of which something is missing then has a field `torn`.
     bool damaged() const { return damaged_; }
 
     // Names are "accounts/1001" and "shared/guilds".

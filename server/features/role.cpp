@@ -177,7 +177,48 @@ void removeUser(Player& player, const Value& request, const Value& reply)
     refuse();
 }
 
+void fill(const Value& torn, const Value& fresh)
+{
+    for (const auto& [name, value] : fresh.fields())
+        if (!torn.has(name.view()))
+            torn.set(name, value);
+        else if (value.isRecord() && torn[name].isRecord())
+            fill(torn[name], value);
+        else if (value.isList() && torn[name].isList())
+            while (torn[name].size() < value.size())
+                torn[name].push(value[torn[name].size()]);
+}
+
+// Nobody knows any more who a hero without number was.
+void fillHeroes(Player& player, const Value& heroes)
+{
+    for (const Value& uid : heroes.keysById())
+        if (const Value row = player.tables("rolelist", heroes[uid]["id"]); row.isRecord())
+            fill(heroes[uid], player.freshHero(row));
+        else
+            heroes.remove(uid.view());
+}
+
 } // namespace
+
+void fillWhatWasTorn(Player& player)
+{
+    if (!player.account["torn"].boolean())
+        return;
+    const Value selected = player.record;
+    for (const Value& role : player.account["roles"].items()) {
+        const Value known = role["RoleData"];
+        const std::string name = known.has("RoleName") ? known["RoleName"].text() : "勇士" + role["UserID"].shown();
+        fill(role, Value::record({{"AccountID", player.account["id"]}, {"TimeCreate", dateText(player.clock.now())}, {"version", newestRole()},
+                       {"RoleData", freshRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", freshDataBuff(player)}}));
+        player.record = role;
+        fillHeroes(player, player.role()["MercenaryData"]);
+        if (player.role()["MissionData"].empty())
+            openFirstStage(player);
+    }
+    player.record = selected;
+    player.account.remove("torn");
+}
 
 void makeRole(Player& player, std::int64_t userId, std::int64_t roleType, std::string_view name)
 {

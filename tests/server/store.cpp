@@ -249,6 +249,25 @@ TEST_F(Kept, AFolderHasOneServer)
     EXPECT_THROW(Store second(folder), FolderInUse);
 }
 
+using Torn = Playing;
+
+TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
+{
+    const Value before = player.record.clone(), id = player.record["UserID"];
+    player.role().set("Gold", 77);
+    player.role().remove("MissionData");
+    player.buff().remove("EverydayActive");
+    player.buff()["tuiJian"].removeAt(0);
+    player.account.set("torn", true);
+    keep();
+    ASSERT_EQ(ask(CLI_SELECT_USER, {{"playerId", id}})["result"].integer(), DONE);
+    EXPECT_EQ(player.role()["Gold"].integer(), 77);
+    EXPECT_EQ(player.role()["MissionData"], before["RoleData"]["MissionData"]);
+    EXPECT_EQ(player.buff()["EverydayActive"], before["DataBuff"]["EverydayActive"]);
+    EXPECT_EQ(player.buff()["tuiJian"].size(), before["DataBuff"]["tuiJian"].size());
+    EXPECT_FALSE(player.account.has("torn"));
+}
+
 using Refused = Playing;
 
 TEST_F(Refused, ACommandLeavesNoTrace)

@@ -22,6 +22,7 @@ namespace login {
 namespace {
 
 constexpr double connectTime = 10, markTime = 1, tryAgainTime = 2;
+constexpr std::int64_t notKept = 9998; // the server's disk is full or cannot be written
 
 Value& pendingRecord()
 {
@@ -132,7 +133,7 @@ void loginScene::takeReply(const Value& reply)
     switch (reply["cmd"].integer()) {
     case CLI_AUTH:
         if (!good(reply))
-            refused();
+            refused(resultOf(reply));
         break;
     case CLI_LOAD_USER:
         if (!good(reply))
@@ -149,9 +150,11 @@ void loginScene::takeReply(const Value& reply)
 }
 
 // A channel signs in anew by itself; a player types another name or password.
-void loginScene::refused()
+void loginScene::refused(std::int64_t why)
 {
     stopConnecting();
+    if (why == notKept)
+        return sceneFun.showBox("服务器的磁盘已满或无法写入,暂时不能登录。请腾出空间后再试!", {});
     if (!account && native::platform() != "windows") {
         sceneFun.toast("登录失败,请重试");
         return gSDK.getInstance().loginAgain();

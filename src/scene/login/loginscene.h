@@ -38,7 +38,7 @@ private:
     void stopConnecting();
     void takeReply(const Value& reply);
     void takeLoginRecord();
-    void refused();
+    void refused(std::int64_t why);
     void loadUserErrorPrompt();
     void roleNotLoaded();
     void createRole();
