@@ -15,6 +15,7 @@
 #include <cstring>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include <fcntl.h>
@@ -141,7 +142,21 @@ struct Store::Writer {
         std::vector<Database::Row> rows;
         for (const auto& [name, row] : newest)
             rows.push_back(*row);
-        return writeAll(database, rows, isDamaged);
+        return writeOrWait(rows);
+    }
+
+    // A disk that is full for a moment costs only that moment. After a longer time nobody waits until it has taken something.
+    bool writeOrWait(const std::vector<Database::Row>& rows)
+    {
+        using Clock = std::chrono::steady_clock;
+        while (!writeAll(database, rows, isDamaged)) {
+            fullSince = fullSince.value_or(Clock::now());
+            if (isDamaged || Clock::now() - *fullSince >= std::chrono::duration<double>(patience))
+                return false;
+            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        }
+        fullSince.reset();
+        return true;
     }
 
     static bool writeAll(const Database& database, const std::vector<Database::Row>& rows, std::atomic<bool>& isDamaged)
@@ -164,6 +179,7 @@ struct Store::Writer {
     std::condition_variable wake;
     std::vector<Job> jobs;
     std::uint64_t written = 0;
+    std::optional<std::chrono::steady_clock::time_point> fullSince;
     bool lost = false, ending = false; // while it is lost, nothing is written
     std::thread thread;                // after all that it uses
     std::jthread back;

@@ -58,6 +58,8 @@ public:
     bool keep();
     void undo();
 
+    static inline double patience = 10; // seconds for which the thread tries again while the disk takes nothing
+
     // From here on a thread of its own writes, for all who have changed something meanwhile at once. keep() does not
     // wait for it, so whoever tells of what was kept does it in whenKept(); settle() calls it, in the order in which it
     // was asked. `false`: the disk did not take it, and everything since then is undone, which onLost hears first.

@@ -95,25 +95,92 @@ struct SomeClient {
     Value role;
 };
 
+struct FullDisk {
+    explicit FullDisk(double patience = 0)
+    {
+        Store::patience = patience;
+        std::signal(SIGXFSZ, SIG_IGN);
+        ::getrlimit(RLIMIT_FSIZE, &room);
+        const rlimit full{64, room.rlim_max};
+        ::setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk()
+    {
+        ::setrlimit(RLIMIT_FSIZE, &room);
+        Store::patience = before;
+    }
+    const double before = Store::patience;
+    base::LogCapture log;
+    rlimit room{};
+};
+
 TEST_F(Served, AFullDiskTakesBackWhatNobodyWasToldYet)
 {
     SomeClient first(*this, "one"), second(*this, "two");
     ASSERT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     const Value before = game->accounts().byName("one")["orders"].clone();
-    base::LogCapture log;
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit room{};
-    ::getrlimit(RLIMIT_FSIZE, &room);
-    const rlimit full{64, room.rlim_max};
-    ::setrlimit(RLIMIT_FSIZE, &full);
+    auto full = std::make_unique<FullDisk>();
     const int one = first.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}}), two = second.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
     const auto results = std::pair{first.answer(one)["result"].integer(), second.answer(two)["result"].integer()};
-    ::setrlimit(RLIMIT_FSIZE, &room);
+    full.reset();
     EXPECT_EQ(results, std::pair(std::int64_t{NOT_KEPT}, std::int64_t{NOT_KEPT}));
     EXPECT_EQ(game->accounts().byName("one")["orders"], before);
     first.serial = one - 1; // sent again, it counts
     EXPECT_EQ(first.ask(CLI_REQUEST_TRADE_NO, {{"id", 101001}})["result"].integer(), 0);
     EXPECT_EQ(game->accounts().byName("one")["orders"].size(), before.size() + 1);
+}
+
+TEST_F(Served, AMomentWithoutRoomCostsOnlyThatMoment)
+{
+    SomeClient player(*this, "one");
+    auto full = std::make_unique<FullDisk>(60);
+    const int order = player.send(CLI_REQUEST_TRADE_NO, {{"id", 101001}});
+    ASSERT_TRUE(until([&] { return full->log.contains("takes nothing"); }));
+    full.reset();
+    EXPECT_EQ(player.answer(order)["result"].integer(), 0);
+}
+
+TEST_F(Served, OnlyWhoSignsInIsToldThatTheDiskIsFull)
+{
+    const std::int64_t flag = [this] {
+        SomeClient player(*this, "one");
+        return game->accounts().byName("one")["session"]["flag"].integer();
+    }();
+    const auto id = game->accounts().byName("one")["id"].integer(), now = static_cast<std::int64_t>(base::clock::wall());
+    for (const std::int64_t reconnect : {std::int64_t{0}, flag}) {
+        const int socket = connect();
+        game->accounts().changed(game->accounts().byId(id));
+        game->accounts().byId(id).set("unwritten", reconnect + 1); // so that there is something to write for both
+        const FullDisk full;
+        const std::string packet = native::packed(base::writeJson(Value::record(
+            {{"cmd", CLI_AUTH}, {"serialNum", 0}, {"reconnect", reconnect}, {"accountId", id}, {"time", now}, {"sign", game->accounts().sign(id, now)}})));
+        ASSERT_GT(::send(socket, packet.data(), packet.size(), 0), 0);
+        char bytes[1000];
+        ssize_t count = -1;
+        ASSERT_TRUE(until([&] { return count >= 0 || (count = ::recv(socket, bytes, sizeof bytes, MSG_DONTWAIT)) >= 0; }));
+        EXPECT_EQ(std::string_view(bytes, static_cast<std::size_t>(count)).find("9998") != std::string_view::npos, reconnect == 0);
+        ::close(socket);
+    }
+}
+
+TEST_F(Served, AFirstDayThatAWrongClockGaveIsSetAnew)
+{
+    constexpr double now = 1'766'400'000, year = 365 * 86400;
+    const struct {
+        double clock, known, noted;
+    } cases[] = {
+        {now, now - 86400, now - 86400},
+        {now, now + 5 * year, now},
+        {now, 1000, now},
+        {now - 5 * year, now - 86400, now - 86400}, // the clock is wrong now
+    };
+    SomeClient(*this, "one");
+    for (const auto& [clock, known, noted] : cases) {
+        time.setWall(clock);
+        game->accounts().byName("one").set("firstDay", known);
+        SomeClient(*this, "one");
+        EXPECT_NEAR(game->accounts().byName("one")["firstDay"].number(), noted, 100) << clock << " " << known;
+    }
 }
 
 TEST_F(Served, WordsThatWentIntoADeadConnectionComeAgain)
