@@ -151,9 +151,11 @@ struct Store::Writer {
         using Clock = std::chrono::steady_clock;
         while (!writeAll(database, rows, isDamaged)) {
             fullSince = fullSince.value_or(Clock::now());
-            if (isDamaged || Clock::now() - *fullSince >= std::chrono::duration<double>(patience))
+            if (isDamaged)
                 return false;
-            std::this_thread::sleep_for(std::chrono::milliseconds(500));
+            std::this_thread::sleep_for(std::chrono::milliseconds(300)); // also before giving up, or what tries on storms the disk
+            if (Clock::now() - *fullSince >= std::chrono::duration<double>(patience))
+                return false;
         }
         fullSince.reset();
         return true;
