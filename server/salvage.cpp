@@ -38,10 +38,34 @@ sqlite::Connection connectAnyway(const std::string& file)
     return database;
 }
 
+// What cannot be read is passed over. But a disk that is full must not cost what could be.
+template <class F> void asFarAsItGoes(const F& reads)
+{
+    try {
+        reads();
+    } catch (const DatabaseError& error) {
+        if (!error.damaged)
+            throw;
+    }
+}
+
+// Pages in the log say how many the file has, and SQLite wants to find that many.
+void giveSize(const std::string& file)
+{
+    constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24; // pages without the log's mark are older ones
+    const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
+    std::uintmax_t pages = 1;
+    for (std::size_t at = logHead; at + pageHead <= log.size(); at += pageHead + pageSize) {
+        std::uintmax_t told = 0;
+        for (std::size_t byte = 4; byte < 8 && log.compare(at + 8, markSize, log, mark, markSize) == 0; ++byte)
+            told = told << 8 | static_cast<unsigned char>(log[at + byte]);
+        pages = std::max(pages, told);
+    }
+    std::filesystem::resize_file(file, pages * pageSize);
+}
+
 bool hasHead(const std::string& file)
 {
-    if (std::filesystem::file_size(file) == 0) // SQLite would throw the log away
-        return false;
     try {
         sqlite::Query(connectAnyway(file), "SELECT name FROM records");
         return true;
@@ -90,38 +114,30 @@ private:
     // Pages that are not in use any more may hold rows as they once were.
     void forgetFreed() const
     {
-        try {
-            sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count");
-        } catch (const DatabaseError&) { // then the rows' numbers tell
-        }
+        asFarAsItGoes([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
     }
 
     // A table is as good as the pages that lead to its rows. But each page of rows passes for a table of its own.
     void readLeaf(std::size_t page)
     {
-        try {
+        asFarAsItGoes([&] {
             const std::string lead = "UPDATE sqlite_schema SET rootpage = " + std::to_string(page) + " WHERE name = 'records'";
             sqlite::run(database_, ("PRAGMA writable_schema = ON; " + lead + "; PRAGMA writable_schema = RESET").c_str());
             readTable();
-        } catch (const DatabaseError&) {
-        }
+        });
     }
 
     // As far as it holds together, and without the rows that don't.
     void readTable()
     {
         std::vector<std::int64_t> places;
-        try {
+        asFarAsItGoes([&] {
             sqlite::Query rows(database_, "SELECT rowid FROM records NOT INDEXED");
             while (rows.next() && (places.empty() || rows.number(0) > places.back())) // damaged pages may lead in circles
                 places.push_back(rows.number(0));
-        } catch (const DatabaseError&) {
-        }
+        });
         for (const std::int64_t place : places)
-            try {
-                readRow(place);
-            } catch (const DatabaseError&) {
-            }
+            asFarAsItGoes([&] { readRow(place); });
     }
 
     void readRow(std::int64_t place)
@@ -148,6 +164,8 @@ private:
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
     sqlite::connect(file); // which makes it, where only its log is left
+    if (std::filesystem::file_size(file) == 0)
+        giveSize(file);
     if (!hasHead(file))
         giveHead(file);
     Salvage(file, take);

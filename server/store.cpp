@@ -289,6 +289,7 @@ void Store::mend()
     for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
     const std::string copy = file_ + ".copy", mended = file_ + ".mended";
+    fs::remove(copy + "-shm");
     for (const std::string part : {"", "-wal"}) {
         fs::remove(copy + part);
         fs::remove(mended + part);

@@ -209,12 +209,19 @@ TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
 
 TEST_F(Kept, ALogWithoutItsFileIsRead)
 {
-    Store store(folder + "run/");
-    store.change("accounts/1001").set("gold", 1);
-    ASSERT_TRUE(store.keep());
+    for (int at = 0; at < 2; ++at) { // the log of the second run has only what was changed then
+        Store store(folder + "run/");
+        store.change("accounts/1001").set("gold", at);
+        store.change("accounts/1002").set("long", std::string(at == 0 ? 500'000 : 499'000, 'x'));
+        ASSERT_TRUE(store.keep());
+        if (at == 1)
+            killed();
+    }
     const base::LogCapture log;
     for (const bool emptied : {false, true}) {
-        const std::string left = killed();
+        const std::string left = folder + "left/";
+        std::filesystem::remove_all(left);
+        std::filesystem::copy(folder + "killed", left, std::filesystem::copy_options::recursive);
         std::filesystem::remove(left + "world.db");
         if (emptied)
             base::writeFile(left + "world.db", "");
