@@ -1,5 +1,6 @@
 #include "scene/base/promptbox.h"
 
+#include "common/gfun.h"
 #include "common/gotosw.h"
 #include "data/datadefine.h"
 #include "tools/soundtools.h"
@@ -126,3 +127,15 @@ Ref<PromptBox> promptBoxSC(std::string_view text) { return make<PromptBox>(okCan
 Ref<PromptBox> promptBoxSC1(std::string_view text) { return make<PromptBox>(sureCloseKind, text); }
 Ref<PromptBox> suer_cancel_box(std::string_view text) { return make<PromptBox>(changeableKind, text); }
 Ref<PromptBox> sure_and_cancel_box(std::string_view text) { return make<PromptBox>(closingKind, text); }
+
+void askFirst(Node& asks, std::string_view text, std::string_view does, std::function<void()> then)
+{
+    const Ref<PromptBox> box = promptBoxSC(text);
+    box->warn(does);
+    box->setSureCallback([box = box.get(), asks = Weak<Node>(&asks), then = std::move(then)] {
+        box->remove();
+        if (asks)
+            then();
+    });
+    gFun.scene->getCurScene()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+}

@@ -43,3 +43,7 @@ Ref<PromptBox> promptBoxSC(std::string_view text);         // yes or no; no clos
 Ref<PromptBox> promptBoxSC1(std::string_view text);        // yes or no; the caller closes it
 Ref<PromptBox> suer_cancel_box(std::string_view text);     // the same, which can become one button
 Ref<PromptBox> sure_and_cancel_box(std::string_view text); // closes by itself, and is shown at once
+
+// Asks above the current screen before what cannot be undone; `does` is the word on the red button. Nothing comes of
+// it when who asks has gone.
+void askFirst(Node& asks, std::string_view text, std::string_view does, std::function<void()> then);

@@ -366,13 +366,7 @@ void friendsScene::forgetStranger(const Value& userId)
 
 void friendsScene::part(const Value& record)
 {
-    const Ref<PromptBox> box = promptBoxSC("删除好友后好感度清空！确定删除吗？");
-    box->warn("删除");
-    box->setSureCallback([this, record, box = box.get()] {
-        doPart(record);
-        box->remove();
-    });
-    add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
+    askFirst(*this, "删除好友后好感度清空！确定删除吗？", "删除", [this, record] { doPart(record); });
 }
 
 void friendsScene::doPart(const Value& record)

@@ -9,6 +9,7 @@
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/press.h"
+#include "scene/base/promptbox.h"
 #include "scene/common/heroes/herobadges.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/listviewex.h"
@@ -94,8 +95,14 @@ memInfo::memInfo(unionScene& hall, const Value& about, const Value& member, std:
             return sceneFun.toast("好友申请已经发出，等对方回应");
         friends::request(*this, id(), [this] { child(getChildByName("bg"), "b2").setDimmed(true); });
     });
-    tappable(card, "b1", [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
-    tappable(card, "b3", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+    const std::string name = about["RoleName"].text();
+    tappable(card, "b1", [this, name] {
+        askFirst(*this, format("把会长之位让给%s？\n让出以后，只有新会长才能还给你。", name), "转让",
+            [this] { change(Value::record({{"cmd", CLI_GONGHUI_ZHUANRANG}, {"id", id()}}), "转让会长失败,请重试!"); });
+    });
+    tappable(card, "b3", [this, name] {
+        askFirst(*this, format("真的要把%s开除出公会吗？", name), "开除", [this] { change(Value::record({{"cmd", CLI_GONGHUI_KILL}, {"id", id()}}), "开除会员失败,请重试!"); });
+    });
     for (const auto& [button, type] : {std::pair{"b4", 1}, {"b5", 0}})
         tappable(card, button, [this, type] { change(Value::record({{"cmd", CLI_UNION_APPOINT_VICE_CHAIRMAN}, {"type", type}, {"playerId", id()}}), "副会长数量已达上限！"); });
     showScaleEffect(&card);

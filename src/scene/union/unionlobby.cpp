@@ -38,15 +38,7 @@ unionLobby::unionLobby(Node* hall) : unionPage(Ref<Widget>(&child<Widget>(dynami
     tappable(top(), "ask", [] { screens::show("unionDesc"); });
     tappable(getChildByName("memlist"), "bottom", [this] { owner()->add(make<diceReward>(*this), LOCAL_ZORDER_SCENE_UI_TOP); });
     tappable(board(), "manage", [this] { manager_ = Weak<unionRequest>(&owner()->add(make<unionRequest>(*this), LOCAL_ZORDER_SCENE_UI_TOP)); });
-    tappable(board(), "quit", [this] {
-        const Ref<PromptBox> box = promptBoxSC("退出公会以后，要等24小时才能再加入。\n真的要走吗？");
-        box->warn("退出");
-        box->setSureCallback([this, box = box.get()] {
-            box->remove();
-            quit();
-        });
-        owner()->add(box, LOCAL_ZORDER_SCENE_UI_TOP).showScaleEffect();
-    });
+    tappable(board(), "quit", [this] { askFirst(*this, "退出公会以后，要等24小时才能再加入。\n真的要走吗？", "退出", [this] { quit(); }); });
 
     list_ = &binding<listViewEx>(child(top(), "list"));
     for (Node* row : list_->list().items()) {
