@@ -146,6 +146,7 @@ void Director::clear()
     timers_ = make<Node>();
     removed_.clear();
     timeScale_ = 1;
+    touchedAt_ = longAgo;
     paused_ = ending_ = false;
 }
 
@@ -365,7 +366,13 @@ void Director::beginTouch()
             cell = cell->parent();
         return cell != nullptr;
     };
-    for (const auto& [node, listener] : listeners()) {
+    const auto hearing = listeners();
+    const auto before = std::exchange(touchedAt_, static_cast<std::int64_t>(steps_));
+    ++touches_;
+    for (const auto& [node, listener] : hearing)
+        if (std::exchange(listener->touch, touches_) != touches_ - 1)
+            listener->cameAfter = before;
+    for (const auto& [node, listener] : hearing) {
         if (!touching_)
             return;
         if (!node->running() || (swallowedBy && !(listener->watchesChildren && isAbove(node.get(), swallowedBy))))
@@ -389,7 +396,7 @@ void Director::takeTouch(const Node& list)
         while (above && above != &list)
             above = above->parent();
         // Of lists in lists, the first to scroll keeps the finger.
-        const bool takes = claim.node.get() != &list && (claim.listener->watchesChildren || (above && (claim.listener->swallow || claim.listener->taps)));
+        const bool takes = claim.node.get() != &list && (above || claim.listener->watchesChildren);
         if (takes)
             taken.push_back(claim);
         return takes;

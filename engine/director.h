@@ -73,8 +73,8 @@ public:
     std::function<bool(Key)> onTextKey; // true when the field took it
     void text(std::string_view typed);
     Rect textPlace; // where it is written, on the canvas: the system's suggestions stand beside it
-    // A list that begins to scroll takes the running touch from the cells below it; those that do
-    // not swallow touches keep it and still get its end.
+    // A list that begins to scroll takes the running touch from whatever lies in it; who watches from
+    // outside keeps it and still gets its end.
     void takeTouch(const Node& list);
     void cancelTouch(); // for everybody
     bool touching() const { return touching_; }
@@ -138,6 +138,9 @@ private:
     std::vector<Ref<Node>> removed_; // valid until the end of the step
     std::vector<Claim> claims_;      // who wants the rest of the running touch
     Touch touch_;
+    static constexpr std::int64_t longAgo = -1000;
+    std::int64_t touchedAt_ = longAgo; // the step of the last one
+    int touches_ = 0;
     bool touching_ = false;
 
     Ref<Scene> leaving_; // during a fade

@@ -3,6 +3,7 @@
 
 #include "engine/geometry.h"
 
+#include <cstdint>
 #include <functional>
 
 namespace engine {
@@ -24,9 +25,12 @@ struct TouchListener {
     std::function<void(const Touch&)> ended = {};
     std::function<void(const Touch&)> cancelled = {};
     bool swallow = false;
-    bool taps = false; // a widget's: a list that begins to scroll takes the touch from it, whether it swallows or not
     // Hears of touches that its own children swallowed, too: lists, whose cells are tapped and dragged.
     bool watchesChildren = false;
+
+    // Kept by the director: the last touch that it was there for, and the step of the one before it came.
+    int touch = 0;
+    std::int64_t cameAfter = 0;
 };
 
 } // namespace engine

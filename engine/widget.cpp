@@ -10,12 +10,27 @@ namespace engine {
 
 namespace {
 
-// A swipe that nobody else took is no tap on whatever is as wide as the screen, such as the mask of a box.
+// As wide as the screen, such as the mask of a box: fingers meet it by chance.
+bool isWide(const Widget& widget)
+{
+    constexpr double low = 500;
+    return widget.width() >= canvasSize.width && widget.height() >= low;
+}
+
+// A swipe that nobody else took is no tap on it.
 bool swipedOver(const Widget& widget)
 {
-    constexpr double swipe = 20, low = 500;
+    constexpr double swipe = 20;
     const Touch& touch = widget.lastTouch();
-    return widget.width() >= canvasSize.width && widget.height() >= low && (touch.position - touch.start).length() > swipe;
+    return isWide(widget) && (touch.position - touch.start).length() > swipe;
+}
+
+// Nor does it hear of a touch that follows at once on the one before it came: that was meant for what lay there, and a
+// double click would shut what it has opened.
+bool hasJustCome(const Widget& widget, const TouchListener& listener)
+{
+    constexpr std::int64_t doubleClick = 12; // steps
+    return isWide(widget) && static_cast<std::int64_t>(director().steps()) - listener.cameAfter <= doubleClick;
 }
 
 } // namespace
@@ -42,17 +57,16 @@ void Widget::setTouchable(bool touchable)
                             [this](const Touch& touch) {
                                 if (!touchable_ || !hit(touch.position))
                                     return false;
+                                heard_ = enabled_ && !hasJustCome(*this, *listener_);
                                 lastTouch_ = touch;
-                                heard_ = enabled_;
-                                if (enabled_)
+                                if (heard_)
                                     this->touch(TouchPhase::Began);
                                 return true;
                             },
         .moved = passOn(TouchPhase::Moved),
         .ended = passOn(TouchPhase::Ended),
         .cancelled = passOn(TouchPhase::Cancelled),
-        .swallow = swallows_,
-        .taps = true});
+        .swallow = swallows_});
 }
 
 void Widget::setSwallows(bool swallows)

@@ -229,14 +229,15 @@ TEST_F(NodeTest, TouchesGoFrontToBackUntilSwallowed)
     EXPECT_EQ(seen, "scenescene.front.");
 
     seen.clear();
-    const auto list = hear(*scene, "list", true);
-    list->watchesChildren = true;
+    Node& list = scene->create<Node>();
+    hear(list, "list", false)->watchesChildren = true;
+    hear(list.create<Node>(), "cell", true);
     director().pointer(Director::Pointer::Down, {});
     director().step();
-    director().takeTouch(*scene);
+    director().takeTouch(list);
     director().pointer(Director::Pointer::Up, {});
     director().step();
-    EXPECT_EQ(seen, "scenelistfront~scene.list.");
+    EXPECT_EQ(seen, "scenecelllistcell~scene.list.");
 }
 
 TEST_F(NodeTest, TapsBesideEachOtherLeaveOneScene)

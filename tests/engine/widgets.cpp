@@ -190,6 +190,25 @@ TEST_F(WidgetTest, AListTakesTheFingerFromCellsThatSwallow)
     EXPECT_EQ(seen, "s+s~n+n.n+n~"); // nor is that a tap on what swallows nothing
 }
 
+TEST_F(WidgetTest, ADoubleClickDoesNotShutWhatItHasOpened)
+{
+    Panel& button = scene->create<Panel>(Size{100, 100});
+    button.onTap([this] {
+        seen += "open ";
+        Panel& mask = scene->create<Panel>(Size{1280, 960});
+        mask.onTap([this, &mask] {
+            seen += "shut ";
+            mask.remove();
+        });
+    });
+    for (const Vec2 at : {Vec2{50, 50}, {50, 50}, {50, 50}, {500, 500}})
+        tap(at);
+    EXPECT_EQ(seen, "open ");
+    steps(15);
+    tap({50, 50});
+    EXPECT_EQ(seen, "open shut ");
+}
+
 TEST_F(WidgetTest, ListsFlingBounceAndStop)
 {
     ListView& view = list(40);

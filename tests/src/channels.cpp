@@ -262,7 +262,7 @@ TEST_F(Channels, overseasPassportsRegisterAndSignIn)
     ASSERT_TRUE(until([] { return shown("Button_foget"); }));
     steps(5);
     ASSERT_TRUE(tapOn("Button_foget"));
-    steps(5);
+    steps(15); // no double click
     EXPECT_TRUE(says("請聯繫客服"));
     ASSERT_TRUE(tapOn("Panel_tishi"));
     steps(5);

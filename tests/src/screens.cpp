@@ -435,6 +435,8 @@ TEST_F(Screens, aTapDoesOneThingAndASwipeClosesNothing)
     step();
     sceneFun.pushScene(above);
     steps(12);
+    tap({60, 200});
+    step();
     const Weak<Node> box(screens::show("unionDesc"));
     const auto open = [&] { return box && box->running(); };
     step();

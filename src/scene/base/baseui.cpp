@@ -7,8 +7,6 @@
 #include "engine/layout.h"
 #include "engine/screen.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr int scaling = 0x5ca1e; // the tag of opening and closing
@@ -48,8 +46,6 @@ void shut(Node& panel, Node& node, double seconds, std::function<void()> done)
     cover.setTouchable(true);
     node.run(sequence({squeezeTo(seconds, 1, 0).ease(rateOut(0.5)), end}), scaling);
 }
-
-bool grows(const Node& panel) { return panel.acting(scaling) || std::ranges::any_of(panel.children(), [](const Ref<Node>& one) { return grows(*one); }); }
 
 } // namespace
 
@@ -112,10 +108,7 @@ void baseUI::closedBy(const Node& panel, std::initializer_list<std::string_view>
 {
     for (const std::string_view name : buttons) {
         Widget& button = getChildByName<Widget>(name, panel.find(name) ? &panel : nullptr);
-        const bool mask = rootLayout_ && isShade(button, *rootLayout_);
-        button.onTap([this, mask] {
-            if (mask && grows(*this)) // a double click would open and shut it
-                return;
+        button.onTap([this] {
             BUTTON_SOUND();
             close();
         });

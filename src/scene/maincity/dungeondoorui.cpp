@@ -21,8 +21,6 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
     Widget &normal = door("PanelNormalDungeon"), &hero = door("PanelHeroDungeon"), &elite = door("PanelDifficultyDungeon");
     const bool heroOpen = isOpenBySystemType(System::HERO_DUNGION), eliteOpen = isOpenBySystemType(System::DIFFCULT_DUNGION);
     door("PanelMask").onTap([this] {
-        if (!shown_)
-            return;
         BUTTON_SOUND();
         remove();
     });
@@ -58,8 +56,6 @@ dungeonDoorUI::dungeonDoorUI(Node* scene) : baseUI("ui_main/l_dungeondoorui", sc
 // The doors come up one after the other.
 void dungeonDoorUI::onEnter()
 {
-    constexpr double doubleTap = 0.4; // its second half does not take away what the first has opened
-    after(doubleTap, [this] { shown_ = true; });
     double late = 0;
     for (const char* name : {"PanelNormalDungeon", "PanelHeroDungeon", "PanelDifficultyDungeon"}) {
         Widget& one = door(name);

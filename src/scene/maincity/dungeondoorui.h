@@ -17,5 +17,4 @@ private:
     static void lightNormal(Widget& door);
     static void light(Widget& door, const Lights& lights, std::string_view seenKey);
     void enter(int type);
-    bool shown_ = false;
 };

@@ -63,8 +63,6 @@ TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_top
         });
     };
     getChildByName<Widget>("Panel_mask").onTap([this, close] {
-        if (main().acting()) // a double click would open and shut it
-            return;
         BUTTON_SOUND();
         close();
     });
