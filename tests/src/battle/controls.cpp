@@ -2,6 +2,7 @@
 #include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
+#include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "init.h"
 #include "data/cfgloader.h"
@@ -139,6 +140,46 @@ TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
         back();
         return director().top()->name() == "pvedungeonScene";
     }));
+}
+
+TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
+{
+    auto& battle = dynamic_cast<modeBattle&>(fight(10115, 12));
+    const Value role = gROLEDATA.needRecord("RoleData");
+    role.set("Gold", 100);
+    role.set("KeJin", 0);
+    battle.setState(GAME_STATE::OVER);
+    plotEventFunc.setlockWinPropInfo(true); // then a tap on what was found is one on the page
+    battle.showResult("settlementVictoryUI", readJson(R"({"missionId": 10115, "StarNum": 1, "awardProps": [{"id": 48, "num": 1}], "boxItems": [{"id": 48, "num": 7}, {"id": 48, "num": 2}, {"id": 48, "num": 3}, {"id": 48, "num": 4}]})", "result"));
+    ASSERT_TRUE(until([] {
+        tapOn("Button_Settlement") || tapOn("PropIcon_1");
+        return shown("Text_Countdown");
+    }));
+    const auto told = [](std::string_view name) { return wordsOf(*shown(name)); };
+    steps(165);
+    EXPECT_EQ(told("Text_Countdown"), "4");
+
+    sceneFun.pushScene(make<baseScene>()); // the mall
+    steps(600);
+    role.set("KeJin", 60);
+    sceneFun.popScene();
+    steps(20);
+    EXPECT_EQ(told("Text_Token"), "60");
+    EXPECT_EQ(told("Text_Gold"), "93") << "a chest still holds the rest";
+    EXPECT_EQ(told("Text_Countdown"), "9");
+
+    tap("BoxItem1");
+    role.set("KeJin", 0);
+    steps(60);
+    EXPECT_EQ(told("Text_Gold"), "100");
+    tap("BoxItem2");
+    EXPECT_TRUE(shown("ButtonGo")) << "diamonds are short";
+    steps(600);
+    EXPECT_TRUE(shown("Text_Countdown"));
+    director().pointer(Director::Pointer::Down, {60, 200}); // beside the box
+    director().pointer(Director::Pointer::Up, {60, 200});
+    steps(45);
+    EXPECT_EQ(told("Text_Countdown"), "8");
 }
 
 TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)

@@ -212,10 +212,8 @@ void settlementVictoryUI::showItems()
         if (!prize.isRecord())
             continue;
         icon.setPropInfo(prize["id"], prize["num"]);
-        icon.onTap([](const Value& id) {
-            if (!gFun.plotEvent->isLockWinPropInfo())
-                Prop_tips_UI::open(id);
-        });
+        icon.onTap([](const Value& id) { Prop_tips_UI::open(id); });
+        icon.setItemCanEnable(!gFun.plotEvent->isLockWinPropInfo()); // else a tap on it goes on, as one beside it
         const double scale = node.scale();
         node.setScale(0);
         node.run(sequence({delay(0.5 + place * 0.06), scaleTo(0.2, scale).ease(backOut)}));
@@ -371,6 +369,13 @@ void settlementVictoryUI::goOn()
         back();
 }
 
+// Back from buying diamonds, he has all his time again.
+void settlementVictoryUI::onEnter()
+{
+    if (countdown_)
+        countdown_ = patience;
+}
+
 void settlementVictoryUI::update(double dt)
 {
     if (phase_ == Phase::Learning) {
@@ -381,7 +386,7 @@ void settlementVictoryUI::update(double dt)
     }
     if (!countdown_)
         return;
-    *countdown_ -= dt;
+    *countdown_ = shortage_ ? patience : *countdown_ - dt;
     const int seconds = std::max(0, static_cast<int>(*countdown_));
     if (seconds != shownSeconds_)
         child<Label>(part("Panel_Chest"), "Text_Countdown").setText(std::to_string(shownSeconds_ = seconds));

@@ -19,6 +19,7 @@ class settlementVictoryUI : public baseUI, public ResultScreen {
 public:
     settlementVictoryUI(Node* scene, const Value& record, bool beginsAtOnce = true);
 
+    void onEnter() override;
     void update(double dt) override;
     void goOn() override;
     void backOpenCostBoxMessage() override;
@@ -77,8 +78,9 @@ protected:
     ChestChoice choice_;
     std::vector<SP*> chestSpines_;
     goldAndToken* money_ = nullptr;
-    Weak<Node> payBox_;
+    Weak<Node> payBox_, shortage_; // while he is told that diamonds are short, the chests wait
     std::map<std::int64_t, double> hidden_; // won with the free picks, and not revealed yet
+    static constexpr double patience = 10;
     std::optional<double> countdown_;
     int shownSeconds_ = -1, paidChest_ = -1; // the chest whose payment is under way
     bool openingRest_ = false, exitsShown_ = false, next_ = false, again_ = false;

@@ -25,7 +25,7 @@
 
 namespace {
 
-constexpr double patience = 10, beforePrize = 1.33, apart = 0.15;
+constexpr double beforePrize = 1.33, apart = 0.15;
 enum From { fromTask = 1, fromGetPath };
 
 } // namespace
@@ -129,6 +129,7 @@ void settlementVictoryUI::chestTapped(int chest)
         const auto box = make<keZhuanNotEnough>(owner());
         owner()->add(box, LOCAL_ZORDER_KEZUAN_NOT_ENOUGH);
         box->showUI();
+        shortage_ = box.get();
     }
     updateCosts();
     if (choice_.freeLeft() == 0)

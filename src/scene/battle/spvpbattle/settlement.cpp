@@ -16,7 +16,7 @@ namespace spvp {
 namespace {
 
 constexpr std::int64_t arenaMission = 4;
-constexpr double beforeRest = 1, beforeEnd = 3, patience = 10;
+constexpr double beforeRest = 1, beforeEnd = 3;
 constexpr int slots = 6;
 
 const Value& example()
