@@ -9,6 +9,7 @@
 #include "progress/vip.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"
+#include "scene/base/press.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/scenefun.h"
@@ -117,6 +118,7 @@ void AchievementItem::onAttach()
     reward_ = &binding<Prop_icon_x>(childNode(info(), "reward"));
     reward_->setSwallowEnabled(false);
     reward_->onTap([this](const Value&) { onClickButtonReward(); });
+    tappable(info(), "Text_state", [this] { claimed_(row_["id"]); });
     Widget& arrow = child<Widget>(info(), "Panel_arrow");
     arrow.setSwallows(false);
     arrow.onTap([this] {
