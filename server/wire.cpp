@@ -126,16 +126,14 @@ bool Wire::endAStranger()
     return true;
 }
 
-void Wire::endWhoIsLate()
+void Wire::endWhoIsDone()
 {
-    if (!guarded)
-        return;
     const double now = base::clock::monotonic();
-    std::vector<Number> late;
+    std::vector<Number> done;
     for (const auto& [connection, peer] : peers_)
-        if ((peer.stranger || peer.closing || peer.waiting() > 0) && now - peer.since > patience)
-            late.push_back(connection);
-    for (const Number connection : late)
+        if ((peer.closing && peer.waiting() == 0) || (guarded && (peer.stranger || peer.waiting() > 0) && now - peer.since > patience))
+            done.push_back(connection);
+    for (const Number connection : done)
         close(connection);
 }
 
@@ -151,27 +149,20 @@ void Wire::read(Number connection)
         close(connection);
 }
 
-// Whether the connection still stands.
-bool Wire::write(Number connection)
+void Wire::write(Number connection)
 {
     Peer& peer = peers_[connection];
-    const ssize_t count = peer.waiting() > 0 ? ::send(peer.socket, peer.out.data() + peer.sent, peer.waiting(), MSG_NOSIGNAL) : 0;
-    if (count < 0 && errno != EAGAIN && errno != EINTR) {
-        close(connection);
-        return false;
-    }
+    const ssize_t count = ::send(peer.socket, peer.out.data() + peer.sent, peer.waiting(), MSG_NOSIGNAL);
+    if (count < 0 && errno != EAGAIN && errno != EINTR)
+        return close(connection);
     if (count > 0) {
         peer.sent += static_cast<std::size_t>(count);
         peer.since = base::clock::monotonic();
     }
-    if (peer.waiting() > 0)
-        return true;
-    peer.out.clear();
-    peer.sent = 0;
-    if (!peer.closing)
-        return true;
-    close(connection);
-    return false;
+    if (peer.waiting() == 0) {
+        peer.out.clear();
+        peer.sent = 0;
+    }
 }
 
 void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
@@ -179,7 +170,7 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
     std::vector<pollfd> watched{{also, POLLIN, 0}}; // a negative one is passed over
     std::vector<std::pair<Wire*, Number>> owners{{nullptr, 0}};
     for (Wire* wire : wires) {
-        wire->endWhoIsLate();
+        wire->endWhoIsDone();
         const bool full = wire->full_ >= 0 && base::clock::monotonic() - wire->full_ < pause;
         watched.push_back({full ? -1 : wire->listener_, POLLIN, 0});
         owners.emplace_back(wire, 0);
@@ -191,7 +182,7 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
             peers.emplace_back(peer->first, &peer->second);
         for (const auto& [connection, known] : peers) {
             const Peer& peer = *known;
-            const int hears = peer.waiting() > mostWaiting ? 0 : POLLIN, speaks = peer.out.empty() && !peer.closing ? 0 : POLLOUT;
+            const int hears = peer.waiting() > mostWaiting ? 0 : POLLIN, speaks = peer.out.empty() ? 0 : POLLOUT;
             watched.push_back({peer.socket, static_cast<short>(hears | speaks), 0});
             owners.emplace_back(wire, connection);
         }
@@ -208,11 +199,10 @@ void Wire::wait(std::initializer_list<Wire*> wires, int milliseconds, int also)
                 wire->take();
             continue;
         }
-        if (!wire->peers_.contains(connection)) // closed by what came before
-            continue;
-        if ((happened & POLLOUT) != 0 && !wire->write(connection))
-            continue;
-        if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0 && ++heard <= wire->atOnce) {
+        const auto stands = [&] { return wire->peers_.contains(connection); }; // whatever came before may have closed it
+        if ((happened & POLLOUT) != 0 && stands())
+            wire->write(connection);
+        if ((happened & (POLLIN | POLLHUP | POLLERR)) != 0 && stands() && ++heard <= wire->atOnce) {
             wire->heard_ = connection;
             wire->read(connection);
         }

@@ -44,8 +44,8 @@ private:
     };
     void take();
     void read(Number connection);
-    bool write(Number connection);
-    void endWhoIsLate();
+    void write(Number connection);
+    void endWhoIsDone(); // nothing is left to be sent to him, or he is too late
     bool endAStranger();
 
     int listener_, port_ = 0;

@@ -258,13 +258,31 @@ TEST_F(Served, StrangersAndWhoNeverReadsLeaveAfterAWhile)
     ASSERT_TRUE(until([&] { return game->playing(id); }));
     const Value role = game->playing(id)->record["UserID"];
     int serial = 2;
-    for (int quiet = 0; quiet < 50 && serial < 20000; game->serve(0)) // until nobody hears him any more
+    for (int quiet = 0; quiet < 50; game->serve(0)) // until nobody hears him any more
         quiet = say({{"cmd", CLI_SELECT_USER}, {"serialNum", ++serial}, {"playerId", role}}) ? 0 : quiet + 1;
     time.advance(31);
     EXPECT_TRUE(until([&] { return ended(stranger) && !game->playing(id); }));
     EXPECT_EQ(player.ask(CLI_SERVERTIME_UPDATE)["result"].integer(), 0);
     ::close(stranger);
     ::close(deaf);
+}
+
+TEST_F(Served, WhoTakesNothingOfFarTooMuchIsClosedAtOnce)
+{
+    Wire wire(0);
+    Wire::Number deaf = 0, closed = 0;
+    wire.onOpen = [&](Wire::Number number) { deaf = number; };
+    wire.onClose = [&](Wire::Number number) { closed = number; };
+    const int socket = connectTo(wire.port());
+    Wire::wait({&wire}, 1000);
+    wire.send(deaf, std::string(32 << 20, 'x'));
+    for (int full = 0; full < 20; ++full)
+        Wire::wait({&wire}, 1);
+    EXPECT_EQ(closed, 0);
+    wire.send(deaf, "x");
+    Wire::wait({&wire}, 1);
+    EXPECT_EQ(closed, deaf);
+    ::close(socket);
 }
 
 } // namespace
