@@ -3,6 +3,7 @@
 #include "server/features/warmatches.h"
 #include "tests/server/playing.h"
 
+#include "base/log.h"
 #include "rules/commands.h"
 
 #include <algorithm>
@@ -21,6 +22,7 @@ struct GuildWar : Playing {
         guild().join(me());
         keep();
     }
+    ~GuildWar() override { EXPECT_FALSE(log.contains("duels could not be fought")) << "the program is there and does not work"; }
     Guild guild() { return findGuild(realm, id); }
     std::int64_t me() const { return player.record["UserID"].id(); }
     void lead()
@@ -55,6 +57,7 @@ struct GuildWar : Playing {
         return count;
     }
     std::int64_t id = 0;
+    base::LogCapture log;
 };
 
 TEST_F(GuildWar, GoesThroughItsDayByTheClock)

@@ -168,9 +168,7 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
     Value lines;
     while ((lines = fought.result()).missing())
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    if (lines.empty())
-        GTEST_SKIP() << "the program duels is not built";
-    ASSERT_GE(lines[0].size(), 2u);
+    ASSERT_GE(lines[0].size(), 2u) << "the program duels fights them";
     for (const Value& duel : lines[0].items()) {
         const Value setUp = duel.clone();
         setUp.set("redData", teams[duel["red"].shown()].clone());
