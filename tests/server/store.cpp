@@ -289,7 +289,9 @@ TEST_F(Refused, ACommandLeavesNoTrace)
     });
     const Value before = player.record.clone();
     pushes.clear();
+    mayBeLost(player.account, 5);
     EXPECT_EQ(ask(CLI_VIP_MEI_RI, {{"price", 1e9}})["result"].integer(), REFUSED);
+    EXPECT_EQ(player.account["last"]["unsure"].integer(), 4) << "what he may have missed is no part of the command";
     EXPECT_EQ(player.record, before);
     EXPECT_TRUE(pushes.empty());
     EXPECT_FALSE(realm.shared("guilds").has("count"));

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "init.h"
 #include "rules/gameconfigdata.h"
+#include "scene/battle/sdtbattle/settlementvictory.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/topbuttonbar.h"
 #include "scene/shilian/shilianlingqu.h"
@@ -104,6 +105,16 @@ TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
     steps(150); // it would have fetched it by itself by now
     EXPECT_EQ(player().has(101), stones + brought);
     EXPECT_NE(shown("Start"), nullptr);
+}
+
+// The server has told of it before the result is shown.
+TEST_F(SideModes, WhatAHarvestTeachesCountsOnce)
+{
+    const Value learnt = gROLEDATA["RoleData"]["Exp"];
+    const Value brought = Value::record({{"missionId", cfg("Trial", 1)["mission1"]}, {"StarNum", 3}, {"mainRoleAddExp", 500}, {"shiLianId", 1}, {"shouGe", 1}});
+    director().top()->add(make<settlementVictoryUI>(director().top(), brought)).setVisible(true);
+    EXPECT_TRUE(until([] { return !press("Panel_Settlement"); }));
+    EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], learnt);
 }
 
 TEST_F(SideModes, AllThatWasFetchedIsToldOfEachKindOnce)
