@@ -66,18 +66,23 @@ bool hears(const Node& node, Vec2 place, const std::vector<Node*>& frontFirst)
     return false;
 }
 
-// Where a finger reaches what says this or has this name: "购买", "buy", or "goods_1/buy" for one inside of another. Of
-// several the first, as one reads.
+// Whether it says this or has this name: "购买", "buy", or "goods_1/buy" for one inside of another.
+bool isCalled(const Node& node, const std::string& what)
+{
+    const std::size_t slash = what.rfind('/');
+    const std::string name = what.substr(slash + 1);
+    return node.shown() && (node.name() == name || wordsOf(node) == name) && (slash == what.npos || isInside(node, what.substr(0, slash)));
+}
+
+// Where a finger reaches it. Of several the first, as one reads.
 std::optional<Vec2> reach(const std::string& what)
 {
     if (std::isdigit(static_cast<unsigned char>(what[0])) != 0 && what.find(',') != what.npos)
         return Vec2{numbers(what)[0], numbers(what)[1]};
-    const std::size_t slash = what.rfind('/');
-    const std::string name = what.substr(slash + 1), around = slash == what.npos ? "" : what.substr(0, slash);
     const std::vector<Node*> nodes = frontFirst(*director().top());
     std::optional<Vec2> first;
     for (const Node* const node : nodes) {
-        if (!node->shown() || (node->name() != name && wordsOf(*node) != name) || !(around.empty() || isInside(*node, around)))
+        if (!isCalled(*node, what))
             continue;
         for (const Vec2 part : {Vec2{0.5, 0.5}, Vec2{0.2, 0.5}, Vec2{0.8, 0.5}, Vec2{0.5, 0.1}, Vec2{0.5, 0.9}}) {
             constexpr double line = 5;
@@ -189,7 +194,8 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         std::string where = "the city";
         for (const std::string& word : words(parts[1])) {
             if (!follow(word)) {
-                ADD_FAILURE() << "in " << where << " nothing answers " << word;
+                const bool isThere = firstShown(director().top(), [&](const Node& node) { return isCalled(node, word); });
+                ADD_FAILURE() << "in " << where << (isThere ? " no finger reaches " : " nothing is called ") << word;
                 return;
             }
             if (static_cast<unsigned char>(word[0]) >= 0x80) // it is written there
@@ -197,7 +203,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         }
         for (const std::string& command : words(parts[2])) {
             const std::string named = "CLI_" + command;
-            if (!until([&] { return answers.contains(named); }, 5))
+            if (!until([&] { return calm(), answers.contains(named); }, 0.5)) // seconds between moments of calm
                 ADD_FAILURE() << "after " << where << " the server is never asked for " << command;
             else if (!answers[named])
                 ADD_FAILURE() << "after " << where << " the server refuses " << command << ": " << toast();
