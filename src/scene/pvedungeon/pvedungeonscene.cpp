@@ -1,5 +1,6 @@
 #include "scene/pvedungeon/pvedungeonscene.h"
 
+#include "common/gfun.h"
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
@@ -12,6 +13,7 @@
 #include "scene/pvedungeon/stagemap.h"
 
 const screens::Known<pveDungeonScene> known("pveDungeonScene");
+const EndsWithRole ends([] { dungeon_data.clearGuideMissionInfo(); });
 
 pveDungeonScene::pveDungeonScene(const Value& with) : StageHost("ui_pvedungeon/s_pvedungeon")
 {

@@ -31,7 +31,7 @@ private:
     Weak<mapUI> map_;
 };
 
-// Where a guided player is led to; outlives the scene until he gets there.
+// Where a guided player is led to; outlives the scene until he gets there, or another role plays.
 struct dungeonData {
     Value GuideMissionInfo; // {chapterId, mapId, missionId}
     void setGuideMissionInfo(const Value& chapter, const Value& map, const Value& mission)
