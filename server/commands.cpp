@@ -4,8 +4,6 @@
 
 #include "base/mends.h"
 
-#include <map>
-
 namespace server {
 
 namespace {
@@ -63,6 +61,13 @@ void mendRole(int version, std::function<void(Player&)> mend) { mends().add(vers
 int newestRole() { return mends().newest(); }
 
 void onDeed(Counter function) { counters().push_back(std::move(function)); }
+
+OwnAnswers::OwnAnswers() : answers_(answers()), listeners_(counters().size()) {}
+OwnAnswers::~OwnAnswers()
+{
+    answers() = std::move(answers_);
+    counters().resize(listeners_);
+}
 
 void Player::did(Deed deed, double times, const Value& what)
 {

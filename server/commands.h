@@ -9,6 +9,7 @@
 #include "base/format.h"
 #include "base/log.h"
 
+#include <map>
 #include <type_traits>
 
 namespace server {
@@ -51,6 +52,19 @@ int newestRole(); // the version of roles that are made now
 
 // What has been done, for all that counts it.
 void onDeed(std::function<void(Player&, Deed deed, double times, const Value& what)> function);
+
+// Answers and listeners that are added while it lives end with it, as those of tests do.
+class OwnAnswers {
+public:
+    OwnAnswers();
+    ~OwnAnswers();
+    OwnAnswers(const OwnAnswers&) = delete;
+    OwnAnswers& operator=(const OwnAnswers&) = delete;
+
+private:
+    std::map<int, Answer> answers_;
+    std::size_t listeners_;
+};
 
 // A role as today's game has it: mended, and its day begun.
 bool isOfToday(const Player& player);

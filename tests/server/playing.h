@@ -77,6 +77,7 @@ protected:
         return things;
     }
 
+    OwnAnswers ownAnswers;
     struct Folder {
         std::string path = testing::TempDir() + "playing" + std::to_string(::getpid()) + "/";
         ~Folder() { std::filesystem::remove_all(path); }

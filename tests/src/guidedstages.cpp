@@ -21,11 +21,6 @@ struct GuidedStages : World {
         setUpGame();
         signIn();
     }
-    ~GuidedStages() override
-    {
-        plotEventFunc.endPlot();
-        task_data.beginsGuides = false;
-    }
     void join(std::initializer_list<std::int64_t> heroes)
     {
         change([&](server::Player& player) {

@@ -16,7 +16,6 @@ namespace {
 
 struct FirstDays : World {
     FirstDays() { setUpGame(); }
-    ~FirstDays() override { task_data.beginsGuides = false; }
 
     void begin()
     {

@@ -405,7 +405,6 @@ TEST_F(Plots, aGuideLeadsOnWhateverHappensAtItsSteps)
             tap(*plotEventFunc.getMaskUI()->wanted());
         return fightsAnew();
     }, 60)) << "after a defeat, too";
-    task_data.beginsGuides = false;
     EXPECT_FALSE(log.contains("ends at step"));
     EXPECT_TRUE(until([] { return !plotEventFunc.getCurrentPlotEvent() && !plotEventFunc.getMaskUI(); }, 5));
 }

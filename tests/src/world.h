@@ -14,7 +14,9 @@
 #include "net/packprocess/packanalymodule.h"
 #include "scene/base/basescene.h"
 #include "scene/scenefun.h"
+#include "scene/task/task_data.h"
 #include "sdkplatform/channelkit.h"
+#include "server/commands.h"
 #include "server/server.h"
 #include "timeupdate/timeupdate.h"
 
@@ -67,6 +69,7 @@ protected:
         sceneFun.popToSceneStackLevel(0); // and forgets their names
         director().clear();
         game.reset();
+        task_data.beginsGuides = false;
         std::filesystem::remove_all(folder);
     }
 
@@ -160,6 +163,7 @@ protected:
         }
     } sdk;
 
+    server::OwnAnswers ownAnswers;
     clock::Held clock{1'766'400'000}; // 2025-12-22 18:40 at UTC+8
     std::string folder;
     std::unique_ptr<server::GameServer> game;

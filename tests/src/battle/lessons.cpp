@@ -22,11 +22,6 @@ struct Lessons : World {
         director().replace(make<baseScene>());
         step();
     }
-    ~Lessons() override
-    {
-        plotEventFunc.endPlot();
-        task_data.beginsGuides = false;
-    }
 
     BattleBase& fight(std::int64_t mainRole, int level, std::int64_t stage = bossFirst)
     {
