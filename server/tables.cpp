@@ -3,6 +3,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "cfg/columnwatch.h"
 
 namespace server {
 
@@ -19,6 +20,9 @@ Value Tables::operator()(std::string_view table)
                 found->second = base::readJson(*text, place + file);
         if (found->second.missing())
             base::logWarning("the server has no table %s", table);
+#ifdef WATCH_COLUMNS
+        tables::watchColumns(tables::Reader::Server, folder_, table, found->second);
+#endif
     }
     return found->second;
 }

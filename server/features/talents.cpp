@@ -9,6 +9,8 @@ namespace server {
 
 namespace {
 
+constexpr int rows = 6; // of a hero's talents
+
 bool lists(const Value& ids, const Value& id)
 {
     for (const Value& one : ids.items())
@@ -30,7 +32,7 @@ void study(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::ROLE_TALENT);
     const Value who = player.hero(request["mercenaryUID"]);
-    const auto row = player.count(request["idx"]);
+    const auto row = player.count(request["idx"], rows);
     const Value offered = rowOf(player, who)[base::format("talent%d", row)];
     if (!lists(offered, request["skillId"]) || player.row("talent", offered[0])["unlocklev"].integer() > who["Lev"].integer())
         refuse();
@@ -46,7 +48,7 @@ void study(Player& player, const Value& request, const Value& reply)
 void forget(Player& player, const Value& request, const Value& reply)
 {
     const Value who = player.hero(request["uid"]), resets = player.buff().needRecord("Talent");
-    const auto row = player.count(request["idx"]);
+    const auto row = player.count(request["idx"], rows);
     const Value list = studied(who, row);
     if (list[row - 1].id() == 0)
         refuse();

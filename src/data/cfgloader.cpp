@@ -1,7 +1,8 @@
 #include "data/cfgloader.h"
 
+#include "cfg/columnwatch.h"
 #include "core/modules.h"
-#include "data/columnwatch.h"
+#include "core/resources.h"
 #include "rules/lenttables.h"
 
 #include "base/json.h"
@@ -68,7 +69,7 @@ Value cfgAnew(std::string_view name)
     if (!table.isRecord() && !table.isList()) // also when the file cannot be read
         table = loadCfgTable(name);
 #ifdef WATCH_COLUMNS
-    watchColumns(name, table);
+    tables::watchColumns(tables::Reader::Client, shippedFolder() + "cfg/", name, table);
 #endif
     return CFG_LIST()[key] = table; // a missing one, too, so that it is named in the log once
 }

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/json.h"
 #include "rules/commands.h"
+#include "tests/columns.h"
 
 #include <gtest/gtest.h>
 

@@ -16,6 +16,8 @@
 #include "base/json.h"
 #include "base/log.h"
 
+#include <gtest/gtest-spi.h>
+
 namespace {
 
 Value json(std::string_view text) { return readJson(text, "a test"); }
@@ -378,13 +380,10 @@ TEST(RedDots, oneThatFailsHidesNoOther)
 TEST_F(World, aColumnThatNoTableHasIsNamedOnce)
 {
     setUpGame();
-    const LogCapture log;
-    const Value meal = cfg("food")["1"];
-    EXPECT_TRUE(meal["nmae"].missing());
-    EXPECT_TRUE(meal["nmae"].missing());
-    const Value recipe = cfg("composition")["1"];
-    EXPECT_TRUE(recipe["materialID5"].missing()); // one past a family's end is how readers find it
-    EXPECT_EQ(log.lines().size(), 1u);
-    EXPECT_TRUE(log.contains("no table food has a column called \"nmae\""));
+    for (const Value& meal : {cfg("food")["1"], game->realm.tables("food")["1"]}) {
+        EXPECT_NONFATAL_FAILURE(EXPECT_TRUE(meal["nmae"].missing()), "no table food has a column called \"nmae\"");
+        EXPECT_TRUE(meal["nmae"].missing());
+    }
+    EXPECT_TRUE(cfg("composition")["1"]["materialID5"].missing()); // one past a family's end is how readers find it
 }
 #endif

@@ -18,6 +18,7 @@
 #include "sdkplatform/channelkit.h"
 #include "server/commands.h"
 #include "server/server.h"
+#include "tests/columns.h"
 #include "timeupdate/timeupdate.h"
 
 #include "base/clock.h"

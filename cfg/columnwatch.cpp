@@ -1,0 +1,84 @@
+#include "cfg/columnwatch.h"
+
+#include "base/file.h"
+#include "base/format.h"
+#include "base/json.h"
+#include "base/log.h"
+#include "base/number.h"
+#include "cfg/check/check.h"
+
+#include <map>
+#include <set>
+#include <unordered_map>
+
+namespace tables {
+
+using base::Value;
+
+void (*onUnknownColumn)(const std::string& what) = [](const std::string& what) { base::logError("%s", what); };
+
+namespace {
+
+struct Watched {
+    std::string table;
+    std::set<std::string, std::less<>> columns; // those that were reported, too
+    Value rows;                                 // kept, so that no other record takes their place
+};
+
+struct Watch {
+    std::map<std::pair<Reader, std::string>, Watched> tables;
+    std::unordered_map<const void*, Watched*> tableOf; // by row
+};
+
+Watch& watch()
+{
+    static auto& all = *new Watch; // still asked while the program ends
+    return all;
+}
+
+// Readers of skill1, skill2 ... ask for one more than there are, and for skill0 where somebody has none.
+bool isBesideFamily(const Watched& table, std::string_view field)
+{
+    const auto last = field.find_last_of("0123456789");
+    if (last == field.npos)
+        return false;
+    const auto before = field.find_last_not_of("0123456789", last);
+    const auto first = before == field.npos ? 0 : before + 1;
+    const auto number = base::parseInteger(field.substr(first, last + 1 - first));
+    const auto has = [&](std::int64_t one) { return table.columns.contains(base::format("%s%d%s", field.substr(0, first), one, field.substr(last + 1))); };
+    return number && (has(*number - 1) || has(*number + 1));
+}
+
+void report(const Value& record, std::string_view field)
+{
+    const auto row = watch().tableOf.find(record.identity());
+    if (row == watch().tableOf.end())
+        return;
+    Watched& table = *row->second;
+    if (table.columns.contains(field) || isBesideFamily(table, field))
+        return;
+    table.columns.emplace(field);
+    onUnknownColumn(base::format("no table %s has a column called \"%s\"", table.table, field));
+}
+
+} // namespace
+
+void watchColumns(Reader reader, const std::string& folder, std::string_view name, const Value& rows)
+{
+    const auto text = base::readFile(folder + "columns/" + std::string(name) + ".json");
+    if (!text || !rows.isRecord())
+        return;
+    Watched& table = watch().tables[{reader, std::string(name)}];
+    for (const auto& row : table.rows.fields())
+        watch().tableOf.erase(row.value.identity());
+    table.table = name;
+    table.rows = rows;
+    for (const auto& column : base::readJson(*text).value["columns"].fields())
+        for (const auto& each : columnsOf(column.key.text()))
+            table.columns.insert(each);
+    for (const auto& row : rows.fields())
+        watch().tableOf[row.value.identity()] = &table;
+    Value::whenLacking = report;
+}
+
+} // namespace tables
