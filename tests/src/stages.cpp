@@ -201,6 +201,19 @@ TEST_F(StageScreens, aPlaceOpensWithItsLevelAndSaysUntilThenWhatItWants)
         EXPECT_TRUE(maps.has(std::to_string(place + 1)));
 }
 
+TEST_F(StageScreens, onlyWhoIsLedToAStageIsLedThere)
+{
+    for (const bool led : {true, false}) {
+        signIn(led ? "one" : "two", 400, led ? "甲甲" : "乙乙");
+        EXPECT_TRUE(led ? gotoDungeonById(10101) : screens::push("pveDungeonScene", DUNGEON_TYPE::NORMAL));
+        steps(5);
+        EXPECT_EQ(shown("ButtonBack") != nullptr, led) << "the map of his place";
+        gFun.dispose(); // he signs out there
+        sceneFun.popToSceneStackLevel(0);
+        director().clear();
+    }
+}
+
 TEST_F(StageScreens, thePlaceOfOneStageKeepsItsChestOnItsCard)
 {
     constexpr int depths = 500001, leader = 5000010;

@@ -33,7 +33,10 @@ struct Choice {
     std::size_t place = 0;
     int difficulty = 1;
 } choice;
-const EndsWithRole ends([] { choice = {}; });
+const EndsWithRole ends([] {
+    choice = {};
+    shilian_win = false;
+});
 
 void fillPlace(Node& item, const trials::Trial& trial, bool open)
 {
