@@ -22,6 +22,7 @@ struct Controls : World {
     Controls()
     {
         setUpGame();
+        battle::random.reseed(1);
         for (const char* name : {"mainScene", "pvedungeonScene"}) {
             const auto scene = make<baseScene>();
             scene->setName(name);
