@@ -38,11 +38,13 @@ std::string_view screenOf(int id)
 
 bool hasScreen(int id) { return screenOf(id).empty() || screens::has(screenOf(id)); }
 
-bool hasMallPage(int page)
+std::string_view mallPageName(int page)
 {
-    constexpr const char* names[] = {"chongzhiUI", "tuijianUI", "heishiUI", "rexiaoUI", "fanliUI", "wmcardUI"};
-    return page >= 1 && page <= 6 && hasScreen(OPEN_SYSTEM_LEVEL_TYPE::MALL) && screens::has(names[page - 1]);
+    constexpr std::string_view names[] = {"chongzhiUI", "tuijianUI", "heishiUI", "rexiaoUI", "fanliUI", "wmcardUI"};
+    return page >= 1 && page <= static_cast<int>(std::size(names)) ? names[page - 1] : std::string_view();
 }
+
+bool hasMallPage(int page) { return hasScreen(OPEN_SYSTEM_LEVEL_TYPE::MALL) && screens::has(mallPageName(page)); }
 
 Value getSystemFunctionValue(int id)
 {

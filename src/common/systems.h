@@ -17,4 +17,5 @@ Value getSystemFunctionValue(int id);   // its row
 
 std::string_view screenOf(int id); // empty for what belongs to another system's screen
 bool hasScreen(int id);
-bool hasMallPage(int page); // one of MALL_PAGE_TYPE
+std::string_view mallPageName(int page); // of one of MALL_PAGE_TYPE; empty for others
+bool hasMallPage(int page);

@@ -212,7 +212,7 @@ TEST_F(Handbook, ThePackThatIsBoughtIsTheOneThatOpens)
     QUICK_VIP = MALL_PAGE_TYPE::ADVICE;
     director().push(make<mallScene>());
     steps(3);
-    const auto& page = *static_cast<mallScene&>(*director().top()).find<tuijianUI>(MALL_PAGE_TYPE::ADVICE);
+    const auto& page = *static_cast<mallScene&>(*director().top()).pageAs<tuijianUI>(MALL_PAGE_TYPE::ADVICE);
     const auto buy = [&](const char* face) { dynamic_cast<Widget&>(*page.findDeep("ban2")->findDeep(face)->find("buy")).tap(); };
     const auto cards = [&] { return until([&] { return onTop<openCallBookUI>() != nullptr; }, 10) ? onTop<openCallBookUI>() : nullptr; };
     const double diamonds = gPLAYER.getKeJin();

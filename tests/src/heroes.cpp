@@ -241,7 +241,8 @@ TEST_F(Heroes, anEnemysIconTakesThePlaceOfItsNode)
     placed->setPosition(300, 200);
     Node& top = *director().top();
     top.add(placed);
-    const enemyIconUI& icon = enemyIconUI::create(*placed, top, 10019, gCon.EnemyIconType_Boss);
+    const Value enemy = 10019;
+    const enemyIconUI& icon = enemyIconUI::create(*placed, top, enemy, gCon.EnemyIconType_Boss);
     EXPECT_EQ(icon.position(), Vec2(300, 200));
     EXPECT_EQ(placed->position(), Vec2(0, 0));
     EXPECT_FALSE(child(*placed, "Image_Normal").visible());

@@ -10,6 +10,7 @@
 #include "base/file.h"
 #include "base/json.h"
 #include "base/log.h"
+#include "base/url.h"
 #include "engine/layout.h"
 #include "native/device.h"
 
@@ -34,7 +35,7 @@ struct Service {
         crypto_sign_keypair(open, hidden_);
         key = native::hexadecimal({reinterpret_cast<const char*>(open), sizeof open});
         wire.onBytes = [this](server::Wire::Number number, std::string_view request) {
-            const std::string path(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
+            const std::string path = base::fromUrl(request.substr(5, request.find(' ', 5) - 5)); // "GET /path HTTP/1.1"
             asked.push_back(path);
             const auto page = pages.find(path);
             const std::string body = page == pages.end() ? "" : page->second;
@@ -127,8 +128,7 @@ TEST(ContentUpdates, goOnAfterABreakAndDropWhatIsWithdrawn)
     Folder folder;
     Service service;
     service.offer({{"res/a", "a"}, {"res/b", "b"}, {"res/c", "c"}, {"res/d", "d"}, {"res/z", "zz"}, {"res/层 1.json", "e"}});
-    service.pages["files/res/%e5%b1%82%201.json"] = "e";
-    service.cut = "files/res/%e5%b1%82%201.json"; // four come at once, so this one is asked for after two others
+    service.cut = "files/res/层 1.json"; // four come at once, so this one is asked for after two others
     {
         Updates updates({{"http://127.0.0.1:1/", service.address()}, service.key, folder.path});
         ASSERT_EQ(service.bring(updates), Updates::State::Failed);

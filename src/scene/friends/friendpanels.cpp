@@ -39,10 +39,10 @@ void friendsAdd::onAttach()
 void friendsAdd::setFriendList(const Value& players)
 {
     players_ = players;
-    update();
+    refresh();
 }
 
-void friendsAdd::update()
+void friendsAdd::refresh()
 {
     for (int at = 0; at < suggested; ++at) {
         Node& icon = childNode(getChildByName("PanelBase"), format("icon_%d", at + 1));
@@ -97,10 +97,10 @@ void friendInfoInfo::setPlayInfo(const Value& player, const Value& record, Frien
     record_ = record;
     kind_ = kind;
     childNode(getChildByName("PanelBase"), "other_info").attached<otherPlayInfo>()->setPlayInfo(player);
-    update();
+    refresh();
 }
 
-void friendInfoInfo::update()
+void friendInfoInfo::refresh()
 {
     const Node& base = getChildByName("PanelBase");
     const FriendRow kind = friends::isFriend(record_) ? FriendRow::Friend : kind_;

@@ -11,7 +11,7 @@ public:
     explicit friendsAdd(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
     void setFriendList(const Value& players);
-    void update(); // who has been asked meanwhile
+    void refresh(); // who has been asked meanwhile
 
 private:
     void addTyped();
@@ -27,7 +27,7 @@ public:
     explicit friendInfoInfo(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
     void setPlayInfo(const Value& player, const Value& record, FriendRow kind);
-    void update(); // his record may have changed
+    void refresh(); // his record may have changed
     const Value& record() const { return record_; }
 
 private:

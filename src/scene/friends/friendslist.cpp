@@ -87,7 +87,7 @@ void friendList::choose(std::string_view tab)
 {
     tab_ = tab;
     selected_ = {};
-    update();
+    refresh();
     child<ListView>(child(base(), panelOf(tab_)), "ListView").jumpToTop();
 }
 
@@ -128,7 +128,7 @@ Value friendList::rowsOf(std::string_view tab) const
     return sorted;
 }
 
-void friendList::update()
+void friendList::refresh()
 {
     const bool hasStrangers = !scene_.strangers().empty();
     if (tab_ == "Stranger" && !hasStrangers)

@@ -11,7 +11,7 @@ public:
 
     explicit friendList(friendsScene& scene) : scene_(scene) {}
     void onAttach() override;
-    void update();
+    void refresh();
     void choose(std::string_view tab);
     void select(const Value& userId); // whose row is marked; missing for none
     const Value& shown() const { return rows_; } // the records of the chosen tab

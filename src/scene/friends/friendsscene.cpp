@@ -82,10 +82,10 @@ void friendsScene::refresh()
     for (const Value& id : strangersKept().keysById())
         if (!friends::isStranger(friends::find(id.id())))
             strangersKept().remove(id.view());
-    list_.update();
-    add_.update();
+    list_.refresh();
+    add_.refresh();
     if (shows(info_.node()))
-        info_.update();
+        info_.refresh();
     if (shows(chat_.node()))
         card_.setHaoGaoDu(friends::find(chat_.palayerid())["HaoGanDu"].number());
 }

@@ -1,6 +1,7 @@
 #include "scene/mall/mallscene.h"
 
 #include "common/screens.h"
+#include "common/systems.h"
 #include "common/userdata.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
@@ -16,12 +17,16 @@
 
 namespace {
 
-// In the list's order, which is that of MALL_PAGE_TYPE.
-struct {
-    const char* name;
-    bool (*waits)() = nullptr; // something is there to be taken
-} constexpr kinds[] = {{"chongzhiUI"}, {"tuijianUI", mallModule::checkTuijianFreeTime}, {"heishiUI"}, {"rexiaoUI"}, {"fanliUI", mallModule::checkFanli},
-    {"wmcardUI", mallModule::checkMonthWeek}};
+// Something on that page is there to be taken.
+bool waits(int page)
+{
+    switch (page) {
+    case MALL_PAGE_TYPE::ADVICE: return mallModule::checkTuijianFreeTime();
+    case MALL_PAGE_TYPE::REWARD: return mallModule::checkFanli();
+    case MALL_PAGE_TYPE::WMCARDS: return mallModule::checkMonthWeek();
+    default: return false;
+    }
+}
 
 constexpr double underList = 0; // pages; the list and the bar above lie on 1
 
@@ -47,7 +52,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     ListView& list = child<ListView>(scenebg(), "leftlist");
     for (int page = pages; page >= 1; --page) {
         Node* const node = list.item(static_cast<std::size_t>(page) - 1);
-        if (screens::has(kinds[page - 1].name)) {
+        if (hasMallPage(page)) {
             entries_[static_cast<std::size_t>(page) - 1] = node;
             node->setTag(page);
         } else
@@ -65,7 +70,7 @@ mallScene::mallScene() : baseScene("ui_mall/mallScene")
     money_ = &binding<goldAndToken>(getChildByName("money"));
     money_->showFenChen();
     const int asked = std::exchange(QUICK_VIP, 0);
-    changePage(asked ? asked : screens::has("tuijianUI") ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
+    changePage(asked ? asked : hasMallPage(MALL_PAGE_TYPE::ADVICE) ? MALL_PAGE_TYPE::ADVICE : MALL_PAGE_TYPE::CHARGE);
     every(1, [this] { updateInfo(); }); // a pack gets free, a day begins
     slideIn(scenebg(), {-200, 0});
     slideIn(getChildByName("money"), {0, 60});
@@ -110,7 +115,7 @@ void mallScene::changePage(int page)
         return;
     Ref<mallPage>& chosen = pages_[static_cast<std::size_t>(page) - 1];
     if (!chosen) {
-        chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(kinds[page - 1].name).get()));
+        chosen = Ref<mallPage>(dynamic_cast<mallPage*>(screens::panel(mallPageName(page)).get()));
         rootNode()->add(chosen, underList).setPosition(0, 0);
     }
     ListView& list = child<ListView>(scenebg(), "leftlist");
@@ -127,7 +132,7 @@ void mallScene::updateInfo()
     money_->updateInfo();
     for (int page = 1; page <= pages; ++page)
         if (Node* const node = entries_[static_cast<std::size_t>(page) - 1])
-            child(*node, "tishi").setVisible(kinds[page - 1].waits && kinds[page - 1].waits());
+            child(*node, "tishi").setVisible(waits(page));
 }
 
 void mallScene::showMore()

@@ -40,7 +40,7 @@ class mallScene : public baseScene {
 public:
     mallScene();
     void changePage(int page); // a MALL_PAGE_TYPE; one that is not there shows none
-    template <class T> T* find(int page) const { return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get()); }
+    template <class T> T* pageAs(int page) const { return dynamic_cast<T*>(pages_[static_cast<std::size_t>(page) - 1].get()); }
     void updateInfo(); // the player's money, and what waits on each page
 
     void onEnter() override;

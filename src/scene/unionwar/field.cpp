@@ -60,7 +60,7 @@ union_battling_zhankuang::union_battling_zhankuang(unionbattle& war, const Value
         gLocal.setCommParam(on, {"SystemPushMessageConfig", automatic});
     });
     closedBy(field(), {"Button_2"});
-    draw(record["data"]);
+    show(record["data"]);
     showScaleEffect(&field());
 }
 
@@ -75,10 +75,10 @@ void union_battling_zhankuang::update(double dt)
     if (now - drawn_ < 1 || !newest["data"].isRecord())
         return;
     drawn_ = now;
-    draw(newest["data"]);
+    show(newest["data"]);
 }
 
-void union_battling_zhankuang::draw(const Value& data)
+void union_battling_zhankuang::show(const Value& data)
 {
     const auto [own, other] = lineScore(data["fight"]);
     child<Label>(field(), "AtlasLabel_1").setText(std::to_string(own));

@@ -17,7 +17,7 @@ public:
     static bool hasDuel(const Value& data, int line); // two fight there, or somebody has fallen
 
 private:
-    void draw(const Value& data);
+    void show(const Value& data);
     int showSide(const Value& side, int line, bool own, bool fighting); // gives how many stand
     void showLives(const Value& line, int number);
     void showState(const Value& line, int number);

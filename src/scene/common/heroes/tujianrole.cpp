@@ -24,7 +24,7 @@ void handbookCard::setName(std::string_view name, std::int64_t quality)
     text.setColour(gCon.Role_qualityColor(quality));
 }
 
-void handbookCard::draw(const Value& record, std::string_view rarities)
+void handbookCard::setRecord(const Value& record, std::string_view rarities)
 {
     record_ = record;
     const Value row = record["jsonData"], rarity = record["data"]["Rarity"];
@@ -63,7 +63,7 @@ void handbookCard::setVisibleItem(bool visible)
 
 void tuJianRole::initRoleData(const Value& record)
 {
-    draw(record, "images/role_rarity/rarity_%d.png");
+    setRecord(record, "images/role_rarity/rarity_%d.png");
     const Value row = record["jsonData"], hero = record["data"], job = row["job"];
     const bool fights = record["isGoBattble"].integer() == 1, own = isMainRoleById(row["id"]);
     child(item(), "go_battle").setVisible(fights);
@@ -102,7 +102,7 @@ void tuJianLife::onAttach()
 
 void tuJianLife::initRoleData(const Value& record)
 {
-    draw(record, "images/life_rarity/rarity_%d.png");
+    setRecord(record, "images/life_rarity/rarity_%d.png");
     const Value row = record["jsonData"];
     setName(row["name"].view(), row["quality"].integer(1));
     child<Label>(child(item(), "bottom_img"), "add_txt").setText("");

@@ -22,7 +22,7 @@ public:
     const Value& record() const { return record_; }
 
 protected:
-    void draw(const Value& record, std::string_view rarities);
+    void setRecord(const Value& record, std::string_view rarities);
     void setName(std::string_view name, std::int64_t quality);
     void showOwned(const Value& record);
     Sprite& portrait() const;
