@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/number.h"
 #include "base/utf8.h"
+#include "engine/colours.h"
 #include "engine/files.h"
 #include "engine/layout_join.h"
 #include "engine/rich_text.h"
@@ -103,18 +104,7 @@ Measure measure(const Value& value, double none)
     return {base::parseNumber(text.substr(percent + 1)).value_or(0), base::parseNumber(text.substr(0, percent)).value_or(0) / 100};
 }
 
-// "#rrggbb" or "#rrggbbaa"
-Colour colour(const Value& value, Colour none = {})
-{
-    const std::string_view text = value.view();
-    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9))
-        return none;
-    const auto part = [text](std::size_t at) {
-        const auto digit = [](char c) { return c >= 'a' ? c - 'a' + 10 : c >= 'A' ? c - 'A' + 10 : c - '0'; };
-        return digit(text[at]) * 16 + digit(text[at + 1]);
-    };
-    return {part(1), part(3), part(5), text.size() == 9 ? part(7) : 255};
-}
+Colour colour(const Value& value, Colour none = {}) { return readColour(value.view(), none); }
 
 Align align(const Value& value, Align none)
 {

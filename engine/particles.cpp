@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "engine/colours.h"
 #include "engine/files.h"
 
 namespace engine {
@@ -23,17 +24,6 @@ Value readParticles(std::string_view name)
     return text ? base::readJson(*text, file) : Value();
 }
 
-void readColour(const Value& value, double (&colour)[4])
-{
-    const std::string_view text = value.view("ffffffff");
-    for (std::size_t part = 0; part < 4; ++part) {
-        int number = 0;
-        for (const char c : text.substr(std::min(part * 2, text.size()), 2))
-            number = number * 16 + (c >= 'a' ? c - 'a' + 10 : c >= 'A' ? c - 'A' + 10 : c - '0');
-        colour[part] = text.size() >= part * 2 + 2 ? std::clamp(number, 0, 255) : 255;
-    }
-}
-
 } // namespace
 
 Particles::Span Particles::span(const Value& value, double none)
@@ -49,11 +39,10 @@ Particles::Particles(const Value& d)
     : life_(span(d["life"], 1)), speed_(span(d["speed"], 50)), angle_(span(d["angle"], 90)), size_(span(d["size"], 20)),
       endSize_(span(d["endSize"], d["size"].isList() ? d["size"][0].number() : d["size"].number(20))), turn_(span(d["turn"], 0)),
       gravity_{d["gravity"][0].number(), d["gravity"][1].number()}, area_{d["area"][0].number(), d["area"][1].number()},
+      from_(readColour(d["colour"].view())), to_(readColour(d["endColour"].view(), from_)),
       rate_(std::clamp(d["rate"].number(d.isRecord() ? 20 : 0), 0.0, largestCount)), duration_(d["duration"].number(-1)),
       most_(static_cast<std::size_t>(std::clamp(d["most"].number(200), 0.0, largestCount)))
 {
-    readColour(d["colour"], from_);
-    readColour(d.has("endColour") ? d["endColour"] : d["colour"], to_);
     if (d.has("picture"))
         picture_ = pictures().get(d["picture"].view());
     if (d["blend"].view() == "add")
@@ -134,8 +123,8 @@ void Particles::draw(Canvas& canvas)
     const Rect& region = picture_->region;
     for (const Particle& particle : particles_) {
         const double t = particle.age / particle.life, half = (particle.size + (particle.endSize - particle.size) * t) / 2;
-        const auto part = [&](int at) { return static_cast<int>(from_[at] + (to_[at] - from_[at]) * t); };
-        const Colour colour{part(0), part(1), part(2), part(3)};
+        const auto part = [t](int from, int to) { return static_cast<int>(from + (to - from) * t); };
+        const Colour colour{part(from_.r, to_.r), part(from_.g, to_.g), part(from_.b, to_.b), part(from_.a, to_.a)};
         const Vec2 middle = toOwn(particle.place);
         const double c = std::cos(radians(particle.angle)) * half, s = std::sin(radians(particle.angle)) * half;
         const auto first = static_cast<std::uint16_t>(corners.size());

@@ -4,11 +4,11 @@
 //
 // {"picture": "effect/glow-0.png", "blend": "add", "rate": 40, "most": 200, "duration": -1,
 //  "life": [0.6, 1], "speed": [20, 60], "angle": [60, 120], "gravity": [0, -50], "area": [20, 0],
-//  "size": [30, 50], "endSize": [5, 10], "turn": [-90, 90], "colour": "ffcc66ff", "endColour": "ff330000",
+//  "size": [30, 50], "endSize": [5, 10], "turn": [-90, 90], "colour": "#ffcc66", "endColour": "#ff330000",
 //  "stay": "free"}
 //
 // Pairs are the least and the most; a plain number means both. Angles count from the right,
-// counter-clockwise; a duration of -1 is endless; colours are red, green, blue, alpha.
+// counter-clockwise; a duration of -1 is endless; colours are written as in layouts.
 #pragma once
 
 #include "engine/canvas.h"
@@ -53,7 +53,7 @@ private:
     Blend blend_;
     Span life_, speed_, angle_, size_, endSize_, turn_;
     Vec2 gravity_, area_;
-    double from_[4], to_[4]; // colours
+    Colour from_, to_;
     double rate_, duration_, elapsed_ = 0, due_ = 0;
     std::size_t most_;
     Stay stay_ = Stay::Free;

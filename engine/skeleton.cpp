@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/log.h"
 #include "base/worker.h"
+#include "engine/colours.h"
 #include "engine/director.h"
 #include "engine/files.h"
 
@@ -109,18 +110,6 @@ void addTo(std::vector<Change>& changes, const Animation& animation, double time
     }
 }
 
-Colour hexColour(std::string_view text)
-{
-    std::uint32_t number = 0;
-    for (const char c : text)
-        number = number * 16 + static_cast<std::uint32_t>(c >= 'a' ? c - 'a' + 10 : c >= 'A' ? c - 'A' + 10 : c - '0');
-    if (text.size() == 6)
-        number = number << 8 | 255;
-    else if (text.size() != 8)
-        return {};
-    return {int(number >> 24), int(number >> 16 & 255), int(number >> 8 & 255), int(number & 255)};
-}
-
 Colour times(Colour a, Colour b)
 {
     const auto part = [](int x, int y) { return (x * y + 127) / 255; };
@@ -183,7 +172,7 @@ Timeline readColours(const Value& keys)
 {
     Timeline timeline;
     for (const Value& key : keys.items()) {
-        const Colour colour = hexColour(key[1].view("ffffffff"));
+        const Colour colour = readColour(key[1].view());
         timeline.push_back({.time = key[0].number(), .value = {double(colour.r), double(colour.g), double(colour.b), double(colour.a)}});
     }
     return timeline;
@@ -253,13 +242,13 @@ void readInto(SkeletonData& data, std::string_view name, int depth)
         const std::string_view blend = slot["blend"].view();
         Slot made{.name = slot["name"].text(), .picture = slot["picture"].text(), .bone = std::max(0, data.boneNamed(slot["bone"].view())),
             .x = slot["x"].number(), .y = slot["y"].number(), .rotation = slot["rotation"].number(), .scaleX = slot["scaleX"].number(1),
-            .scaleY = slot["scaleY"].number(1), .colour = hexColour(slot["colour"].view("ffffffff")),
+            .scaleY = slot["scaleY"].number(1), .colour = readColour(slot["colour"].view()),
             .blend = blend == "add" ? blendAdd : blend == "multiply" ? blendMultiply : blend == "screen" ? blendScreen : blendNormal};
         data.slots.push_back(std::move(made));
     }
     if (const Value tint = from["tint"]; tint.isText())
         for (Slot& slot : data.slots)
-            slot.colour = times(slot.colour, hexColour(tint.view()));
+            slot.colour = times(slot.colour, readColour(tint.view()));
     for (const auto& [skin, pictures] : from["skins"].fields())
         for (const auto& [slot, picture] : pictures.fields())
             if (const int at = data.slotNamed(slot.view()); at >= 0)

@@ -6,7 +6,7 @@
 //   "bones": [{"name": "root"}, {"name": "hip", "parent": "root", "x": 0, "y": 60, "rotation": 0,
 //              "scaleX": 1, "scaleY": 1}, ...],          parents first; degrees, counter-clockwise
 //   "slots": [{"name": "head", "bone": "head", "picture": "figure/200/head.png", "x": 0, "y": 40,
-//              "rotation": 0, "scaleX": 1, "scaleY": 1, "colour": "ffffffff", "blend": "normal"}, ...],
+//              "rotation": 0, "scaleX": 1, "scaleY": 1, "colour": "#ffffff", "blend": "normal"}, ...],
 //                                                         drawn in this order; the picture's middle at x, y
 //   "skins": {"red": {"head": "figure/201/head.png"}},      slot -> picture, "" for none
 //   "animations": {
@@ -16,7 +16,7 @@
 //                         "move": [[0, 0, 0], [0.4, 0, 6]],                   time, x, y, curve
 //                         "scale": [[0, 1, 1]]}},
 //       "slots": {"effect": {"picture": [[0, "a.png"], [0.1, "b.png"], [0.2, ""]],
-//                            "colour": [[0, "ffffffff"], [0.3, "ffffff00"]]}},
+//                            "colour": [[0, "#ffffff"], [0.3, "#ffffff00"]]}},
 //       "events": [[0.4, "action"]]
 //     }
 //   },

@@ -15,6 +15,6 @@ double next(const Value& page, double now);
 struct Free {
     double used, since; // the next one comes a cooldown after `since`
 };
-Free freeOnes(const Value& record, double cooldown, double now); // of a ShopRefreshRecord
+Free freeOnes(const Value& record, double cooldown, double now); // of the role's record of the shop
 
 } // namespace restock

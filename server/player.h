@@ -24,7 +24,8 @@
 //
 // Write it in the order in which you think of it: whatever refuses ends the command there, and undoes all that it
 // has changed and told. refuse(3) gives a result of the command's own; any exception refuses, too. What was
-// changed is on the disk before the reply and the pushes go out, and a request that is sent again counts once.
+// changed is written before the reply and the pushes go out, so it outlives a killed server; a power cut may take the
+// last second. A request that is sent again counts once.
 //
 // Change currencies, things and levels through these functions, everything else in the record itself: role() and
 // buff() are what the client calls RoleData and DataBuff. Where the client books something itself when it gets the

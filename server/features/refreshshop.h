@@ -1,12 +1,12 @@
 // A shop whose goods change: at the times that its table names, and whenever the player asks for others, which is free
-// of charge now and then, else costs a card or diamonds. Client and server keep one record for it (ShopRefreshRecord).
+// of charge now and then, else costs a card or diamonds. Client and server keep one record for it.
 //
 //   const Feature blackMarket([] {
 //       openShop({.record = "heiShi", .pages = "blackmarket", .goods = "blackmarketgroup", .prices = "blackmarketrefresh",
 //           .list = CLI_GET_HEISHI_LIST, .buy = CLI_HEISHI_BUY, .refresh = CLI_HEISHI_SHUAXIN});
 //   });
 //
-// src/scene/common/refreshshop.h is the client's half.
+// src/scene/common/shops/refreshshop.h is the client's half.
 #pragma once
 
 #include "server/commands.h"

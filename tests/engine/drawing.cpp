@@ -111,7 +111,7 @@ TEST_F(SeenTest, AMotionShowsWhatIsUnseenByItself)
 {
     const std::string folder = std::filesystem::temp_directory_path() / ("unseen-" + std::to_string(::getpid()));
     base::writeFile(folder + "/spine/lamp.json", R"({"bones": [{"name": "root"}], "slots": [{"name": "light", "bone": "root", "picture": "white.png", "colour": "ffffff00"}],
-        "animations": {"on": {"duration": 1, "slots": {"light": {"colour": [[0, "00ff00ff"], [1, "00ff00ff"]]}}}}})");
+        "animations": {"on": {"duration": 1, "slots": {"light": {"colour": [[0, "#00ff00"], [1, "00ff00ff"]]}}}}})");
     screen::writePng(plain(50, 50, {255, 255, 255}), folder + "/white.png");
     files::setSearchPaths({folder});
     Skeleton& lamp = scene->create<Skeleton>("lamp");

@@ -266,7 +266,6 @@ TEST_F(Screens, panelsFillTheBandOfEveryScreen)
     }
 }
 
-// A misspelt field or style costs a layout its look, and nobody hears of it but the log.
 TEST_F(Screens, shakingMovesThePictureAndNotItsBlinds)
 {
     const auto scene = make<baseScene>();
@@ -288,6 +287,7 @@ TEST_F(Screens, shakingMovesThePictureAndNotItsBlinds)
     EXPECT_GT(most, 10);
 }
 
+// A misspelt field or style costs a layout its look, and nobody hears of it but the log.
 TEST_F(Screens, layoutsHaveNoFaults)
 {
     files::setSupplier(nullptr); // what they show is not asked for here

@@ -384,12 +384,12 @@ public:
     // --- modifiers.cpp ---
     double getAtkUpResult(double base) const;
     double getMagicUpResult(double base) const;
-    double haste(double base) const override;       // getBuffHasteResult
-    double multistrike(double base) const override; // getMSUpResult
-    Change critChange() const override;             // getCTUpResult
-    Change block(double base) const override;       // getBlockUpResult
-    Change armorChange() const override;            // getArmorAddInfo
-    Change ignoresArmor() const override;           // getIgnoreArmor
+    double haste(double base) const override;
+    double multistrike(double base) const override;
+    Change critChange() const override;
+    Change block(double base) const override;
+    Change armorChange() const override;
+    Change ignoresArmor() const override;
     double checkHitRate() const;
     double checkDodgeRate() const;
     double getCritParamAdd() const;

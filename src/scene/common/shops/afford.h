@@ -6,7 +6,7 @@
 // afford(OBJID::GOLD, price, GoldShort::Box) opens a box about gold as well.
 #pragma once
 
-#include "house.h"
+#include "data/datadefine.h"
 
 enum class GoldShort { Toast, Box };
 
