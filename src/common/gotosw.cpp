@@ -53,7 +53,7 @@ bool known(const Value& missionId)
     if (sMission.getItemByKey(missionId.shown()).isRecord())
         return true;
     const std::string why = whatOpensStage(missionId);
-    sceneFun.toast(why.empty() ? locked : std::string(locked) + "\n" + why);
+    sceneFun.toast(why.empty() ? locked : format("%s\n%s", locked, why));
     return false;
 }
 
