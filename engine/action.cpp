@@ -3,6 +3,7 @@
 #include "engine/node.h"
 #include "engine/performance.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace engine {

@@ -4,6 +4,7 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 
+#include <algorithm>
 #include <array>
 
 namespace engine {

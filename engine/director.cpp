@@ -5,6 +5,7 @@
 #include "engine/frontfirst.h"
 #include "engine/node_life.h"
 
+#include <algorithm>
 #include <optional>
 #include <ranges>
 

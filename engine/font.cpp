@@ -5,6 +5,7 @@
 #include "engine/files.h"
 #include "engine/screen.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <map>
 #include <set>

@@ -10,6 +10,7 @@
 #include "engine/keys.h"
 #include "engine/touch.h"
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <stdexcept>

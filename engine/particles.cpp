@@ -6,6 +6,8 @@
 #include "engine/colours.h"
 #include "engine/files.h"
 
+#include <algorithm>
+
 namespace engine {
 
 namespace {

@@ -10,6 +10,7 @@
 #include "engine/supplier.h"
 #include "engine/texture.h"
 
+#include <algorithm>
 #include <cstring>
 #include <unordered_map>
 

@@ -5,6 +5,7 @@
 #include "engine/screen.h"
 #include "engine/texture.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 

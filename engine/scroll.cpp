@@ -3,6 +3,8 @@
 #include "base/log.h"
 #include "engine/director.h"
 
+#include <algorithm>
+
 namespace engine {
 
 namespace {

@@ -7,6 +7,7 @@
 #include "engine/director.h"
 #include "engine/files.h"
 
+#include <algorithm>
 #include <array>
 #include <deque>
 #include <set>

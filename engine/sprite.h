@@ -4,6 +4,7 @@
 #include "engine/canvas.h"
 #include "engine/widget.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace engine {

@@ -4,6 +4,7 @@
 #include "standin/things/cards.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 

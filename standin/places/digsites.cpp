@@ -4,6 +4,7 @@
 #include "standin/signs/signs.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Archaeology: a map on a table, ten holes in the ground, and in each something that nobody has looked at for a thousand years.

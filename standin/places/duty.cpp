@@ -5,6 +5,7 @@
 #include "standin/things/cards.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // The board by the town gate, on which hangs what a keeper does in a day. Each deed is a drop of oil.

@@ -3,6 +3,7 @@
 #include "standin/places/places.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Where the best are remembered.

@@ -3,6 +3,7 @@
 #include "standin/places/places.h"
 #include "standin/things/cards.h"
 
+#include <algorithm>
 #include <cmath>
 
 // The growth book: seven days, and a tree of lamps that grows by one of them every day.

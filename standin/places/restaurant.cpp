@@ -3,6 +3,7 @@
 #include "standin/places/places.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Old Chen's restaurant. He cooks four times a day, and nobody leaves for the dark on an empty stomach.

@@ -3,6 +3,7 @@
 #include "standin/places/places.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Where jewels are forged: a furnace that never goes out, an anvil with a cushion on it, and three craftsmen of changing moods.

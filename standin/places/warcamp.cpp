@@ -4,6 +4,7 @@
 #include "standin/signs/signs.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Behind the lines of the guild war: where one drills, where one sits when it is over, and who writes the lists.

@@ -3,6 +3,7 @@
 #include "standin/signs/signs.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // Expeditions and achievements.

@@ -5,6 +5,7 @@
 #include "standin/things/cards.h"
 #include "standin/things/items.h"
 
+#include <algorithm>
 #include <cmath>
 
 // What comes with recharging: two cards that pay every day, three chests, and the hand that makes gold.
