@@ -43,8 +43,9 @@ struct Duels::Program {
                 own.set(id.shown(), teams[id.shown()]);
         std::string name = program.string(), task = (folder / "task").string();
         char* words[] = {name.data(), task.data(), result.data(), nullptr};
-        if (!(std::ofstream(task) << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", own}, {"pause", pause}})) << std::flush)
-            || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, words, environ) != 0)
+        std::ofstream written(task);
+        written << base::writeJson(Value::record({{"lines", Value::list({line})}, {"teams", own}, {"pause", pause}})) << std::flush;
+        if (!written || ::posix_spawn(&process, name.c_str(), nullptr, nullptr, words, environ) != 0)
             process = 0;
     }
     ~Program()
