@@ -123,8 +123,9 @@ TEST(StandIns, NoWindUpIsLouderThanItsBlow)
     };
     constexpr double fourTimes = 16, hardlyTold = 1.33; // as powers
     for (const base::Value& skill : base::readJson(*base::readFile("cfg/skill.json")).value.items())
-        if (skill["yubeiSound"].isText())
+        if (skill["yubeiSound"].isText()) {
             EXPECT_LT(loudest(skill["yubeiSound"]) * fourTimes, (loudest(skill["actionSound"]) + loudest(skill["hitSound"])) * hardlyTold) << skill["name"].text();
+        }
     engine::files::setSearchPaths({});
 }
 
