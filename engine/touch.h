@@ -29,7 +29,7 @@ struct TouchListener {
     bool watchesChildren = false;
 
     // Kept by the director: the last touch that it was there for, and the step of the one before it came.
-    int touch = 0;
+    int touch = -1;
     std::int64_t cameAfter = 0;
 };
 
