@@ -200,9 +200,23 @@ TEST_F(Handbook, APackTurnsOverWhoIsNewAndWhoIsKnown)
     const Value thirty = Value::list();
     for (int at = 0; at < 30; ++at)
         thirty.push(at == 12 ? card(goldenCard) : at == 20 ? card(99999999) : card(48, 10 + at)); // one that nobody knows
-    openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
-    EXPECT_TRUE(until([&] { return cards->offered(); }, 40));
-    EXPECT_TRUE(cards->findDeep("ok")->visible());
+    unhurried = 40;
+    for (const bool taps : {false, true}) {
+        sMercenaryData = ServerList();
+        beforeDraw();
+        openCallBookUI* cards = reveal(Value::record({{"look", packs::TenViolet}, {"list", thirty}}));
+        int seconds = 0;
+        for (; !cards->offered() && seconds < unhurried; ++seconds) {
+            steps(30);
+            if (taps)
+                tapOn("listview"); // the cards themselves
+        }
+        EXPECT_LT(seconds, unhurried);
+        unhurried = seconds;
+        EXPECT_TRUE(cards->findDeep("ok")->visible());
+        cards->remove();
+        step();
+    }
 }
 
 TEST_F(Handbook, ThePackThatIsBoughtIsTheOneThatOpens)

@@ -159,7 +159,8 @@ void openCallBookUI::layCards()
     if (many()) {
         getChildByName("listbg").setVisible(true);
         ListView& list = child<ListView>(getChildByName("listbg"), "listview");
-        list.setEnabled(false); // until all are there
+        list.setEnabled(false);   // until all are there
+        list.setTouchable(false); // whoever taps the cards wants to get ahead
         for (std::size_t at = 0; at < shown.size(); ++at) {
             Node& cell = child(*list.item(at / perRow), std::to_string(at % perRow + 1));
             Node& back = child(cell, "1");
