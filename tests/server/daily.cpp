@@ -66,9 +66,9 @@ TEST_F(Daily, MealsAreServedInTheirHoursAndSoldAfterThem)
         EXPECT_EQ(eat(meal, 0), DONE) << meal;
     }
     later(6); // 4:10
-    EXPECT_TRUE(letter("昨天的加菜").empty());
+    EXPECT_TRUE(letter("没端走的加菜").empty());
     later(1);
-    EXPECT_FALSE(letter("昨天的加菜").empty()) << "he had come to all four";
+    EXPECT_FALSE(letter("没端走的加菜").empty()) << "he had come to all four";
 }
 
 TEST_F(Daily, DeedsOpenChestsInTheirOrder)
@@ -101,7 +101,7 @@ TEST_F(Daily, DeedsOpenChestsInTheirOrder)
 
 TEST_F(Daily, ChestsThatWereEarnedAndNotOpenedComeByLetter)
 {
-    const auto letters = [this] { return letter("昨天的活跃宝箱"); };
+    const auto letters = [this] { return letter("没开的活跃宝箱"); };
     player.did(Deed::ClearStage, 10);
     player.did(Deed::Eat);
     player.did(Deed::BuyDungeonRuns);

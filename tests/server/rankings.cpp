@@ -54,7 +54,7 @@ TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
     const auto nextDay = [this] {
         time.advance(86400);
         ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
-        return letter("昨天的声望奖励");
+        return letter("没领的声望奖励");
     };
     EXPECT_TRUE(nextDay().empty()) << "it was taken";
     player.record["Bows"].set("reputation", 50);
