@@ -55,6 +55,16 @@ TEST_F(Digging, AStepChestIsOpenedOnceWhenItIsFull)
     EXPECT_EQ(digging::nextChest(realm.tables("archaeologySurprise"), state())["id"].integer(), 10) << "the last one comes again";
 }
 
+TEST_F(Digging, TheShopKeepsItsGoodsForWhoSavesUp)
+{
+    const auto goods = [this] { return ask(CLI_GET_KAOGU_LIST)["WuQiShop"]["propGroup"].clone(); };
+    const Value before = goods();
+    time.advance(3 * 86400);
+    EXPECT_EQ(goods(), before);
+    ask(CLI_KAOGU_SHUAXIN);
+    EXPECT_NE(goods(), before);
+}
+
 TEST_F(Digging, MeetsWhomTheFirstWeeksHaveForEverybody)
 {
     state().set("Count", 100);
