@@ -7,6 +7,7 @@
 #include "rules/commands.h"
 #include "rules/prices.h"
 #include "rules/systems.h"
+#include "rules/timeutil.h"
 
 #include <algorithm>
 
@@ -79,10 +80,13 @@ void climbed(Player& player, std::int64_t floor)
         tellNews(player, "temple", Value::record());
 }
 
-void lose(const Value& state)
+// It costs an attempt of the day on which it began.
+void lose(Player& player)
 {
+    const Value state = temple(player);
     state.set("ZhanDouFlag", "");
-    state.set("TiaoZhanCount", std::max<std::int64_t>(0, state["TiaoZhanCount"].integer() - 1));
+    if (TimeUtil::sameDay(state["ZhanDouTime"].number(), player.clock.now()))
+        state.set("TiaoZhanCount", std::max<std::int64_t>(0, state["TiaoZhanCount"].integer() - 1));
 }
 
 void begin(Player& player, const Value& request, const Value& reply)
@@ -91,7 +95,7 @@ void begin(Player& player, const Value& request, const Value& reply)
     const Value state = temple(player);
     player.row("dragonTemple", state["CurrLayer"].integer() + 1);
     if (isFighting(state)) // who begins anew has left the last fight
-        lose(state);
+        lose(player);
     if (isSweeping(state) || !wasOffered(player, request["SkillBuff"]))
         refuse();
     if (request["money"].integer() == 1 && state["TiaoZhanCount"].integer() < 1) { // a new day may have brought some since he was asked
@@ -104,6 +108,7 @@ void begin(Player& player, const Value& request, const Value& reply)
         refuse();
     state.set("SkillBuff", request["SkillBuff"].isList() ? request["SkillBuff"] : Value::list());
     state.set("ZhanDouFlag", beginFight(player, "temple", Value::record()));
+    state.set("ZhanDouTime", player.clock.now());
     reply.set("flag", state["ZhanDouFlag"]);
     for (const char* count : {"TiaoZhanCount", "TiaoZhanBuyCount"})
         reply.set(count, state[count]);
@@ -125,7 +130,7 @@ void end(Player& player, const Value& request, const Value& reply)
         reply.set("items", findFloor(player, floor, found));
         give(player, found);
     } else {
-        lose(state);
+        lose(player);
     }
     reply.set("LMSD", state);
 }

@@ -79,6 +79,10 @@ TEST_F(Temple, AFightThatWasLeftIsLost)
     ask(CLI_MISSION_START, {{"id", 10101}}); // another fight takes its place, and it is reported later
     EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts - 2);
     EXPECT_NE(ask(CLI_LMSD_END, {{"win", 0}, {"flag", again["flag"]}})["result"].integer(), DONE);
+
+    const Value late = ask(CLI_LMSD_START, {{"money", 0}});
+    time.advance(86400);
+    EXPECT_EQ(ask(CLI_LMSD_END, {{"win", 0}, {"flag", late["flag"]}})["LMSD"]["TiaoZhanCount"].integer(), attempts) << "it was one of yesterday's";
 }
 
 TEST_F(Temple, IsSweptUpToTheLastWholeSectionInItsTime)
