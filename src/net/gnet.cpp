@@ -438,13 +438,26 @@ void GameConnection::PostToCurl(std::string url, const Value& record, std::funct
 
 void GameConnection::PostForm(std::string url, std::string body, std::function<void(const Value&)> done)
 {
+    constexpr double patience = 3; // seconds
     if (!web_) {
         web_ = std::make_unique<native::Web>();
         director().onDeliver([this] { web_->deliver(); });
     }
-    web_->post(std::move(url), std::move(body), [done = std::move(done)](const native::WebReply& reply) {
+    post(std::move(url), std::move(body), std::move(done), clock::monotonic() + patience);
+}
+
+// A server that begins anew leaves without a word, and is there again in a moment.
+void GameConnection::post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until)
+{
+    web_->post(url, body, [this, url, body, done = std::move(done), until](const native::WebReply& reply) {
+        if (reply.status == 0 && clock::monotonic() < until) {
+            director().after(retryTime, [this, url, body, done, until] { post(url, body, done, until); });
+            return;
+        }
         if (!reply.good())
             logError("a web service did not answer: %s %s", reply.status, reply.error);
+        constexpr int takesNothing = 503;
+        whyNoAnswer_ = reply.status == takesNothing ? "服务器的磁盘已满或无法写入,请腾出空间后再试!" : "网络繁忙,请稍候重试!";
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
     });
 }

@@ -56,12 +56,14 @@ public:
     // Posts a record to a web service; `done` gets the decoded answer, or missing.
     void PostForm(std::string url, std::string body, std::function<void(const Value&)> done);
     void PostToCurl(std::string url, const Value& record, std::function<void(const Value&)> done);
+    const std::string& whyNoAnswer() const { return whyNoAnswer_; } // to the last one that got none, for the player
     void PushTimeTask(const Value& tasks);
     void StopTimeTask() { notifications_.StopTimeTask(); }
 
     std::size_t waiting() const { return packList_.size(); }
 
 private:
+    void post(const std::string& url, const std::string& body, std::function<void(const Value&)> done, double until);
     Value PopPack();
     void write(const Value& request);
     bool release(const Value& packet);
@@ -96,6 +98,7 @@ private:
     bool isQuiet_ = false; // the player goes on while a sign-in runs again
     std::pair<int, std::function<void(const Value&)>> callback_;
     Ref<Node> netLockLayer_;
+    std::string whyNoAnswer_;
 };
 
 extern GameConnection gNet;

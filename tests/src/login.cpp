@@ -166,6 +166,29 @@ TEST_F(Login, tellsWhatIsWrongAndGoesOn)
     EXPECT_TRUE(until(canBegin)) << "there is nothing more to press";
 }
 
+TEST_F(Login, asksAgainWhenTheServerBeginsAnewAndTellsWhenItsDiskIsFull)
+{
+    ASSERT_TRUE(tap("Button_login"));
+    server::Wire& web = game->web().wire;
+    const auto answers = web.onBytes;
+    bool full = true, left = false;
+    web.onBytes = [&](server::Wire::Number connection, std::string_view request) {
+        if (full)
+            web.send(connection, "HTTP/1.1 503 Service Unavailable\r\nContent-Length: 0\r\n\r\n");
+        else if (std::exchange(left, true))
+            answers(connection, request);
+        else
+            web.close(connection);
+    };
+    signInAs("tester", "secret");
+    EXPECT_TRUE(comes("服务器的磁盘已满"));
+    full = false;
+    signInAs("tester", "secret");
+    EXPECT_TRUE(until([] { return canBegin() || says("网络繁忙"); }));
+    EXPECT_TRUE(canBegin());
+    web.onBytes = answers;
+}
+
 TEST_F(Login, waitsForASlowListAndForgetsAnOldOne)
 {
     ASSERT_TRUE(tap("Button_login"));

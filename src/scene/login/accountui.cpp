@@ -91,7 +91,7 @@ void accountUI::onSure()
                 return;
             self->asking_ = false;
             if (reply.missing())
-                return sceneFun.toast("网络繁忙,请稍候重试!");
+                return sceneFun.toast(gNet.whyNoAnswer());
             if (!reply["QRB_status"].boolean()) {
                 const std::string quick = quickPasswordOf(name);
                 return sceneFun.toast("帐号或密码错误!" + (quick.empty() ? "" : "\n" + quick), quick.empty() ? 1 : 3);

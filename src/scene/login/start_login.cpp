@@ -45,7 +45,7 @@ void Start_login::regist()
             return;
         self->asking_ = false;
         if (!reply["QRB_status"].boolean())
-            return sceneFun.toast(reply["QRB_message"].text("网络繁忙,请稍候重试!"), 2);
+            return sceneFun.toast(reply["QRB_message"].text(gNet.whyNoAnswer()), 2);
         const std::string name = reply["QRB_result"]["acct_name"].text();
         self->showAccount(name);
         // From now on it shows as stars.
