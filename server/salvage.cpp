@@ -111,7 +111,7 @@ public:
     }
 
 private:
-    // Pages that are not in use any more may hold rows as they once were.
+    // Pages that are not in use any more may hold rows as they once were. A table of zeros takes them all.
     void forgetFreed() const
     {
         asFarAsItGoes([&] { sqlite::run(database_, "CREATE TABLE freed AS SELECT zeroblob(4096 * freelist_count) FROM pragma_freelist_count"); });
@@ -161,6 +161,8 @@ private:
 
 } // namespace
 
+// SQLite does the reading, and the file is changed until it can. A lost first page is replaced. Then the table is read as
+// far as SQLite finds its rows, and after that each page of rows by itself, for those to which no way leads any more.
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
     sqlite::connect(file); // which makes it, where only its log is left
