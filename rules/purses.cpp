@@ -7,7 +7,7 @@ namespace {
 
 constexpr Purse purses[] = {
     {17, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
-    {47, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI},
+    {47, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI, "LastTime"},
     {48, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
     {49, "RoleData", "", "KeJin", CLI_CHANGE_KEJIN},
     {51, "DataBuff", "", "LongBi", CLI_CHANGE_LONGBI},
@@ -17,7 +17,7 @@ constexpr Purse purses[] = {
     {72, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
     {91, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
     {95, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
-    {98, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT},
+    {98, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT, "ShuaXinCountTime"},
     {-2, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG}, // no item stands for these two
     {-3, "RoleData", "", "GQJiFen", CLI_CHANGE_GQJIFEN},
 };

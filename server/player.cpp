@@ -181,7 +181,9 @@ void Player::give(const Value& item, double count)
         return;
     if (const Purse* purse = purseOf(id)) {
         growBack(); // what was full begins to grow now
-        const Value told = Value::record({{"num", openedIn(record, *purse).add(purse->field, count)}});
+        const Value holder = openedIn(record, *purse), told = Value::record({{"num", holder.add(purse->field, count)}});
+        if (purse->since)
+            told.set("time", holder[purse->since]); // or the client counts what has just grown once more
         if (id == Diamonds)
             told.set("changeNum", count);
         if (id == Fragments || id == Relics)

@@ -210,10 +210,7 @@ struct Deeds : AtLevel, testing::WithParamInterface<std::string> {
         }
         using enum server::Currency;
         for (const auto money : {Dust, Experience, Stamina, Gold, Diamonds, DragonCoins, Fragments, EvolveStones, Essence, Relics, Insight, Honour, DungeonRuns})
-            EXPECT_TRUE(until([&] {
-                player().growBack(); // as the next request would let it
-                return getHavePropNum(money) == player().has(money);
-            }, 5))
+            EXPECT_TRUE(until([&] { return getHavePropNum(money) == player().has(money); }, 5))
                 << "he sees " << getHavePropNum(money) << " " << cfg("object", money)["name"].text() << ", and has " << player().has(money);
         for (const auto& [change, before] : had) {
             const double now = player().has(thingNamed(change.substr(1)));

@@ -10,7 +10,9 @@
 #include "scene/common/shops/buyobj.h"
 #include "scene/common/shops/buytimes.h"
 #include "scene/common/shops/shopbottom.h"
+#include "timeupdate/dungeon_count_module.h"
 #include "timeupdate/power_timer_module.h"
+#include "tools/formulatools.h"
 
 #include "engine/scroll.h"
 #include "rules/commands.h"
@@ -220,6 +222,21 @@ TEST_F(Shops, runsNeedDiamondsAndALimit)
     tap("Button_Sure");
     steps(12);
     EXPECT_TRUE(says("VIP等级提升") && !shown("Button_Sure"));
+}
+
+TEST_F(Shops, whatHasGrownBackAsMoreIsGivenIsCountedOnce)
+{
+    constexpr int stamina = 47, runs = 98;
+    signIn();
+    for (const int item : {stamina, runs})
+        give(item, -20);
+    clock.advance(1801); // the server counts first
+    for (const int item : {stamina, runs})
+        give(item, 1);
+    gPowerTimer.checkPowerPointsTime();
+    gDungeonCount.checkSPointsGeTime();
+    for (const int item : {stamina, runs})
+        EXPECT_EQ(getHavePropNum(item), player().has(item)) << item;
 }
 
 TEST_F(Shops, thingsAreSoldOutOfOneEntry)

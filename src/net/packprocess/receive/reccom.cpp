@@ -31,7 +31,7 @@ constexpr Counter counters[] = {{CLI_CHANGE_GOLD, true, nullptr, "Gold"}, {CLI_C
     {CLI_ADD_RONGYU, true, nullptr, "RongYu"}, {CLI_CHANGE_ZHIHUIJINGHUA, true, nullptr, "ZhiHuiJingHua"},
     {CLI_CHANGE_SHENGWANG, true, nullptr, "ShengWang"}, {CLI_CHANGE_GQJIFEN, true, nullptr, "GQJiFen"},
     {CLI_CHANGE_LONGBI, false, nullptr, "LongBi"}, {CLI_CHANGE_JINHUASHI, false, nullptr, "JinHuaShi"},
-    {CLI_CHANGE_TILI, false, "ShiLian", "TiaoZhanCount"}, {CLI_CHANGE_XINDE, false, "DaZao", "XinDe"}};
+    {CLI_CHANGE_XINDE, false, "DaZao", "XinDe"}};
 
 void setCounter(const Counter& counter, const Value& packet)
 {
@@ -189,8 +189,9 @@ void recComAnalyPack()
     onReceive(CLI_CHANGE_ZHAOHUANSHU, changeSummonBooks);
     onReceive(CLI_CHANGE_VIP_EXP, changeVip);
     onReceive(CLI_CHANGE_SUIPIAN, changeFragments);
+    onReceive(CLI_CHANGE_TILI, [](const Value& p) { copyFields(p, buff().needRecord("ShiLian"), {{"num", "TiaoZhanCount"}, {"time", "LastTime"}}); });
     onReceive(CLI_CHANGE_FUBEN_SHUAXIN_COUNT, [](const Value& p) {
-        copyFields(p, buff().needRecord("ShuaBen"), {{"num", "ShuaXinCount"}});
+        copyFields(p, buff().needRecord("ShuaBen"), {{"num", "ShuaXinCount"}, {"time", "ShuaXinCountTime"}});
         tellScene("dungenonTimeAdd");
     });
     onReceive(CLI_BUY_SHUABEN, buyRuns);
