@@ -58,12 +58,16 @@ TEST_F(HotPack, HoldsShardsOnlyOfWhomShardsCall)
 {
     player.buff()["Vip"].set("Lev", 3);
     const Value books = player.tables("newsummonbook");
-    for (int day = 0; day < 40; ++day, time.advance(86400))
-        for (const Value& bag : ask(CLI_EXT_CHOU_KA_LOAD)["Bags"].items()) {
+    for (int day = 0; day < 40; ++day, time.advance(86400)) {
+        const Value reply = Value::record({});
+        (*answerTo(CLI_EXT_CHOU_KA_LOAD))(player, {}, reply); // ask() would let the whole world live these days, too
+        EXPECT_EQ(reply["Bags"].size(), 4u);
+        for (const Value& bag : reply["Bags"].items()) {
             const Value thing = packs::hotThing(player.tables("bag", bag), books)["id"];
             for (const Value& book : books.items())
                 if (book["herofragment"] == thing) {
                     EXPECT_LE(book["herofragmentnum"].number(), 80) << book["name"].text() << " on day " << day;
                 }
         }
+    }
 }
