@@ -66,7 +66,7 @@ void beginHarvest(Player& player, const Value& request, const Value& reply)
     state.set("MissionId", row[base::format("mission%d", difficulty)]);
     state.set("Type", runs);
     state.set("Time", std::floor(player.clock.now() + static_cast<double>(runs) * row["saodangCD"].number() * 60));
-    for (const char* field : {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount"})
+    for (const char* field : {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount", "LastTime"})
         reply.set(field, state[field]);
     reply.set("ServerTime", player.clock.now());
 }

@@ -43,7 +43,7 @@ void templeReset(const Value& reply)
 void recShiLianAnalyPack()
 {
     onReceive(CLI_SHILIAN_START, [](const Value& reply) {
-        copyFields(reply, trials(), {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount"});
+        copyFields(reply, trials(), {"MissionId", "Type", "id", "NanDu", "Time", "TiaoZhanCount", "LastTime"});
         takeTime(reply);
     });
     onReceive(CLI_SHILIAN_END, [](const Value& reply) {
