@@ -552,6 +552,7 @@ void Node::on(Event event, std::function<void()> handler) { life().handlers.empl
 
 std::shared_ptr<TouchListener> Node::listen(TouchListener listener)
 {
+    listener.made = static_cast<std::int64_t>(director().steps());
     return life().listeners.emplace_back(std::make_shared<TouchListener>(std::move(listener)));
 }
 

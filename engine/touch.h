@@ -28,7 +28,9 @@ struct TouchListener {
     // Hears of touches that its own children swallowed, too: lists, whose cells are tapped and dragged.
     bool watchesChildren = false;
 
-    // Kept by the director: the last touch that it was there for, and the step of the one before it came.
+    // Kept by the engine: the step in which it was made, the last touch that it was there for, and the step of the one
+    // before it came.
+    std::int64_t made = 0;
     int touch = -1;
     std::int64_t cameAfter = 0;
 };

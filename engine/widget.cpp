@@ -25,12 +25,14 @@ bool swipedOver(const Widget& widget)
     return isWide(widget) && (touch.position - touch.start).length() > swipe;
 }
 
-// Nor does it hear of a touch that follows at once on the one before it came: that was meant for what lay there, and a
-// double click would shut what it has opened.
+// Nor does it hear of a touch that was meant for what lay there: one that follows at once on the touch before it came,
+// since a double click would shut what it has opened, or one that comes before anybody can have seen it, as when a slow
+// answer opens it under an impatient finger.
 bool hasJustCome(const Widget& widget, const TouchListener& listener)
 {
-    constexpr std::int64_t doubleClick = 12; // steps
-    return isWide(widget) && static_cast<std::int64_t>(director().steps()) - listener.cameAfter <= doubleClick;
+    constexpr std::int64_t doubleClick = 12, glance = 6; // steps
+    const auto now = static_cast<std::int64_t>(director().steps());
+    return isWide(widget) && (now - listener.cameAfter <= doubleClick || now - listener.made <= glance);
 }
 
 } // namespace

@@ -207,6 +207,16 @@ TEST_F(WidgetTest, ADoubleClickDoesNotShutWhatItHasOpened)
     steps(15);
     tap({50, 50});
     EXPECT_EQ(seen, "open shut ");
+
+    // What comes late is no more shut by who taps once more meanwhile.
+    steps(30);
+    scene->create<Panel>(Size{1280, 960}).onTap([this] { seen += "late "; });
+    steps(2);
+    tap({50, 50});
+    EXPECT_EQ(seen, "open shut ");
+    steps(15);
+    tap({50, 50});
+    EXPECT_EQ(seen, "open shut late ");
 }
 
 TEST_F(WidgetTest, ListsFlingBounceAndStop)
@@ -322,6 +332,7 @@ TEST_F(WidgetTest, ListsCanBeLockedSwitchedOffAndResized)
     ListView& view = list(20);
     dynamic_cast<Panel&>(*view.item(0)).onTouch(note("c"));
     view.removeItem(5);
+    steps(10); // until they can have been seen
     tap({150, 150}); // a row that takes no touch
     EXPECT_EQ(seen, "");
     view.setTouchable(false);

@@ -99,7 +99,7 @@ TEST_F(Plots, aLineLeadsOnByItsSecondTapAndADoubledOneSkipsNone)
     };
     run({{.callFun = line, .type = Script::DIRECT, .delayTime = 0.5}, {.callFun = line, .type = Script::UITOUCH_TRGGER}, {.callFun = [] {}, .type = Script::UITOUCH_TRGGER}});
     EXPECT_EQ(lines, 0);
-    steps(18);
+    steps(25);
     EXPECT_EQ(lines, 1);
     tap({640, 300}); // the box stands still
     tap({640, 300}); // the line is there

@@ -231,7 +231,7 @@ TEST_F(Frame, bossHasItsLastWordOnce)
     EXPECT_FALSE(battle().bossTalk(3, {})); // nobody is there to listen
     battle::pictures = true;
     kill(hero);
-    steps(2);
+    steps(8); // until he has been seen to talk
     EXPECT_EQ(battle().getState(), GAME_STATE::FIGHT);
     EXPECT_TRUE(boss.isPause());
     for (int taps = 0; taps < 2; ++taps) {
