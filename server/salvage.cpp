@@ -53,15 +53,17 @@ template <class F> void asFarAsItGoes(const F& reads)
 void giveSize(const std::string& file)
 {
     constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24; // pages without the log's mark are older ones
+    constexpr std::uintmax_t most = 1 << 20;                                    // what tells of more is damaged itself
     const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
     std::uintmax_t pages = 1;
     for (std::size_t at = logHead; at + pageHead <= log.size(); at += pageHead + pageSize) {
         std::uintmax_t told = 0;
         for (std::size_t byte = 4; byte < 8 && log.compare(at + 8, markSize, log, mark, markSize) == 0; ++byte)
             told = told << 8 | static_cast<unsigned char>(log[at + byte]);
-        pages = std::max(pages, told);
+        if (told <= most)
+            pages = std::max(pages, told);
     }
-    std::filesystem::resize_file(file, pages * pageSize);
+    std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }
 
 bool hasHead(const std::string& file)
@@ -99,7 +101,7 @@ public:
     {
         forgetFreed();
         readTable();
-        sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); // so that the file has everything
+        asFarAsItGoes([&] { sqlite::run(database_, "PRAGMA wal_checkpoint(TRUNCATE)"); }); // so that the file has everything
         std::ifstream pages(file, std::ios::binary);
         sqlite::run(database_, "BEGIN");
         for (std::size_t page = 2; pages.seekg(static_cast<std::streamoff>((page - 1) * pageSize)); ++page) {
@@ -166,8 +168,7 @@ private:
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
     sqlite::connect(file); // which makes it, where only its log is left
-    if (std::filesystem::file_size(file) == 0)
-        giveSize(file);
+    giveSize(file);
     if (!hasHead(file))
         giveHead(file);
     Salvage(file, take);

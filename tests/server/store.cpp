@@ -207,10 +207,12 @@ TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
         EXPECT_EQ(after.read(name(at))["text"].view().size(), 10u) << name(at);
 }
 
-TEST_F(Kept, ALogWithoutItsFileIsRead)
+TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
 {
     for (int at = 0; at < 2; ++at) { // the log of the second run has only what was changed then
         Store store(folder + "run/");
+        if (at == 0)
+            store.change("accounts/1003").set("long", std::string(1'000'000, 'x'));
         store.change("accounts/1001").set("gold", at);
         store.change("accounts/1002").set("long", std::string(at == 0 ? 500'000 : 499'000, 'x'));
         ASSERT_TRUE(store.keep());
@@ -218,14 +220,19 @@ TEST_F(Kept, ALogWithoutItsFileIsRead)
             killed();
     }
     const base::LogCapture log;
-    for (const bool emptied : {false, true}) {
+    for (const int size : {-1, 0, 6000}) {
         const std::string left = folder + "left/";
         std::filesystem::remove_all(left);
         std::filesystem::copy(folder + "killed", left, std::filesystem::copy_options::recursive);
-        std::filesystem::remove(left + "world.db");
-        if (emptied)
-            base::writeFile(left + "world.db", "");
-        EXPECT_EQ(Store(left).read("accounts/1001")["gold"].integer(), 1);
+        if (size < 0)
+            std::filesystem::remove(left + "world.db");
+        else
+            std::filesystem::resize_file(left + "world.db", static_cast<std::uintmax_t>(size));
+        const auto gold = [&left] { return Store(left).read("accounts/1001")["gold"].integer(); };
+        if (size > 0) { // then it is only seen when he comes
+            EXPECT_THROW(gold(), DatabaseError);
+        }
+        EXPECT_EQ(gold(), 1);
         EXPECT_TRUE(std::filesystem::exists(left + "world.db.broken-1/world.db-wal"));
     }
 }
