@@ -92,6 +92,8 @@ void buy(Player& player, const Value& request, const Value& reply)
     const Value won = draw(player, had >= full);
     state.set("XingYunCount", std::min(full, (had >= full ? 0 : had) + luck["luck"].number()));
     player.give(won);
+    const Value offer = player.tables("recommend", weekly);
+    player.give(offer["buyExpID"], offer["buyExpNum"].number());
     player.did(Deed::DrawCards, 1, weekly);
     reply.set("props", won);
     for (const char* field : {"XingYunCount", "LengQueTime"})

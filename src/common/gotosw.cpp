@@ -145,11 +145,12 @@ bool gotoYuanZheng() { return pushOpen(System::TRIALS); }
 
 bool goArena(int kind)
 {
-    if (!open(System::ARENA) || kind < 1 || kind > 3)
+    constexpr const char* events[] = {"autoOpenJunxu", "autoOpenReward", "comeForShop1"};
+    if (!open(System::ARENA) || kind < 1 || kind > 4)
         return false;
     if (kind == 1)
         return screens::push("pvpScene");
-    return pushWith("pvpScene", kind == 2 ? "autoOpenJunxu" : "autoOpenReward", {});
+    return pushWith("pvpScene", events[kind - 2], {});
 }
 
 bool gotoMallById(int id) { return open(System::MALL) && pushWith("mallScene", "changePage", id >= 1 && id <= 6 ? Value(id) : Value()); }

@@ -9,7 +9,7 @@ bool hasWay(const Value& path);         // whether such a row's screen is there
 std::string whatOpensMap(const Value& map); // what a row of `chapterMap` that is still closed waits for
 
 bool gotoYuanZheng();
-bool goArena(int kind); // 1 the arena, 2 its honour shop, 3 its rewards
+bool goArena(int kind); // 1 the arena, 2 its honour shop, 3 its rewards, 4 the shop of its tiers
 bool gotoMallById(int id);
 bool gotoMallByType(int page);
 void gotoRecharge(); // also from within the mall

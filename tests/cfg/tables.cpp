@@ -68,7 +68,7 @@ TEST(Tables, PlacesGiveWhatNamesThemAsTheirSource)
         std::vector<Giver> givers;
         std::set<std::int64_t> also; // currencies that have columns of their own
     };
-    const Place places[] = {{3, {{"honormarketgroup", "propID"}, {"stagemarket", "propID"}}, {95}}, {4, {{"blackmarketgroup", "propID"}}, {}},
+    const Place places[] = {{3, {{"honormarketgroup", "propID"}}, {95}}, {29, {{"stagemarket", "propID"}}, {}}, {4, {{"blackmarketgroup", "propID"}}, {}},
         {5, {{"everyday_active_require", "re%d", true}}, {}},
         {6, {{"zhuxiantask", "jiangLiItems"}, {"zhixiantask", "jiangLiItems"}, {"newDaliyTask", "rewardunit", true}}, {48}}, {7, {{"saodang", "prop%dID"}}, {}},
         {9, {{"archaeology", "prop%d"}, {"archaeologyChestEvent", "prop%d"}, {"archaeologyChest3Event", "prop%d"}, {"archaeologyBattleEvent", "prop%d"}, {"archaeologySurprise", "propId"},

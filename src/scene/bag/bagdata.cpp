@@ -65,7 +65,7 @@ BagAction bagAction(const Value& row)
     case Gift: return BagAction::Use;
     case Packet: return BagAction::RedPacket;
     case Special: return BagAction::None;
-    default: return row["sell_price"].number() > 0 ? BagAction::Sell : BagAction::None;
+    default: return row["sell_price"].number() > 0 ? BagAction::Sell : recipeFrom(row["id"]).isRecord() ? BagAction::Compose : BagAction::None;
     }
 }
 
