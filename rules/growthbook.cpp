@@ -54,7 +54,7 @@ bool reached(const Value& goal, const Reader& reader)
     case 9: return heroes(role, [&](const Value& hero) { return reader.table("rolelist")[hero["id"].shown()]["rarity"].id() == c1; }) >= n;
     case 10:
     case 18: return role["MissionMapData"][c1]["tongGuan"].integer() >= 1;
-    case 11: {
+    case Stars: {
         std::int64_t stars = 0;
         for (const Value& map : role["MissionMapData"].items())
             stars += dungeon::getMissionMapStarNum(map["id"].id());

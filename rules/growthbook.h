@@ -11,7 +11,7 @@ namespace growthBook {
 using base::Value;
 
 constexpr int days = 7;
-enum Type : int { Floor = 12, Fights, Pieces, Glyphs, Carvings, Packs, Payments = 19, Purchase };
+enum Type : int { Stars = 11, Floor, Fights, Pieces, Glyphs, Carvings, Packs, Payments = 19, Purchase };
 
 struct Reader {
     Value record; // the whole role

@@ -22,6 +22,7 @@ constexpr std::string_view holiday = "25";
 
 // --- when ---
 
+double lastHere(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
 double openingMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
 int openingDay(const Player& player) { return player.clock.day() - Clock::dayOf(openingMidnight(player)) + 1; }
 
@@ -244,7 +245,8 @@ void turn(Player& player, const Value& row)
     const ActivityTime time = activityTime(player, key);
     const Value buff = player.buff(), begun = buff.needRecord("FairBegan");
     const bool isNew = begun[key].number() != time.start;
-    if (begun.has(key) && (isNew || isDaily(key) || !time.open(player.clock.now())))
+    const bool ended = time.open(lastHere(player)) && !time.open(player.clock.now()); // what is reached later counts no more
+    if (begun.has(key) && (isNew || isDaily(key) || ended))
         settle(player, key, row["name"]);
     if (isNew || isDaily(key)) {
         marksOf(player, key).clear();
@@ -301,7 +303,7 @@ void turnRounds(Player& player)
 {
     constexpr int atOnce = 3;
     constexpr const char *names[] = {"累计消耗", "累计充值", "单笔充值"}, *kinds[] = {"spend", "recharge", "recharge"};
-    const double now = player.clock.now(), last = player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : now;
+    const double now = player.clock.now(), last = lastHere(player);
     const Value all = player.buff().needRecord("loopActivity");
     bool begins = false;
     eachRound(player, [&](const Value& activity, activities::Round round) {

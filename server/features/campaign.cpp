@@ -1,5 +1,6 @@
 #include "server/commands.h"
 #include "server/features/stages.h"
+#include "server/features/tasks.h"
 
 #include "rules/commands.h"
 
@@ -49,6 +50,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
         refuse();
     known.add("count", static_cast<double>(times));
 
+    const Value foes = Value::list();
     std::map<std::int64_t, double> won;
     const auto add = [&won](const Value& thing) { won[thing["id"].id()] += thing["count"].number(); };
     for (std::int64_t time = 0; time < times; ++time) {
@@ -59,6 +61,7 @@ void sweep(Player& player, const Value& request, const Value& reply)
             for (const Value& thing : enemy["dropList"].items())
                 add(thing);
             player.did(Deed::KillMonster, 1, enemy["monsterId"]);
+            foes.push(Value::record({{"monsterId", enemy["monsterId"]}}));
         }
         const Value chests = victoryChests(player, stage, stars);
         for (int at = 0; at < stars; ++at)
@@ -71,6 +74,8 @@ void sweep(Player& player, const Value& request, const Value& reply)
     player.give(things);
     player.quietly([&] { player.pay(DungeonRuns, static_cast<double>(times)); }); // the client books them itself, from what a new level has told it
     player.did(Deed::ClearStage, static_cast<double>(times), stage["id"]);
+    countSweep(player, stage["id"], foes);
+    reply.set("foes", foes);
     reply.set("id", stage["id"]);
     reply.set("count", times);
     reply.set("props", things);

@@ -1,4 +1,5 @@
 #include "server/commands.h"
+#include "server/features/activities.h"
 
 #include "rules/commands.h"
 #include "rules/signin.h"
@@ -22,6 +23,17 @@ Value zeros(int count)
     return list;
 }
 
+// The last week can only be taken on its last day: what was forgotten comes by letter.
+void sendWeeks(Player& player, const Value& record)
+{
+    const Value row = player.tables("monthSign", record["lun"].integer() + 1);
+    Unclaimed left;
+    for (int number = 1; number <= signIn::weeks; ++number)
+        if (signIn::weekWaits(record, number))
+            left.add(Value::list({Value::list({row[base::format("special_%d", number)], signIn::worth(row, number, signIn::week)})}));
+    left.send(player, "stamps", "每月签到");
+}
+
 // The board as it is today: after its last day the next one begins, also for who was away.
 Value board(Player& player)
 {
@@ -36,8 +48,10 @@ Value board(Player& player)
     if (!record["dayActiveData"].isList() || record["dayActiveTime"].number() > now) // begun while a clock was ahead
         begin(TimeUtil::midnight(now), record["lun"].integer());
     const int past = (signIn::today(record, now) - 1) / signIn::days;
-    if (past > 0)
+    if (past > 0) {
+        sendWeeks(player, record);
         begin(record["dayActiveTime"].number() + past * signIn::days * TimeUtil::day, (record["lun"].integer() + past) % 2);
+    }
     const Value cells = record["dayActiveData"];
     for (int day = 1; day < signIn::today(record, now); ++day)
         if (cells[day - 1].integer() == signIn::Open)

@@ -5,6 +5,7 @@
 #include "server/fights.h"
 
 #include "rules/commands.h"
+#include "rules/killtasks.h"
 
 #include <algorithm>
 
@@ -232,6 +233,14 @@ bool isDone(Player& player, bool main, const Value& task)
         return true;
     }
     return player.role()["MissionData"][task["xiaoGuan"]]["getStarNum"].integer() > 0;
+}
+
+void countSweep(Player& player, const Value& stage, const Value& foes)
+{
+    for (const Kind kind : {Main, Side})
+        for (const Value& task : player.tables(tableOf(kind == Main)).items())
+            if (task["xiaoGuan"] == stage && isOpenTask(player, kind == Main, task))
+                countKills(player.role(), kind, task, foes, {}, true);
 }
 
 } // namespace server

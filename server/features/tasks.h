@@ -8,5 +8,6 @@ namespace server {
 
 bool isOpenTask(Player& player, bool main, const Value& task); // a row
 bool isDone(Player& player, bool main, const Value& task);     // it only has to be handed in
+void countSweep(Player& player, const Value& stage, const Value& foes); // {monsterId} of each, for the tasks that lead there
 
 } // namespace server

@@ -107,6 +107,20 @@ TEST_F(Campaign, AVictoryIsPaidForByWhatIsLeft)
     }
 }
 
+TEST_F(Campaign, ASweepCountsForTheTaskThatLedThere)
+{
+    enum { Side = 2, task = 20002, stageOfIt = 510102 };
+    reach(12);
+    stage(10115, 3);
+    player.role().needRecord("BranchTaskFinished").set("20001", 0);
+    stage(stageOfIt, 3);
+    keep();
+    const auto finish = [this] { return ask(CLI_TASK_FINISH, {{"taskType", Side}, {"taskId", task}})["result"].integer(); };
+    EXPECT_EQ(finish(), REFUSED) << "he had won before it was asked of him";
+    EXPECT_EQ(ask(CLI_SHUA_BEN_START, {{"id", stageOfIt}, {"count", 1}})["result"].integer(), DONE);
+    EXPECT_EQ(finish(), DONE);
+}
+
 TEST_F(Campaign, ThePauseAfterASweepEndsForDiamondsWhereVipAllowsIt)
 {
     const auto hurry = [this](int vip) {

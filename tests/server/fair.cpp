@@ -176,6 +176,11 @@ TEST_F(Fair, InsuranceReturnsItsPriceWithTheLevels)
     keep();
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "2"}}), DONE);
     EXPECT_EQ(result(CLI_BAOXIAN_BAOZHANG, {{"id", "3"}}), REFUSED) << "he was never there";
+    later(45);
+    const std::size_t before = letters();
+    reach(50);
+    later(1);
+    EXPECT_EQ(letters(), before) << "it has ended";
 }
 
 TEST_F(Fair, TheGrowthBookPaysForSevenDays)

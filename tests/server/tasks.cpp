@@ -1,5 +1,8 @@
 #include "rules/commands.h"
+#include "server/features/tasks.h"
 #include "tests/server/playing.h"
+
+#include <utility>
 
 namespace server {
 
@@ -100,6 +103,47 @@ TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
     EXPECT_EQ(done["list"].size(), 7u);
     EXPECT_EQ(player.has(Diamonds), diamonds - 7 * (20 - 10)); // each brings ten itself
     EXPECT_EQ(ask(CLI_GET_NEW_DALIY_TASK)["result"].integer(), REFUSED);
+}
+
+// By fights, stories and things, as each asks for it, from the level on that shows it.
+TEST_F(Tasks, AllCanBeDoneInTheirTurnAndPayOnce)
+{
+    const auto fight = [this](const Value& stage, int type, const Value& task) {
+        player.buff()["ShuaBen"].set("ShuaXinCount", 9);
+        player.buff()["ShuaBen"].set("JingYingCount", 9);
+        keep();
+        const Value start = ask(CLI_MISSION_START, {{"missionId", stage}, {"mercenaryList", Value::list()}, {"taskType", type}, {"taskId", task["id"]}}), found = Value::list();
+        for (const auto& [thing, count] : task["caiJiItems"].fields())
+            found.push(Value::record({{"id", Value(thing).id()}, {"count", count}}));
+        return ask(CLI_MISSION_END, {{"hash", start["hash"]}, {"win", 1}, {"collectItems", found}})["result"].integer() == DONE;
+    };
+    const auto fulfil = [&](int type, const Value& task) {
+        enum { Story = 4, Request };
+        const auto stage = task["xiaoGuan"].id();
+        if (task["type"].integer() == Story)
+            ask(CLI_TASK_JUQING_OK, {{"taskType", type}, {"taskId", task["id"]}});
+        else if (task["type"].integer() == Request)
+            for (const auto& [thing, count] : task["needItems"].fields())
+                give(Value(thing).id(), count.number());
+        for (auto before = stage / 100 * 100 + 1; before < stage; ++before)
+            if (player.role()["MissionData"][before]["getStarNum"].integer() < 1)
+                fight(before, 0, {});
+        while (stage != 0 && !isDone(player, type == 1, task) && fight(stage, type, task))
+            ;
+    };
+    for (int level = 1; level <= 60; ++level) {
+        Playing::reach(std::max(level, static_cast<int>(player.level())));
+        for (bool more = true; std::exchange(more, false);)
+            for (const int type : {1, 2})
+                for (const Value& task : player.tables(type == 1 ? "zhuxiantask" : "zhixiantask").items())
+                    if (isOpenTask(player, type == 1, task)) {
+                        fulfil(type, task);
+                        const Value choice = task["keXuan"].integer() == 1 ? task["jiangLiItems"].keysById()[0].id() : Value();
+                        ASSERT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), DONE) << task["name"].text() << " at level " << level;
+                        EXPECT_EQ(finish(type, static_cast<int>(task["id"].id()), choice), REFUSED);
+                        more = true;
+                    }
+    }
 }
 
 } // namespace server

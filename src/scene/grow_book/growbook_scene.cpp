@@ -7,6 +7,7 @@
 #include "progress/goals.h"
 #include "progress/vip.h"
 #include "rules/commands.h"
+#include "rules/dungeon.h"
 #include "rules/growthbook.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"
@@ -41,6 +42,16 @@ bool waits(const Value& goal)
     return !isSale(goal) && state.reached && !state.claimed;
 }
 
+// Any place counts for goals about stars: the first that still has some.
+Value placeOf(const Value& goal)
+{
+    if (goal["target_type"].integer() == growthBook::Stars)
+        for (const Value& id : sMissionMap.value().keysById())
+            if (dungeon::getTypeByMapId(id.id()) != DUNGEON_TYPE::DIFFCULT && dungeon::getMissionMapStarNum(id.id()) < dungeon::getMissionMapStarMax(id.id()))
+                return id.id();
+    return goal["target_condition1"];
+}
+
 // Where a goal is reached.
 void leadTo(const Value& goal)
 {
@@ -56,12 +67,22 @@ void leadTo(const Value& goal)
     case 5: gotoRoleGrowByUidAndType({}, true, Panel::UP_STAR); return;
     case 7: gotoRoleGrowByUidAndType({}, true, Panel::SKILL); return;
     case 8: gotoTuJian(); return;
-    case 9: gotoPveDungeonByMapId(goal["target_condition1"]); return;
+    case 9:
+        if (const Value place = placeOf(goal); dungeon::getTypeByMapId(place.id()) == DUNGEON_TYPE::HERO)
+            gotoHeroPveDungeonByMapId(place);
+        else
+            gotoPveDungeonByMapId(place);
+        return;
     case 10: gotoHeroPveDungeonByMapId(goal["target_condition1"]); return;
     case 11: gotodragonTower(); return;
     case 12: gotoShouShiZhiZao(); return;
     case 13: gotoRoleGrowByUidAndType({}, true, Panel::FUMO); return;
-    case 14: gotoRecharge(); return;
+    case 14:
+        if (goal["target_type"].integer() == growthBook::Packs)
+            gotoMallByType(MALL_PAGE_TYPE::ADVICE);
+        else
+            gotoRecharge();
+        return;
     case 15: gotoArchaeology(); return;
     case 16: gotoRoleGrowByUidAndType({}, true, Panel::GLYPHS); return;
     case 17: goArena(1); return;

@@ -2,8 +2,10 @@
 
 #include "common/userdata.h"
 #include "net/gnet.h"
+#include "progress/task.h"
 #include "rules/commands.h"
 #include "rules/dungeon.h"
+#include "rules/killtasks.h"
 #include "scene/common/items/new_get_reward_box.h"
 #include "scene/pvedungeon/missioninfo.h"
 #include "scene/scenefun.h"
@@ -88,6 +90,8 @@ void StageHost::swept(const Value& reply)
     runs().add("ShuaXinCount", -reply["count"].number());
     if (const Value mission = sMission.getItemByKey(reply["id"].shown()); mission.isRecord())
         mission.add("count", reply["count"].number());
+    if (const TaskChains::Bound task = gTask.getMissionTask(reply["id"]); task.clueType != 0)
+        countKills(gROLEDATA["RoleData"], task.clueType, gTask.getCurrentStaticTaskInfo(task.clueType, task.id), reply["foes"], {}, true);
     refreshInfo(reply["id"]);
     NewGetPropsUI::open(reply["props"]);
     sendShuaBenEnd(false);
