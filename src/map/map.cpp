@@ -175,6 +175,7 @@ void BattleMap::frameEverybody()
     low = std::min(low, mapWidth - widest);
     if (const double over = high - low - widest; over >= 0) {
         low += std::min(over, besideLeft / 3); // rather than who waits behind the enemy's first line, the party is seen
+        low = std::max(low, std::min(high, foremostX() + besideLeft) - widest); // but not for somebody who has stayed behind
         high = low + widest;
     } else if (const double missing = narrowest - (high - low); missing > 0) {
         low -= missing / 5;
@@ -221,11 +222,23 @@ double BattleMap::rightmost(bool sleepersToo) const
     if (!battle)
         return x;
     for (const auto& role : battle->redTeamList)
-        x = std::max(x, role->x());
+        x = std::max(x, role->x() + role->aside);
     for (const auto& role : battle->blueTeamList)
         if (sleepersToo || role->getState() != SOILDER_STATE::STATE_SLEEP)
-            x = std::max(x, role->x());
+            x = std::max(x, role->x() + role->aside);
     return x;
+}
+
+// Where the party has met somebody, or has come to.
+double BattleMap::foremostX() const
+{
+    double party = 0, enemy = std::numeric_limits<double>::infinity();
+    for (const auto& role : battle->redTeamList)
+        party = std::max(party, role->x());
+    for (const auto& role : battle->blueTeamList)
+        if (role->getState() != SOILDER_STATE::STATE_SLEEP && !role->nottarget)
+            enemy = std::min(enemy, role->x());
+    return std::isinf(enemy) ? party : enemy;
 }
 
 double BattleMap::getRightRoleX() const { return rightmost(true); }

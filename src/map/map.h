@@ -38,6 +38,7 @@ public:
     double getLeftRoleX() const;
     double getActivedRightRoleX() const;
     double zAt(double y) const { return standLayer + 1000 - y; } // who stands lower stands in front
+    static double onGround(double y) { return std::clamp(y, 215.0, 390.0); } // between the controls and where the ground ends
 
     // --- darkness.cpp ---
     void darkMap(roleBase& role, bool first);
@@ -72,6 +73,7 @@ private:
     double heightAt(double scale) const;
     void showLayers();
     double rightmost(bool sleepersToo) const;
+    double foremostX() const;
 
     void addMask();
     void fadeMask(double opacity);

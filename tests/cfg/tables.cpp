@@ -209,6 +209,22 @@ TEST(Tables, WhatIsPromisedAndDoesNotHoldIsAFault)
         (Faults{"object 3 月刃碎片: nothing gives it", "object 3 name: 月刃碎片 is 1 already"}));
 }
 
+// Else he is put where nobody sees him, or the party walks out of a window that stands still.
+TEST(Tables, EveryEnemyHasAPlaceInHisWaveAndTheWaveOneThatScrolls)
+{
+    const auto rows = readTables("cfg").rows;
+    for (const auto& [fights, waves] : {std::pair("mission", "enemyWave"), std::pair("guildmission", "waveconfig")})
+        for (const Value& fight : rows.at(fights).items())
+            for (int number = 1; number <= 3; ++number) {
+                const Value wave = rows.at(waves)[fight[base::format("wave%d", number)].shown()];
+                EXPECT_FALSE(number > 1 && wave.isRecord() && rows.at("map")[fight["mapId"].shown()]["type"].integer() == 2) << fight["id"].shown();
+                int coming = 0;
+                for (int slot = 1; slot <= 5; ++slot)
+                    coming += wave[base::format("enemy%d", slot)].id() != 0;
+                EXPECT_TRUE(coming == 0 || rows.at("initpos")[wave["standid"].shown()].has(base::format("x%d", coming))) << wave["id"].shown();
+            }
+}
+
 // What a VIP level says that it opens is what its columns and the rules open there.
 TEST(Tables, VipLevelsOpenWhatTheyTellOf)
 {

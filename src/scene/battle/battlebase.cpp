@@ -137,7 +137,7 @@ bool BattleBase::isTeamAllDead(int team)
 // Fighters of one range stop on one line, where they would hide each other: the figures step aside, the fighters don't.
 void BattleBase::spreadOut(const RoleList& team, int forward)
 {
-    constexpr double apart = 105, tooLittle = 25, atTheFront = 0.8; // rather back than into the enemy
+    constexpr double widest = 105, tooLittle = 25, atTheFront = 0.8; // rather back than into the enemy
     constexpr double beforeGiants = 1.8;                            // of a boss's width: nearer, he hides them
     std::vector<roleBase*> line;
     for (const auto& role : team)
@@ -149,13 +149,18 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
         for (const auto& enemy : blueTeamList)
             if (enemy->isBoss && !enemy->nottarget && enemy->x() > line.back()->x())
                 front = std::min(front, enemy->x() - beforeGiants * enemy->getBoundBox().width);
+    constexpr double besideThePortraits = 200; // in a window that stands still, which nobody must leave
+    const double edge = &team == &redTeamList && pMap->model == MAP_ENUM::WIN ? pMap->getCameraPos().left + besideThePortraits : -std::numeric_limits<double>::infinity();
+    const double apart = std::clamp((front - edge) / static_cast<double>(std::max<std::size_t>(line.size(), 2) - 1), widest * 2 / 3, widest);
     struct Group {
         double sum;
         int count;
-        double width() const { return apart * (count - 1); }
     };
-    const auto left = [=](const Group& one) { return std::min(one.sum / one.count - one.width() * (forward > 0 ? atTheFront : 1 - atTheFront), front - one.width()); };
-    const auto touches = [&left](const Group& one, const Group& next) { return left(next) - left(one) - one.width() < apart; };
+    const auto width = [=](const Group& one) { return apart * (one.count - 1); };
+    const auto left = [=](const Group& one) {
+        return std::max(edge, std::min(one.sum / one.count - width(one) * (forward > 0 ? atTheFront : 1 - atTheFront), front - width(one)));
+    };
+    const auto touches = [=](const Group& one, const Group& next) { return left(next) - left(one) - width(one) < apart; };
     std::vector<Group> groups; // each around its middle, and none over the next
     for (const roleBase* role : line) {
         groups.push_back({role->x(), 1});

@@ -95,6 +95,18 @@ TEST_F(Map, cameraGoesOnWithThePartyWhenItsLeaderHasFallen)
     EXPECT_LT(friendly.x(), place().getCameraPos().right);
 }
 
+TEST_F(Map, whoStaysBehindDoesNotKeepTheCameraFromTheFight)
+{
+    join(RED, 31001, {300, 340}, 10001);
+    roleBase &leader = join(RED, 31001, {2300, 340}, 10001), &enemy = join(BLUE, 10010, {2400, 340}, 10001);
+    enemy.initspeed = 0; // he waits where he is
+    enemy.setState(SOILDER_STATE::STATE_ACTIVE);
+    battle().setState(GAME_STATE::FORCE_STAND);
+    place().setTarget(&leader);
+    settle();
+    EXPECT_LT(enemy.x(), place().getCameraPos().right);
+}
+
 TEST_F(Map, whatTasksPlantIsGatheredByTaps)
 {
     place().plantCollectObj(Value::record({{"7001", 5}, {"7002", 1}}));

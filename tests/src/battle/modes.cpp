@@ -101,6 +101,16 @@ TEST_F(Modes, aGiantHidesNobodyWhoFightsHim)
         EXPECT_LT(role->getWorldPosOfBone("root").x, boss.x() - 1.5 * boss.getBoundBox().width) << role->id;
 }
 
+TEST_F(Modes, whoHasCalledManyStaysInAWindowThatStandsStill)
+{
+    const modeBattle& fought = fight(TrialBattle::at(2, {.mainRole = 500, .level = 30, .heroes = "31007,31010,31014,31015", .grown = true}, {.level = 20}));
+    until([&] {
+        for (const auto& role : fought.redTeamList)
+            EXPECT_GT(role->x() + role->aside, fought.pMap->getCameraPos().left) << role->id;
+        return HasFailure() || fought.battleResult != 0;
+    }, 60);
+}
+
 TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
 {
     modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
