@@ -7,6 +7,9 @@
 #include "scene/battle/modebattle.h"
 #include "scene/battle/trialbattle.h"
 
+#include <algorithm>
+#include <set>
+
 namespace {
 
 constexpr std::int64_t level = 58; // everything is open, and nothing at its end
@@ -26,14 +29,14 @@ struct Numbers {
 };
 
 // As a fight asks for them.
-Numbers numbersOf(const Value& who)
+Numbers numbersOf(const roleBase& fighter)
 {
-    const auto fighter = roleBase::create(who["id"].id(), who);
-    const RoleAttributeCalc& is = fighter->attributes;
-    return {fighter->fullhp, fighter->normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? fighter->atk : fighter->magic,
-        {is.battle_getCritInfo(), is.battle_getHasteInfo(), is.battle_getMultistrikeInfo(), is.battle_getBlockInfo(), -is.battle_getArmorInfo(*fighter), -is.battle_getspellarmorInfo(*fighter),
+    const RoleAttributeCalc& is = fighter.attributes;
+    return {is.battle_getLifeInfo(), fighter.normalATKInfo->value->atkType == ATK_TYPE::PHYSICS ? is.battle_getAttackInfo() : is.battle_getSpellInfo(),
+        {is.battle_getCritInfo(), is.battle_getHasteInfo(), is.battle_getMultistrikeInfo(), is.battle_getBlockInfo(), -is.battle_getArmorInfo(fighter), -is.battle_getspellarmorInfo(fighter),
             is.battle_getBossHurtAdd(), is.battle_getPVPHurtAdd(), is.battle_quanneng()}};
 }
+Numbers numbersOf(const Value& who) { return numbersOf(*roleBase::create(who["id"].id(), who)); }
 
 bool rises(const Numbers& before, const Numbers& after)
 {
@@ -121,6 +124,23 @@ TEST_F(GrowthInFights, ofEveryKindIsSeenInTheNextFight)
             }
         }
     }
+}
+
+TEST_F(GrowthInFights, hasNothingThatNoFightReads)
+{
+    std::set<std::int64_t> given;
+    for (const Value& set : cfg("attribultSet").items())
+        for (const auto& [column, amount] : set.fields())
+            if (constexpr std::string_view attribute = "attribute"; column.view().starts_with(attribute) && amount.number() != 0)
+                given.insert(Value(std::string(column.view().substr(attribute.size()))).id());
+    for (const std::int64_t attribute : given)
+        EXPECT_TRUE(std::ranges::any_of(everybody(), [attribute](std::int64_t id) {
+            const auto fighter = roleBase::create(id, TrialBattle::fighter(id, level));
+            const Numbers before = numbersOf(*fighter);
+            fighter->attributes.addAttribute(Value::record({{std::to_string(attribute), 1}}));
+            fighter->attributes.calculate();
+            return rises(before, numbersOf(*fighter));
+        })) << attribute;
 }
 
 } // namespace
