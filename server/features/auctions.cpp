@@ -59,7 +59,7 @@ bool offer(const Guild& guild, const Value& lot, std::int64_t who, const Value& 
     if (before != 0)
         guild.earn(before, lot["LastDKP"].number());
     if (before != 0 && before != who && Population::has(before))
-        guild.says(before, "outbid", Value::record({{"item", nameOf(guild, lot)}}));
+        guild.says(before, "outbid", Value::record({{"item", nameOf(guild, lot)}, {"name", name}}));
     guild.earn(who, -dkp);
     lot.set("LastDKP", dkp);
     lot.set("PlayerId", who);

@@ -159,7 +159,7 @@ void raidsAlone(const Guild& guild, std::int64_t who, double time, base::Random&
     const Value mission = open[dice.chance(0.6) ? 0 : static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(open.size()) - 1))];
     RaidBoss boss(guild, mission, time);
     if (dice.chance(0.1))
-        guild.says(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}}));
+        guild.says(who, "raid.call", Value::record({{"boss", nameOf(guild.realm, boss.row)}, {"stage", boss.row["name"]}}));
     double damage = guild.realm.people.strengthOf(who) * ofHisStrength * dice.between(0.7, 1.2);
     if (!fightersOf(guild, mission).empty())
         damage = std::min(damage, boss.left() - 1);

@@ -459,4 +459,21 @@ TEST_F(Raids, AClearedMapGoesUnderTheHammer)
     EXPECT_EQ(won, 1);
 }
 
+TEST_F(Raids, MembersSayWholeSentences)
+{
+    constexpr double step = 590; // what is older is no news
+    for (double day = 0; day < 6 * 86400; day += step) {
+        time.advance(step);
+        own();
+        realm.passTime();
+    }
+    std::size_t lines = 0;
+    for (const Value& push : pushes.items())
+        if (push["cmd"].integer() == CLI_CHAT_PUBLIC) {
+            ++lines;
+            EXPECT_EQ(push["mess"].view().find('{'), std::string::npos) << push["mess"].text();
+        }
+    EXPECT_GE(lines, 50u);
+}
+
 } // namespace server

@@ -73,14 +73,14 @@ const std::vector<SystemLesson>& lessons()
         {"process_GlyphsAdvanced", 270, {"雕纹能进阶了。\n换个颜色，往后每刻一道都更值。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "点开一枚雕纹。"}, {"Panel_left/Button_up_stage", "攒够了材料，\n就在这里进阶。"}}, {}},
         {"process_DragonTemple", 260, {"精雕要墨水，墨水没了。\n龙那里有。", "龙在睡觉。\n我们踮着脚去。"}, {{bar}, {BAR "7", "龙眠神殿在这里。", true, 0.6}},
-            {"每五层有个难缠的守卫，\n之前先听龙说句梦话，能壮胆。", "想换谁上楼，右下方换阵。", "扫荡和重置用好了，\n一天能拿两份。"}},
+            {"每五层有个难缠的守卫，\n之前先听龙说句梦话，能壮胆。", "想换谁上楼，右下方换阵。", "扫荡和重置用好了，\n拿过的每天再拿一遍。"}},
         {"process_GlyphsAuto", 310, {"一道一道刻，手会酸。\n现在可以一口气刻完。"}, {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"6Glyphs/Button_strengthen|Button_strengthen", "点一下，试试看。"}}, {}},
         {"process_HeroTrial", 340, {"英雄们长得慢了？\n有个地方专练他们。"}, {{bar}, {BAR "2", "英雄试炼在这里。", false, 0.6}},
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一个人都没倒下，\n星星就全是你的。", "还能雇朋友的英雄，\n记得还回去。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
             {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return ifThere("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .tells = true}},
-            {"按住本领看一看，\n就知道祂会什么。", "进阶开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
+            {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
             .taps = {{growth, "", true, 0.4, true}, {"ListViewFun/ButtonUpStar", "升星在这一页。"}, {"EquipIcon_1/PanelBase", "八件配齐，就能亮一颗星。\n点开看看它从哪儿来。"}, {"", "好些的装备，\n地精商店里也有。"}},
             .endTells = false},

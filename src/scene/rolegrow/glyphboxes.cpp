@@ -177,8 +177,8 @@ glyphs_rule_UI::glyphs_rule_UI(Node* scene) : baseUI("ui_rolegrow/l_glyphs_rule"
     Node& ground = childNode(box, "PanelBg");
     const Ref<richText> text = richText::create(fontSize, {}, {700, 150}, rowSpace);
     constexpr Colour gold{255, 200, 0};
-    text->setStringWithKeyword("      雕纹的强化上限为当前角色等级上限的2倍！\r 精雕雕纹、雕纹大师还可以大幅度提升角色属性！ ",
-        {{"强化上限", gold}, {"角色等级上限", gold}, {"角色属性", gold}, {"2倍", Colour(255, 0, 0)}, {"精雕雕纹", Colour(0, 249, 255)}, {"雕纹大师", Colour(255, 0, 255)}});
+    text->setStringWithKeyword("      雕纹的强化上限为当前角色等级的2倍！\r 精雕雕纹、雕纹大师还可以大幅度提升角色属性！ ",
+        {{"强化上限", gold}, {"角色等级", gold}, {"角色属性", gold}, {"2倍", Colour(255, 0, 0)}, {"精雕雕纹", Colour(0, 249, 255)}, {"雕纹大师", Colour(255, 0, 255)}});
     text->adaptHeight();
     text->setAnchor(0.5, 0);
     text->setPosition(ground.width() / 2 + 5, 100);

@@ -146,7 +146,7 @@ void union_battle_zhunbei_item_second::onAttach()
         if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
             war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
         else
-            sceneFun.toast("只有会长才能使用此功能！");
+            sceneFun.toast("会长或高级VIP才能使用此功能！");
     });
 }
 

@@ -65,7 +65,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
     else
-        sceneFun.toast("只有会长有权限使用此功能！");
+        sceneFun.toast("会长或高级VIP才能使用此功能！");
 }
 
 // --- the rules ---
