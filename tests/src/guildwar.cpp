@@ -156,11 +156,13 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
     const Value reds = Value::list(), blues = Value::list();
     server::Realm& realm = game->realm;
     for (const std::int64_t id : realm.people.all()) {
-        if (realm.people.levelOf(id) < 30 || reds.size() + blues.size() == 4)
+        if (realm.people.levelOf(id) < 50 || reds.size() + blues.size() == 4)
             continue;
         server::Player& player = *realm.find(id);
         const Value team = server::publicRecord(player, false);
         team.set("unionembattle", server::fighters(player, server::arenaLineUp(player)));
+        team.set("activedGuShen", 1); // who strikes for them, whoever looks on
+        team.set("GuShen", json(R"({"1": {"star": 4, "stage": 0, "jewel": [0, 0, 0, 0, 0, 0]}})"));
         teams.set(std::to_string(id), team);
         (reds.size() < 2 ? reds : blues).push(id);
     }
@@ -179,6 +181,8 @@ TEST_F(GuildWarWorld, AReplayEndsAsTheServerSays)
         ASSERT_TRUE(until([&] { return battle.battleResult != 0; }, 400));
         EXPECT_EQ(battle.result()["winIndex"], duel["winIndex"]);
         EXPECT_NEAR(battle.result()["battleTime"].number(), duel["battleTime"].number(), 0.1);
+        for (const int side : {0, 1})
+            EXPECT_NEAR(battle.result()["damage"][side].number(), duel["damage"][side].number(), 1);
         until([&] { return director().top() != scene.get(); }, 10);
     }
 }

@@ -106,6 +106,7 @@ public:
     void addSkillPoint(std::int64_t rolelistId, int change);
     double getTeamMultistrikeInfo(int team);
     double getTeamCritInfo(int team);
+    double getTeamPower(int team);
     static bool isGuShenSkill(std::int64_t skillId) { return skillId >= 3000 && skillId <= 4000; }
     bool shouldShowYellow(std::int64_t skillId);
 

@@ -364,7 +364,7 @@ void BattleBase::reliveAll(roleBase& caster, double ratio, std::int64_t buffId)
 void BattleBase::prepareStatistics(int team)
 {
     for (const auto& role : getTeamList(team))
-        statistics[{team, role->id}] = {.role = role.get(), .team = team};
+        statistics[{team, role->id}] = {.role = role.get(), .team = team, .power = std::max(role->atk, role->magic)};
 }
 
 // A summon fights for whoever called it.

@@ -1,6 +1,8 @@
 #include "scene/battle/battlebase.h"
 
+#include "data/cfgloader.h"
 #include "data/globaldefine.h"
+#include "rules/cells.h"
 
 namespace {
 
@@ -500,6 +502,20 @@ double BattleBase::getTeamMultistrikeInfo(int team)
 double BattleBase::getTeamCritInfo(int team)
 {
     return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
+}
+
+// As getOldSkillAttack() tells it of the player's own party. It stays when somebody falls.
+double BattleBase::getTeamPower(int team)
+{
+    double sum = 0;
+    int members = 0;
+    for (const auto& [who, one] : statistics) {
+        if (one.team != team)
+            continue;
+        sum += one.power;
+        ++members;
+    }
+    return members == 0 ? 0 : sum / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
 }
 
 // Whether a tap on a skill that still cools down is kept for the moment when it is ready.

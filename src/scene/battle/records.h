@@ -125,5 +125,6 @@ using ActiveBuff = std::shared_ptr<ActiveBuffRecord>;
 struct BattleStatistics {
     RoleWeak role;
     int team = 0;
+    double power = 0; // the larger of its two, as it came
     double damage = 0, effectDamage = 0, cure = 0, effectCure = 0;
 };

@@ -1,6 +1,5 @@
 #include "scene/battle/role/rolebase.h"
 
-#include "progress/goals.h"
 #include "scene/battle/battlebase.h"
 #include "tools/mathtools.h"
 
@@ -20,7 +19,7 @@ double power(const roleBase& source, const SkillRow& row)
 // What it does to one whom nothing protects.
 double strength(const SkillRow& row, const roleBase& attacker, const roleBase& victim, bool tick, double extraSP, const TriggerResultRecord& changes, bool ofGod)
 {
-    double amount = ofGod ? getOldSkillAttack() : power(attacker, row);
+    double amount = ofGod ? battleScene()->getTeamPower(attacker.team) : power(attacker, row);
     amount = amount * (tick ? row.dotdamageby : row.damageby) + (tick ? row.dotdamageadd : row.damageadd);
     amount += attacker.checkSkillLevel(row.id) * (tick ? row.add_dotstep : row.add_step);
     if (row.aoeequ && changes.divide > 1)
