@@ -102,7 +102,7 @@ Value publicRecord(Player& other, bool heroes)
         {"ZhanDouLi", strengthOfLineUp(other, arenaLineUp(other))}, {"GongHuiName", guildNameOf(other)}, {"PaiMing", 0},
         {"LastMissionId", lastStage(other)}, {"ChengJiuRecode", finishedAchievements(other)}, {"LastTime", lastSeen(other)}});
     for (const char* field : {"RoleName", "RoleType", "Lev", "QualityLv", "Stage", "Rarity", "HuanHua", "SelectSpecializationIndex", "Star", "StarStage",
-             "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "GuShen", "activedGuShen"})
+             "StudiedSkill", "StudiedTalent", "StudiedPassiveSkill", "UpStageEquip", "FuMo", "glyphsGroup", "LifeList", "GuShen", "activedGuShen"})
         told.set(field, role[field].clone());
     for (const auto& [field, value] : arenaStanding(other.realm, other.record["UserID"].id()).fields())
         told.set(field, value);

@@ -5,6 +5,7 @@
 #include "rules/roleattribute.h"
 #include "tests/server/playing.h"
 
+#include "server/features/players.h"
 #include "server/strength.h"
 
 namespace server {
@@ -74,7 +75,12 @@ TEST_F(Summoning, CreaturesTakeInsightWhileTheyAreAwakeAndMakeTheMainRoleStronge
     keep();
     const double without = strengthOf(player, "");
     EXPECT_EQ(wake(least), DONE);
-    EXPECT_GT(strengthOf(player, ""), without) << "the least of them is felt, too";
+    const double own = strengthOf(player, "");
+    EXPECT_GT(own, without) << "the least of them is felt, too";
+    {
+        const LentRole lent(Value::record({{"RoleData", publicRecord(player)}}), [this](std::string_view table) { return player.tables(table); });
+        EXPECT_EQ(RoleAttribute({}, gCon.role_attributeCalculate_mainRole).getForceValue(), own) << "others fight him as strong as he is";
+    }
     const double dust = player.has(Dust);
     const auto lives = player.role()["LifeList"].size();
     player.addLife(moth);
