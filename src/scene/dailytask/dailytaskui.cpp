@@ -111,8 +111,10 @@ void dailyTaskUI::beginUI()
         chooseType();
     const bool first = selected() == 0 || DailyTaskDataList[selected()].missing();
     updateTaskList();
-    if (!first && selected() != 0)
+    if (!first && selected() != 0) {
+        updateCurTaskAssemble();
         updateTaskInfo(true);
+    }
 }
 
 // What waits for the player, what he can begin, what goes on without him, what is over.
@@ -297,7 +299,8 @@ void dailyTaskUI::everySecond(double now)
         board_ = now;
         dailytask_data.sendGetDailyTaskList();
     }
-    askWhatIsDue(now);
+    if (board_ > 0)
+        askWhatIsDue(now);
     showDots();
 }
 
