@@ -212,7 +212,7 @@ void DailyTaskData::claimed(const Value& reply)
     setFriendPlayerInfo();
     DailyTaskUI->updateTaskList();
     DailyTaskUI->updateTaskInfo();
-    DailyTaskUI->backLingQuReward(id);
+    DailyTaskUI->backLingQuReward(id, !reply["MercenaryList"].empty());
 }
 
 void DailyTaskData::previewed(const Value& reply)

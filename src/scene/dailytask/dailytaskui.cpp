@@ -380,13 +380,16 @@ void dailyTaskUI::playOver(std::string_view skeleton, const char* picture, std::
     });
 }
 
-void dailyTaskUI::backLingQuReward(std::int64_t taskId)
+void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
 {
     dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
-    const Value its = DailyTaskData::row(taskId), all = Value::list({Value::record({{"id", heroExperience}, {"count", its["rewardExp"]}})});
+    const Value its = DailyTaskData::row(taskId), all = Value::list();
+    if (learnt)
+        addTo(all, heroExperience, its["rewardExp"]);
     for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
         for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
             addTo(all, thing["id"], thing["num"]);
     money_->updateInfo();
-    NewGetPropsUI::open(all);
+    if (!all.empty())
+        NewGetPropsUI::open(all);
 }

@@ -25,7 +25,7 @@ public:
     void beginUI();
     void backRefreshTaskList();
     void backCheckRichang(std::int64_t taskId);
-    void backLingQuReward(std::int64_t taskId);
+    void backLingQuReward(std::int64_t taskId, bool learnt); // `learnt`: a hero of his own was along
     void backStarTask();
     void backAddHp();
     void backComputerFonce();
