@@ -190,9 +190,12 @@ void TopButtonBarLayer::move(Page& page, bool down)
                 childNode(*entry.node, "Image_select").setVisible(down);
     if (!page.node)
         return;
-    page.node->stopActions();
-    const double hidden = main().height() + 1, now = page.node->y() - page.node->rest().y;
-    page.node->run(moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn));
+    Node& node = *page.node;
+    node.stopActions();
+    const double hidden = main().height() + 1, now = node.y() - node.rest().y;
+    node.setVisible(true);
+    // Clouds that hang below a page would still be seen when it has gone up.
+    node.run(sequence({moveBy(slideTime, {0, (down ? 0 : hidden) - now}).ease(down ? sineOut : sineIn), [&node, down] { node.setVisible(down); }}));
 }
 
 // --- the one bar that there is ---
