@@ -312,6 +312,7 @@ void SceneFun::keyPressed(Key key)
 void SceneFun::keyReleased(Key key)
 {
     baseScene* scene = current();
+    const bool held = director().paused(); // a battle, by its own box
     if (scene && !gNet.isLock())
         scene->onKeyReleased(key);
     if (key == Key::Escape || key == Key::Back) {
@@ -319,7 +320,7 @@ void SceneFun::keyReleased(Key key)
         const bool digging = scene && scene->name() == "digScene";
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
         const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock();
-        if (Widget* const way = desktop && last && !battle && !awaiting ? wayBack() : nullptr; way && leadsBack(*way))
+        if (Widget* const way = (held || (desktop && last && !battle)) && !awaiting ? wayBack() : nullptr; way && leadsBack(*way))
             return press(way); // a box is closed before the game
         if ((!desktop || battle || last) && !digging)
             return battle ? void() : toggleExitBox();

@@ -123,7 +123,8 @@ TEST_F(Controls, backLeadsThroughTheResultAndSkipsNothing)
     gPLAYER.getFinishTaskInfo(1).set(cfg("commondata", "NewbieEndTask")["value"].shown(), 0);
     back();
     ASSERT_TRUE(shown("Image_Bg")) << "a running fight can be left";
-    tap("back");
+    back();
+    EXPECT_FALSE(shown("Image_Bg")) << "and goes on";
     battle.setState(GAME_STATE::OVER);
     back();
     EXPECT_FALSE(shown("Image_Bg")) << "nothing is left to give up";
