@@ -78,7 +78,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_HeroTrial", 340, {"英雄们长得慢了？\n有个地方专练他们。"}, {{bar}, {BAR "2", "英雄试炼在这里。", false, 0.6}},
             {"那里的敌人都有软肋，\n打对了地方就轻松。", "一个人都没倒下，\n星星就全是你的。", "还能雇朋友的英雄，\n记得还回去。"}},
         {"process_Jewelcrafting", 280, {"铺子里那锤子闲着，\n灯长说你可以用。", "首饰买不到好的，\n就自己打。"}, {{bar}, {BAR "6", "首饰打造在这里。", true, 0.6}},
-            {"每天能打几次，\n每十次必出一件首饰。", "先用金币打几件便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
+            {"每十次出一炉碎片，\n十片拼成一件首饰。", "先用金币打几炉便宜的，\n手熟了再说。", "请来的工匠手艺更好，\n就是待不久。"}},
         {"process_Oldgod", 350, {"灯塔底下睡着几位古神。\n祂们认得灯光。", "叫醒一位，\n上阵时会替你出手。"}, {{"right_node/panel/gushenNode", "", true}, {.text = "把祂叫醒。", .delay = 0.6, .place = [] { return ifThere("wake_area/wake|portrait/jihuo"); }}, {.control = "ButtonSure|portrait/skeleton", .text = "就是这一位了。", .tells = true}},
             {"按住本领看一看，\n就知道祂会什么。", "升星开新的本领，\n宝石能嵌在祂身上。"}, SystemLesson::Alone, 3}, // he rises first
         {.modulePath = "process_HeroAdvanced", .task = 14, .lines = {"战斗力还差一截。\n衣服新不新，打起来就知道。"},
