@@ -63,7 +63,7 @@ const std::vector<SystemLesson>& lessons()
         {"process_Guild", 330, {"一个人守一盏灯，\n一群人守一条街。"}, {{BOTTOM "8", "", true}, {"", "挑一个公会加入，\n或者自己开一个。", false, 0.6}}, {}},
         {"process_Jewel", 320, {"项链栏开了。\n脖子终于不用空着。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "首饰都在这一页。"}, {"", "有项链的话，\n点加号就能戴上。"}}, {}},
         {"process_Enchanting", 290, {"戴着的首饰能附魔，\n旧的也会变厉害。"}, {{growth, "", true}, {"ListViewFun/ButtonFuMo", "附魔在这一页。"}, {"", "点一件首饰，\n就知道它缺什么材料。"}}, {}},
-        {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "打赢一场，\n下一档才开门。"}}, {}},
+        {"process_Crusade", 140, {"试炼场的门修好了。\n你自己的经验，那边最多。", "你升了级，\n英雄才能跟着升。"}, {{BOTTOM "3", "", true}, {"Start", "拿满三星，\n下一档才开门。"}}, {}},
         {"process_Glyphs", 250, {"石头能刻纹，人也能。\n雕纹开了。", "多刻一道，就结实一分。"},
             {{growth, "", true}, {"ListViewFun/ButtonGlyphs", "雕纹在这一页。"}, {"Panel_glyphs1", "随便点一枚，看看仔细。"}, {.text = "强化一次。", .place = toThirdLevel},
                 {.text = "再来，刻到三级。", .place = toThirdLevel}, {.text = "最后一下。", .place = toThirdLevel}, {"Panel_main/Button_close"}, {PlotEventFunc::backButton.data(), "", true}}, {}},

@@ -325,7 +325,7 @@ void shiLianMainUI::UpdateBottom()
     };
     writeNeed(line("Image_2", true), of.CheckLevel(now), {{"Text_2", format("1. 主角等级达到%d级", wants("mission%dLevel"))}}, "Text_21");
     if (Node& before = line("Image_1", now > 1); before.visible())
-        writeNeed(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("通关%s  (%s)", of.row["nameimage"].text(), names[now - 2])}}, "Text_12");
+        writeNeed(before, of.CheckNanDu(now), {{"Text_1", ""}, {"Text_11", format("三星通关%s难度", names[now - 2])}}, "Text_12");
     if (Node& good = line("Image_4", now > 1 && wants("mission%dnumber") > 0); good.visible())
         writeNeed(good, of.CheckHeroQuality(now),
             {{"Text_4", format("3. 拥有%d个%s品质英雄", wants("mission%dnumber"), gCon.qualityStageOfName(wants("mission%dqualityLv"), wants("mission%dstage")))}}, "Text_41");
