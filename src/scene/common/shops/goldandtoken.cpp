@@ -39,8 +39,7 @@ void goldAndToken::onAttach()
         if (gPLAYER.getRoleLevel() < fromLevel)
             return sceneFun.toast(format("%d级开启", fromLevel));
         BUTTON_SOUND();
-        QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-        screens::push("mallScene");
+        gotoRecharge();
     });
     onTap("Panel_FenChen", [] {
         BUTTON_SOUND();
