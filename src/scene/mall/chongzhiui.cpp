@@ -74,8 +74,8 @@ void chongzhiUI::initSellList()
 void chongzhiUI::showBonus()
 {
     const double now = gTime.getServerTime(), lastDay = GetTimeByDate(cfg("commondata", "cahrgeRewardEndTime")["value"].view());
-    const Value most = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
-    const std::string promise = format("单笔充值大于%s元,可额外获得%s氪钻", most.shown(), bonus.shown());
+    const Value least = rule("chargeRewardCostLine") / 100, bonus = rule("chargeRewardKezuan");
+    const std::string promise = format("单笔充值满%s元,可额外获得%s氪钻", least.shown(), bonus.shown());
     Label& text = part<Label>("bottomText");
     if (recharge::offerRuns(lastDay, now))
         text.setText(promise + "," + format("有效期至%d年%d月%d日", TimeUtil::dateOf(lastDay).year, TimeUtil::dateOf(lastDay).month, TimeUtil::dateOf(lastDay).day));
