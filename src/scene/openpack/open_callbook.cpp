@@ -123,6 +123,7 @@ void openCallBookUI::drawFromBook()
     BUTTON_SOUND();
     beforeDraw();
     dust_ = dustBeforeDraw;
+    addDust(0);
     gNet.ask(*this, Value::record({{"cmd", CLI_ZHAOHUANSHU_CHOUQU}, {"id", look_}}), [this](const Value& reply) {
         if (!good(reply))
             return sceneFun.toast("打开失败，请再试一次");
