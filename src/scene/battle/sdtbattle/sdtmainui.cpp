@@ -124,7 +124,7 @@ void sdtMainUI::warn()
     Node& glow = part("bossanger");
     const bool raging = enrageBar().percent() >= 100;
     const bool weak = mainRole() && !mainRole()->dead() && mainRole()->getHPPercent() <= lowLife;
-    if (battle_->getState() == GAME_STATE::FIGHT && (raging || weak)) {
+    if (battle_->getState() == GAME_STATE::FIGHT && !battle_->isDecided() && (raging || weak)) {
         if (!glow.acting(pulsing))
             glow.run(sequence({fadeIn(0.5), fadeOut(0.5)}), pulsing);
     } else if (glow.acting(pulsing)) {
