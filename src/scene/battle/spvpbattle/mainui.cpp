@@ -116,6 +116,13 @@ void MainUI::disableHeroSkill(roleBase& role)
         one->sweep->fill();
 }
 
+void MainUI::enableHeroSkill(roleBase& role)
+{
+    sdtMainUI::enableHeroSkill(role);
+    if (Portrait* one = portrait(role))
+        one->sweep->start(role.coreSkill->curCD);
+}
+
 void MainUI::hideAllYellow()
 {
     sdtMainUI::hideAllYellow();

@@ -15,6 +15,7 @@ public:
     void skillCoodDown(roleBase& role, const SlotRef& slot = {}) override;
     void skillCutTime(roleBase& role, double skillId) override;
     void disableHeroSkill(roleBase& role) override;
+    void enableHeroSkill(roleBase& role) override;
     void pauseMainRoleUI() override;
     void resumeMainRoleUI() override;
 
