@@ -35,6 +35,7 @@ const screens::Known<season_prepare> knownPause("season_prepare");
 class New_season_welcom : public baseUI {
 public:
     explicit New_season_welcom(Node* arena);
+    void close() override; // step by step
 
 private:
     static constexpr std::int64_t legend = 25;
@@ -79,19 +80,18 @@ New_season_welcom::New_season_welcom(Node* arena) : baseUI("ui_pvp/l_new_season_
     part("last_stage").run(sequence({delay(firstCard), fadeIn(moves), [this, stage] {
         reveal("last_stage", stage == legend ? "1_1" : "1_4", [this] { childNode(child(part("last_stage"), "show"), "flag_head").setVisible(true); });
     }}));
-    Widget &next = dynamic_cast<Widget&>(part("Button_continue")), &start = dynamic_cast<Widget&>(part("Button_start"));
-    next.setOpacity(0);
-    next.setTouchable(false);
-    next.onTap([this] {
-        BUTTON_SOUND();
-        goOn();
-    });
-    start.setVisible(false);
-    start.onTap([this] {
-        BUTTON_SOUND();
-        hideScaleEffect(&getChildByName("panel_main"), [this] { close(); });
-    });
+    closedBy(getChildByName("panel_main"), {"Button_continue", "Button_start"});
+    part("Button_continue").setOpacity(0);
+    dynamic_cast<Widget&>(part("Button_continue")).setTouchable(false);
+    part("Button_start").setVisible(false);
     offerToGoOn(firstButton);
+}
+
+void New_season_welcom::close()
+{
+    if (step_ < 3)
+        return goOn();
+    hideScaleEffect(&getChildByName("panel_main"), [this] { baseUI::close(); });
 }
 
 void New_season_welcom::fillCards()
