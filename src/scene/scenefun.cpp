@@ -326,7 +326,7 @@ void SceneFun::keyReleased(Key key)
             return battle ? void() : toggleExitBox();
         if (awaiting)
             return; // as for a tap on the way back: an answer is awaited
-        if (const auto way = scene ? inFront(*scene) : std::nullopt; way && (!digging || !*way || around<baseUI>(**way)))
+        if (const auto way = scene ? inFront(*scene) : std::nullopt; way && (!digging || !*way || around<baseUI>(**way) || !leadsBack(**way)))
             return press(*way);
         if (scene && scene->name() == "mainScene")
             return plotEventFunc.getCurrentPlotEvent() ? void() : toggleExitBox();

@@ -43,6 +43,20 @@ TEST_F(DigSite, aDigCountsAlsoForWhoLeavesBeforeItIsDone)
     EXPECT_EQ(ground::record()["Count"].integer(), spades - 1);
 }
 
+TEST_F(DigSite, EscapeClosesTheBuyingBoxBeforeItLeaves)
+{
+    const auto escape = [this] {
+        director().key(Key::Escape, true);
+        director().key(Key::Escape, false);
+        steps(30);
+    };
+    tap(*find("count")->find("add"));
+    escape();
+    EXPECT_EQ(director().top()->name(), "digScene");
+    escape();
+    EXPECT_NE(director().top()->name(), "digScene");
+}
+
 TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
 {
     change([](server::Player& player) {

@@ -79,10 +79,7 @@ missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseU
 {
     addLines();
     addGathering();
-    child<Widget>(getChildByName("PanelBase"), "ButtonSure").onTap([this] {
-        BUTTON_SOUND();
-        gather();
-    });
+    closedBy(getChildByName("PanelBase"), {"ButtonSure"});
     showScaleEffect(&getChildByName("PanelBase"));
 }
 
@@ -126,7 +123,7 @@ void missionMapRewardUI::addGathering()
     child(all, "Sprite_Bottom").setY(top - (lines - 1) * down - border);
 }
 
-void missionMapRewardUI::gather()
+void missionMapRewardUI::close()
 {
     constexpr double grows = 0.2, shines = 2;
     Node& all = getChildByName("PanelAction");
@@ -139,7 +136,7 @@ void missionMapRewardUI::gather()
             if (icon->tag() == 1)
                 SP::once(all, "ui_0371", "1", icon->position(), 1);
     }}));
-    after(grows + shines, [this] { close(); });
+    after(grows + shines, [this] { baseUI::close(); });
 }
 
 } // namespace shilian

@@ -23,11 +23,11 @@ private:
 class missionMapRewardUI : public baseUI {
 public:
     missionMapRewardUI(Node* scene, const Value& things);
+    void close() override;
 
 private:
     void addLines();
     void addGathering();
-    void gather();
     std::vector<Value> things_; // of each kind one
 };
 
