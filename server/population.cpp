@@ -172,9 +172,10 @@ Value Population::account(std::int64_t userId)
     if (!person(userId).isRecord())
         return {};
     const Value kept = realm_.accounts.byId(userId);
-    if (kept.isRecord())
+    if (kept.isRecord() && !kept["torn"].boolean())
         return kept;
     const Value made = realm_.accounts.store.change(Accounts::fileOf(userId));
+    made.clear(); // what a damaged disk has left of him may not fit together
     made.set("id", userId);
     made.set("roles", Value::list());
     return made;

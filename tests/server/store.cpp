@@ -282,6 +282,21 @@ TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
     EXPECT_FALSE(player.account.has("torn"));
 }
 
+TEST_F(Torn, AMadeUpPersonIsMadeAnew)
+{
+    const auto id = realm.people.all().front();
+    const double strength = realm.people.strengthOf(id);
+    const Value person = realm.accounts.byId(id);
+    realm.accounts.changed(person);
+    for (const Value& hero : person["roles"][0]["RoleData"]["MercenaryData"].items())
+        hero.remove("id");
+    person.remove("madeUp");
+    person.set("torn", true);
+    realm.settle();
+    time.advance(86400);
+    EXPECT_GE(realm.people.strengthOf(id), strength);
+}
+
 using Refused = Playing;
 
 TEST_F(Refused, ACommandLeavesNoTrace)
