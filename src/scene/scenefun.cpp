@@ -266,6 +266,9 @@ std::optional<Widget*> inFront(Node& scene)
     return {};
 }
 
+// The server counts it already, and only the battle itself asks whether the player gives up.
+bool leadsIntoBattle(const Scene& scene) { return scene.name() == "climbScene" || scene.name() == "battleLoadingScene"; }
+
 } // namespace
 
 Widget* SceneFun::wayBack() { return getCurScene() ? inFront(*getCurScene()).value_or(nullptr) : nullptr; }
@@ -316,7 +319,7 @@ void SceneFun::keyReleased(Key key)
     if (scene && !gNet.isLock())
         scene->onKeyReleased(key);
     if (key == Key::Escape || key == Key::Back) {
-        const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE.get() != nullptr;
+        const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE || (scene && leadsIntoBattle(*scene));
         const bool digging = scene && scene->name() == "digScene";
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
         const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock();

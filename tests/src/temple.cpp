@@ -35,6 +35,17 @@ TEST_F(DragonTemple, takesAWordForEachFloorIntoTheFight)
     EXPECT_EQ(player().buff()["LongMianShenDian"]["SkillBuff"].size(), 1u);
 }
 
+TEST_F(DragonTemple, isNotLeftByAKeyWhileTheFightThatHasBegunIsOnItsWay)
+{
+    screens::push("climbScene");
+    for (const char* way : {"climbScene", "battleLoadingScene"}) {
+        ASSERT_TRUE(until([way] { return director().top()->name() == way; }));
+        director().key(Key::Escape, false);
+        step();
+        EXPECT_EQ(director().top()->name(), way);
+    }
+}
+
 TEST_F(DragonTemple, isClimbedByTodaysTeamUntilItHasItsOwn)
 {
     const auto enter = [this] {
