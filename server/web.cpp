@@ -74,7 +74,7 @@ WebServices::Answer WebServices::beginAnswer(std::string_view path, std::string_
     if (path.ends_with("/LoginOauth/"))
         return channelSignIn(parameter(query, "uid"));
     if (path.ends_with("/pay_notify_receiver.php"))
-        return storeNotice(parameter(query, "trade_no"), parameter(query, "order"), parameter(query, "sign"));
+        return {storeNotice(parameter(query, "trade_no"), parameter(query, "order"), parameter(query, "sign")), true};
     if (path.ends_with("/server_list.php"))
         return servers;
     if (path.ends_with("/gonggao/android/load.php"))
@@ -175,7 +175,7 @@ void WebServices::settle()
         const std::string found = trying_.get();
         const Try done = std::move(tries_.front());
         tries_.pop_front();
-        send(done.connection, base::writeJson(done.answer.then(found)));
+        send(done.connection, base::writeJson(done.answer.then(found)), done.answer.waits);
     }
 }
 
@@ -207,28 +207,32 @@ void WebServices::take(Wire::Number connection, std::string_view bytes)
     const std::string_view target = line.substr(begin, end - begin), path = target.substr(0, target.find('?'));
     const std::string_view query = path.size() < target.size() ? target.substr(path.size() + 1) : "";
     std::optional<std::string> found;
+    bool waits = false; // who comes while the disk is full is to get as far as the sign-in, which tells him
     if (path.starts_with("/updates/"))
         found = offer.page(base::fromUrl(path.substr(9)));
     else if (Answer reply = beginAnswer(path, query, std::string_view(request).substr(headEnd + 4, length)); reply.tries) {
         tries_.push_back({connection, std::move(reply)});
         waiting_.erase(connection);
         return settle();
-    } else if (!reply.now.missing())
+    } else if (!reply.now.missing()) {
         found = base::writeJson(reply.now);
+        waits = reply.waits;
+    }
     base::logInfo("web", "%s: %s", path, found ? "answered" : "not found");
     waiting_.erase(connection);
-    send(connection, std::move(found));
+    send(connection, std::move(found), waits);
 }
 
-void WebServices::send(Wire::Number connection, std::optional<std::string> found)
+void WebServices::send(Wire::Number connection, std::optional<std::string> found, bool waits)
 {
     wire.trust(connection);
-    accounts_.store.whenKept([this, connection, found = std::move(found)](bool kept) {
+    const auto tell = [this, connection, found = std::move(found)](bool kept) {
         const std::string_view status = !kept ? "503 Service Unavailable" : !found ? "404 Not Found" : "200 OK", body = kept && found ? std::string_view(*found) : "";
         wire.send(connection, base::format("HTTP/1.1 %s\r\nContent-Type: application/json\r\nConnection: close\r\nContent-Length: %d\r\n\r\n", std::string(status), body.size()));
         wire.send(connection, body);
         wire.closeWhenSent(connection);
-    });
+    };
+    waits ? accounts_.store.whenKept(tell) : tell(true);
 }
 
 } // namespace server

@@ -43,11 +43,12 @@ public:
 private:
     // An answer, or how to find it: `then` makes it of what `tries` gave, which another thread may call.
     struct Answer {
-        Answer(Value answer) : now(std::move(answer)) {}
+        Answer(Value answer, bool isNews = false) : now(std::move(answer)), waits(isNews) {}
         Answer(std::function<std::string()> first, std::function<Value(const std::string&)> second) : tries(std::move(first)), then(std::move(second)) {}
         Value now;
         std::function<std::string()> tries;
         std::function<Value(const std::string&)> then;
+        bool waits = true; // until what it tells of is kept
     };
     Answer beginAnswer(std::string_view path, std::string_view query, std::string_view body);
     struct Try {
@@ -55,7 +56,7 @@ private:
         Answer answer;
     };
     void take(Wire::Number connection, std::string_view bytes);
-    void send(Wire::Number connection, std::optional<std::string> found);
+    void send(Wire::Number connection, std::optional<std::string> found, bool waits);
     Answer passport(std::string_view path, std::string_view query, std::string_view body);
     Value storeNotice(const std::string& tradeNumber, const std::string& storeNumber, const std::string& sign);
     Answer channelSignIn(std::string_view user);

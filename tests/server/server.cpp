@@ -163,6 +163,22 @@ TEST_F(Served, OnlyWhoSignsInIsToldThatTheDiskIsFull)
     }
 }
 
+TEST_F(Served, WhoComesWhileTheDiskIsFullGetsAsFarAsTheSignIn)
+{
+    game->accounts().create("one", "secret");
+    const FullDisk full(60);
+    game->accounts().store.change("shared/people").set("unwritten", 1);
+    game->accounts().store.keep();
+    for (const std::string path : {"/updates/index.json", "/serverinfo/0/server_list.php"}) {
+        const int socket = connectTo(game->webPort());
+        const std::string request = "GET " + path + " HTTP/1.1\r\n\r\n";
+        ASSERT_GT(::send(socket, request.data(), request.size(), 0), 0);
+        char byte = 0;
+        EXPECT_TRUE(until([&] { return ::recv(socket, &byte, 1, MSG_DONTWAIT) > 0; })) << path;
+        ::close(socket);
+    }
+}
+
 TEST_F(Served, AFirstDayThatAWrongClockGaveIsSetAnew)
 {
     constexpr double now = 1'766'400'000, year = 365 * 86400;
