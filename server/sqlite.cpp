@@ -1,6 +1,7 @@
 #include "server/sqlite.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include <fcntl.h>
 #include <sqlite3.h>
@@ -13,8 +14,8 @@ namespace {
 [[noreturn]] void fail(sqlite3* database)
 {
     constexpr int outside[] = {SQLITE_FULL, SQLITE_IOERR, SQLITE_BUSY, SQLITE_LOCKED, SQLITE_CANTOPEN, SQLITE_READONLY, SQLITE_PERM, SQLITE_NOMEM};
-    const int code = sqlite3_extended_errcode(database);
-    throw DatabaseError(sqlite3_errmsg(database), code == SQLITE_IOERR_READ || std::ranges::find(outside, code & 0xff) == std::end(outside));
+    const int code = sqlite3_extended_errcode(database), why = (code & 0xff) == SQLITE_IOERR ? sqlite3_system_errno(database) : 0;
+    throw DatabaseError(sqlite3_errmsg(database) + (why != 0 ? std::string(": ") + std::strerror(why) : ""), code == SQLITE_IOERR_READ || std::ranges::find(outside, code & 0xff) == std::end(outside));
 }
 
 } // namespace
