@@ -127,7 +127,7 @@ void archeaScene::onEnter()
         child(*place, "icon").setGrey(!open);
         child(*place, "lock").setVisible(!open);
         if (number == deepest) {
-            constexpr double above = 70;
+            constexpr double above = 20; // and below the next one's name
             child(map(), "here").setPosition({place->x(), place->y() + above});
         }
     }
