@@ -49,20 +49,32 @@ template <class F> void asFarAsItGoes(const F& reads)
     }
 }
 
-// Pages in the log say how many the file has, and SQLite wants to find that many.
-void giveSize(const std::string& file)
+// Pages in the log say how many the file has, and SQLite wants to find that many. What it has lost of them may still lie in
+// the log, from before that was begun anew: those pages don't have its mark.
+void givePages(const std::string& file)
 {
-    constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24; // pages without the log's mark are older ones
-    constexpr std::uintmax_t most = 1 << 20;                                    // what tells of more is damaged itself
+    constexpr std::size_t logHead = 32, mark = 16, markSize = 8, pageHead = 24;
+    constexpr std::uintmax_t most = 1 << 20; // what tells of more is damaged itself
     const std::string log = base::readFile(file + "-wal", std::size_t{1} << 32).value_or("");
-    std::uintmax_t pages = 1;
-    for (std::size_t at = logHead; at + pageHead <= log.size(); at += pageHead + pageSize) {
+    const auto number = [&log](std::size_t at) {
         std::uintmax_t told = 0;
-        for (std::size_t byte = 4; byte < 8 && log.compare(at + 8, markSize, log, mark, markSize) == 0; ++byte)
+        for (std::size_t byte = 0; byte < 4; ++byte)
             told = told << 8 | static_cast<unsigned char>(log[at + byte]);
-        if (told <= most)
-            pages = std::max(pages, told);
-    }
+        return told <= most ? told : 0;
+    };
+    const std::uintmax_t there = std::filesystem::file_size(file);
+    std::uintmax_t pages = 1;
+    std::vector<std::size_t> older;
+    for (std::size_t at = logHead; at + pageHead + pageSize <= log.size(); at += pageHead + pageSize)
+        if (log.compare(at + 8, markSize, log, mark, markSize) == 0)
+            pages = std::max(pages, number(at + 4));
+        else if (number(at) * pageSize > there)
+            older.push_back(at);
+    std::ranges::stable_sort(older, {}, [&log](std::size_t at) { return log.substr(at + 8, 4); }); // each mark begins with a higher number
+    std::fstream into(file, std::ios::binary | std::ios::in | std::ios::out);
+    for (const std::size_t at : older)
+        into.seekp(static_cast<std::streamoff>((number(at) - 1) * pageSize)).write(log.data() + at + pageHead, pageSize);
+    into.close();
     std::filesystem::resize_file(file, std::max(std::filesystem::file_size(file), pages * pageSize));
 }
 
@@ -168,7 +180,7 @@ private:
 void salvage(const std::string& file, const std::function<bool(const Database::Row&)>& take)
 {
     sqlite::connect(file); // which makes it, where only its log is left
-    giveSize(file);
+    givePages(file);
     if (!hasHead(file))
         giveHead(file);
     Salvage(file, take);

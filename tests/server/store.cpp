@@ -237,6 +237,20 @@ TEST_F(Kept, ALogWithoutItsFileOrMostOfItIsRead)
     }
 }
 
+TEST_F(Kept, OfALostFileTheLogAlsoTellsWhatItHeldBeforeItBeganAnew)
+{
+    constexpr std::size_t longest = 4'200'000; // after so much SQLite begins it anew
+    Store store(folder + "run/");
+    for (const auto& [name, length] : {std::pair{"accounts/1001", longest}, {"accounts/1002", std::size_t{1}}}) {
+        store.change(name).set("text", std::string(length, 'x'));
+        ASSERT_TRUE(store.keep());
+    }
+    const std::string left = killed();
+    std::filesystem::resize_file(left + "world.db", 0);
+    const base::LogCapture log;
+    EXPECT_EQ(Store(left).read("accounts/1001")["text"].view().size(), longest);
+}
+
 TEST(TornText, OnlyTheDamagedMemberIsLost)
 {
     const std::string whole = R"({"id":1,"name":"a \"b\"","roles":[{"lev":12,"bag":{"5":3,"7":1}},{"lev":9}],"gold":4.5})";
