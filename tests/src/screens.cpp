@@ -377,6 +377,9 @@ TEST_F(Screens, aRareHerosTuneEndsTheOneBeforeAndNothingElseDoes)
         effectPlay(animation);
         return gSound.playAniEffect(cfg("uieffect", row)["res"].text());
     };
+    for (const char* animation : {"ui_0180_1_1", "ui_0315_1_9", "ui_0315_1_4"}) // they are made first: what plays doesn't wait
+        effectPlay(animation);
+    sound::stopAll();
     const sound::Handle cards = begin("ui_0180_1_1", 9), tune = begin("ui_0315_1_9", 6);
     steps(5);
     const sound::Handle next = begin("ui_0315_1_4", 6);
