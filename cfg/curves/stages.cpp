@@ -192,7 +192,7 @@ Value addBattle(Tables& to, const Battle& battle)
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
-    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {20, 0.0265}, {25, 0.0125}, {30, 0.0076}, {45, 0.0057}, {50, 0.005}, {60, 0.0029}});
+    static const Curve once({{1, 0.28}, {5, 0.26}, {9, 0.12}, {10, 0.065}, {14, 0.045}, {18, 0.06}, {30, 0.06}, {45, 0.05}, {60, 0.04}}), daily({{1, 0.05}, {9, 0.04}, {14, 0.024}, {18, 0.0225}, {20, 0.0195}, {25, 0.0117}, {30, 0.007}, {36, 0.0053}, {45, 0.0038}, {50, 0.0033}, {60, 0.0021}});
     const auto threshold = [](int at) { return levels[std::to_string(at)]["exp"].number(); };
     return rounded((again ? daily : once).at(level) * (threshold(level + 1) - threshold(level)));
 }
@@ -403,9 +403,12 @@ void addSideModes(Tables& to)
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
     constexpr int ahead[5][5] = {{-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
     for (int trial = 0; trial < 5; ++trial)
-        for (int difficulty = 1; difficulty <= 5; ++difficulty)
-            addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
-                .place = chosen[trial], .level = needed[trial] + 2 * (difficulty - 1), .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5, .harder = ahead[trial][difficulty - 1]});
+        for (int difficulty = 1; difficulty <= 5; ++difficulty) {
+            const int level = needed[trial] + 2 * (difficulty - 1);
+            const Value mission = addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
+                .place = chosen[trial], .level = level, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5, .harder = ahead[trial][difficulty - 1]});
+            mission.set("mainroleExp", rounded(10 + 7 * level)); // of all that can be won again, most is learnt here
+        }
     for (int quest = 1; quest <= 95; ++quest) {
         const int level = 1 + quest * 59 / 95, number = quest % 14 + 1;
         const Place& place = placeAt(level / 5);

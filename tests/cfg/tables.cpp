@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -262,4 +263,20 @@ TEST(Tables, NewcomersMayGoOnWhereAPlaceEnds)
                     tasks += task["jingYan"].number();
         EXPECT_GE(learnt + tasks, rows.at("roleLevel")[std::to_string(opens)]["exp"].number()) << "behind place " << place;
     }
+}
+
+// Their guide promises it.
+TEST(Tables, TrialsTeachMostOfWhatCanBeWonAgain)
+{
+    const auto rows = readTables("cfg").rows;
+    const auto mission = [&rows](const Value& id) { return rows.at("mission")[id.shown()]; };
+    for (const Value& trial : rows.at("Trial").items())
+        for (int difficulty = 1; difficulty <= 5; ++difficulty) {
+            double most = 0;
+            for (const Value& map : rows.at("chapterMap").items())
+                for (int stage = 1; map.has(base::format("MissionId%d", stage)) && map["unLockLevel"].integer() <= trial[base::format("mission%dLevel", difficulty)].integer(); ++stage)
+                    if (const Value again = mission(map[base::format("MissionId%d", stage)]); again["performNumMax"].integer() > 0)
+                        most = std::max(most, again["mainroleExp"].number());
+            EXPECT_GT(mission(trial[base::format("mission%d", difficulty)])["mainroleExp"].number(), most) << trial["nameimage"].text() << " " << difficulty;
+        }
 }
