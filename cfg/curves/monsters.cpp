@@ -84,8 +84,8 @@ Value monsterAttributes()
     for (int level = 1; level <= 50; ++level) {
         // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
         add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
-        for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money
-            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 0.65 + 0.17 * offer, 0.65 + 0.17 * offer, 0.1 * offer, 0.05 * offer}, attack());
+        for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money; measured against a party of level 60 whose ultimates nobody taps
+            add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
     }
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, friendlyAttack(), steadyLife());

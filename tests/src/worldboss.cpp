@@ -101,12 +101,13 @@ TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
     std::map<std::int64_t, Value> uids;
     for (const Value& hero : sMercenaryData.value().items()) {
         uids[hero["id"].id()] = hero["uid"];
-        hero.set("QualityLv", hero["id"] == 31002 ? 1 : 3); // the healer is the weakest
+        hero.set("QualityLv", hero["id"] == 31002 ? 1 : hero["id"] == 31006 ? 2 : 3); // the healer is the weakest, then who strikes
     }
     const Value guard = uids[31001], healer = uids[31002], twin = uids[31005], last = Value::list({guard, healer, twin, uids[31006]});
     EXPECT_EQ(bossParty(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
     EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "he doesn't come back for who has gone";
     EXPECT_GE(bossParty(last, 31003, true).indexOf(healer), 0);
+    EXPECT_GE(bossParty(last, 31012, true).indexOf(uids[31006]), 0) << "a guard takes a guard's place";
 }
 
 TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)

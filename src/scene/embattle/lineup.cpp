@@ -7,6 +7,8 @@
 
 namespace {
 
+enum { Guard = 1, Striker, Healer }; // heroClass()
+
 constexpr int heroPlaces = 4;
 constexpr std::int64_t firstOwnHero = 100000000;
 
@@ -23,7 +25,6 @@ std::int64_t roleOf(const Value& uid) { return isHired(uid) ? uid.id() : heroOf(
 // Without a healer or its only guard a party falls, unless the new one is such himself.
 bool isNeeded(const std::vector<Value>& party, const Value& uid, const Value& hired)
 {
-    enum { Guard = 1, Healer = 3 };
     const auto kind = [](const Value& one) { return heroClass(roleOf(one)); };
     return kind(uid) != heroClass(hired) && (kind(uid) == Healer || (kind(uid) == Guard && std::ranges::count(party, Guard, kind) == 1));
 }
@@ -57,7 +58,10 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
     if (hired.id() != 0 && !comes(hired) && party.size() < heroPlaces)
         party.push_back(hired.shown());
     else if (hired.id() != 0 && hiredSince)
-        *std::ranges::min_element(party, {}, [&](const Value& uid) { return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), forceOf(uid)); }) = hired.shown();
+        *std::ranges::min_element(party, {}, [&](const Value& uid) {
+            const bool strikesBetter = heroClass(roleOf(uid)) == Striker && heroClass(hired) != Striker;
+            return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), strikesBetter, forceOf(uid));
+        }) = hired.shown();
     if (gone && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["id"]); }); !best.isNull())
             party.push_back(best);
