@@ -22,7 +22,6 @@ constexpr std::string_view holiday = "25";
 
 // --- when ---
 
-double lastHere(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
 double openingMidnight(const Player& player) { return Clock::midnight(Clock::dayOf(player.account["firstDay"].number(player.clock.now()))); }
 int openingDay(const Player& player) { return player.clock.day() - Clock::dayOf(openingMidnight(player)) + 1; }
 
@@ -42,6 +41,8 @@ ActivityTime activityTime(const Player& player, std::string_view key)
 }
 
 namespace {
+
+double lastHere(const Player& player) { return player.buff().has("day") ? Clock::midnight(static_cast<int>(player.buff()["day"].integer())) : player.clock.now(); }
 
 bool isOpen(const Player& player, std::string_view key)
 {

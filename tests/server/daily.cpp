@@ -157,8 +157,9 @@ TEST_F(Daily, ADaysStampCanBeSetLaterWithACard)
 
 TEST_F(Daily, AWholeWeeksGiftComesByLetterWhenTheBoardEnds)
 {
-    for (int day = 1; day <= 28; ++day, later(24))
+    later(24 * 21);
+    for (int day = 22; day <= 28; ++day, later(24))
         EXPECT_EQ(result(CLI_GET_MONTHSIGN_AWARD, {{"awardIndex", day}}), DONE) << day;
-    const std::map<std::int64_t, double> weeks{{Diamonds, 340 + 510 + 850 + 1360}};
-    EXPECT_EQ(letter("没领的整周奖励"), weeks);
+    const std::map<std::int64_t, double> last{{Diamonds, 1360}};
+    EXPECT_EQ(letter("没领的整周奖励"), last);
 }

@@ -128,8 +128,8 @@ TEST_F(Tasks, AllCanBeDoneInTheirTurnAndPayOnce)
         for (auto before = stage / 100 * 100 + 1; before < stage; ++before)
             if (player.role()["MissionData"][before]["getStarNum"].integer() < 1)
                 fight(before, 0, {});
-        while (stage != 0 && !isDone(player, type == 1, task) && fight(stage, type, task))
-            ;
+        if (stage != 0 && !isDone(player, type == 1, task))
+            fight(stage, type, task);
     };
     for (int level = 1; level <= 60; ++level) {
         Playing::reach(std::max(level, static_cast<int>(player.level())));

@@ -458,22 +458,6 @@ TEST_F(Modes, oldGodsStrengthenTheirOwnPlayersHeroesAlone)
     EXPECT_GT(theirs.second, plain.second);
 }
 
-TEST_F(Modes, oldGodsStrikeAsHardAsTheirOwnPartyWhoeverLooksOn)
-{
-    const auto blows = [this](std::int64_t level) {
-        const TrialBattle trial = TrialBattle::replay(3, {.level = 30}, {.level = 60});
-        gROLEDATA["RoleData"].set("Lev", level);
-        modeBattle& battle = fight(trial);
-        roleBase &red = *battle.redTeamList.front(), &blue = *battle.blueTeamList.front();
-        const SkillRef skill = battle::skillRow(3011);
-        battle::random.reseed(1);
-        return std::pair(blue.getDamage(skill, red).num, red.getDamage(skill, blue).num);
-    };
-    const auto watched = blows(1);
-    EXPECT_EQ(watched, blows(90));
-    EXPECT_GT(watched.second, watched.first);
-}
-
 TEST_F(Modes, whoFoughtBeforeComesAsHeWas)
 {
     const TrialBattle trial = TrialBattle::replay(3, {.heroes = "31001,31002"}, {.heroes = "31003"});

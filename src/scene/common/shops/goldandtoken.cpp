@@ -1,7 +1,6 @@
 #include "scene/common/shops/goldandtoken.h"
 
 #include "common/gotosw.h"
-#include "common/screens.h"
 #include "common/spine.h"
 #include "common/systems.h"
 #include "common/userdata.h"
