@@ -132,7 +132,7 @@ bool CClient::IsConnect() const
     if (!shared_)
         return false;
     const std::lock_guard lock(shared_->mutex);
-    return shared_->state == Shared::State::Connected;
+    return shared_->state == Shared::State::Connected || (shared_->state == Shared::State::Lost && !shared_->received.empty());
 }
 
 void CClient::Disconnect()

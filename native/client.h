@@ -18,7 +18,7 @@ public:
     int InitNet(); // 0: ready
     // May be called every step until it succeeds: -1 while there is no connection yet, then 0.
     int ConnectToS(std::string_view host, int port);
-    bool IsConnect() const;
+    bool IsConnect() const; // or has been, and its last packets are unread: connecting anew would lose them
     void Disconnect(); // nothing of this connection arrives any more
     void Destory();    // ends the thread, too; InitNet begins anew
 

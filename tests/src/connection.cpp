@@ -210,7 +210,12 @@ TEST_F(Connection, accountPlaysInOnePlace)
     native::CClient elsewhere;
     elsewhere.InitNet();
     ASSERT_TRUE(until([&] { return elsewhere.ConnectToS("127.0.0.1", game->port()) == 0; }));
+    for (int gold = 1; gold <= 3; ++gold) // more than a step takes are unread when it comes
+        game->realm.tellAll(CLI_CHANGE_GOLD, Value::record({{"num", gold}}));
+    game->serve(0);
     elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
+    for (int times = 0; times < 100; ++times)
+        game->serve(1);
     ASSERT_TRUE(until([] { return !gNet.IsConnect(); }));
     steps(60);
     director().key(Key::Escape, false);

@@ -168,6 +168,17 @@ TEST_F(Expeditions, FriendsAreOfferedAlsoWhenOneOfThemIsGone)
     EXPECT_TRUE(DailyTaskData::isAway(FriendSlot, other.record["UserID"]));
 }
 
+TEST_F(Expeditions, ATeamThatCannotGoIsPutTogetherAnew)
+{
+    open();
+    ASSERT_TRUE(press("ButtonAotoSet"));
+    ASSERT_TRUE(until([] { return shown("ButtonBegin"); }));
+    player().role()["MercenaryData"].clear(); // he has left meanwhile, as a friend may
+    ASSERT_TRUE(press("ButtonBegin"));
+    EXPECT_TRUE(until([] { return !shown("ButtonBegin"); }, 5)) << "the button does nothing";
+    EXPECT_TRUE(quiet());
+}
+
 TEST_F(Expeditions, AchievementsStandInTheOrderInWhichTheyMatter)
 {
     const Value states = gROLEDATA.needRecord("DataBuff").needRecord("ChengJiu");

@@ -12,6 +12,7 @@
 #include "scene/common/heroes/skillicon.h"
 #include "scene/dailytask/dailytaskui.h"
 #include "scene/dailytask/selectrolelist.h"
+#include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 
 #include <algorithm>
@@ -103,8 +104,15 @@ bool DailyTaskData::messageUpdata(const Value& packet)
         }
         return true;
     case CLI_RICHANG_EXEC:
-        if (done)
+        if (done) {
             started(packet);
+        } else { // a friend is none any more, or has gone with somebody
+            sceneFun.toast("队伍有变，请重新上阵！");
+            clearOperateData();
+            updateDailyTaskOperateDataList();
+            DailyTaskUI->sendComputerFonce();
+            sendLoadFriendList();
+        }
         return true;
     case CLI_RICHANG_LINGQU:
         if (done)

@@ -31,6 +31,7 @@ public:
     void backComputerFonce();
     void updateTaskList(bool animate = false, bool selectFirst = false);
     void updateTaskInfo(bool skipPower = false);
+    void sendComputerFonce();
 
 private:
     Node& base() const { return getChildByName("PanelBase"); }
@@ -72,7 +73,6 @@ private:
     void showChest();
     void showForces();
     void updateDaoJiShi(double now);
-    void sendComputerFonce();
     void slotTapped(std::size_t slot);
     void chosen(std::size_t slot, int kind, const Value& info);
     void AotoSetRole();
