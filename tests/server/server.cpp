@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <csignal>
 #include <filesystem>
 
@@ -30,7 +31,8 @@ struct Served : testing::Test {
     }
     template <class F> bool until(F so)
     {
-        for (int left = 5000; left > 0 && !so(); --left)
+        using Clock = std::chrono::steady_clock; // turns say nothing on a busy machine
+        for (const auto end = Clock::now() + std::chrono::minutes(1); Clock::now() < end && !so();)
             game->serve(1);
         return so();
     }
