@@ -67,6 +67,8 @@ void credit(Player& player, const Value& ordered, const Value& order)
 {
     constexpr double month = 30 * 86400;
     const Value product = delivered(player, ordered), buff = player.buff(), id = product["id"];
+    const double amount = product["vipintegral"].number(); // what it costs, in diamonds
+    const auto payBack = [&] { player.role().add("KeJin", amount); }; // for what lasts and was ordered twice before it came
     player.role().add("KeJin", product["buykezuan"].number() + product["givekezuan"].number() + bonusOf(player, product));
     markFirstCharge(player);
     switch (product["type"].integer()) {
@@ -74,19 +76,22 @@ void credit(Player& player, const Value& ordered, const Value& order)
     case Card:
         if (id.integer() == 201001)
             buff.set("MonthCard", std::max(buff["MonthCard"].number(), player.clock.now()) + month);
+        else if (buff["ZhongShenCard"].integer() == -1)
+            payBack();
         else
             buff.set("ZhongShenCard", -1);
         break;
     case Outfit:
         for (const auto& outfit : player.tables("huanhua").fields())
             if (outfit.value["costtype"].integer() == 4 && outfit.value["cost"] == id) {
+                if (player.role()["HuanHua"]["Rarity"].has(outfit.value["rarity"].shown()))
+                    payBack();
                 const double until = player.addOutfit(outfit.value["rarity"].integer(), outfit.value["time"].number());
                 order.set("Rarity", outfit.value["rarity"]);
                 order.set("time", until);
             }
         break;
     }
-    const double amount = product["vipintegral"].number();
     addVip(player, amount);
     bookToday(buff.needList("dayschongzhi"), amount, player.clock.now());
     buff.set("danbiMax", std::max(buff["danbiMax"].number(), amount));

@@ -54,3 +54,15 @@ TEST_F(Paying, EveryOfferBringsMoreOnceAndLargePaymentsFromTheEighthDayOn)
     EXPECT_EQ(buys(202001), 200);
     EXPECT_EQ(ask(CLI_REQUEST_TRADE_NO, {{"id", 202001}})["result"].integer(), REFUSED) << "it lasts";
 }
+
+TEST_F(Paying, WhatLastsAndWasOrderedTwiceBeforeItCameIsPaidBack)
+{
+    for (const int product : {202001, 301001}) {
+        const Value orders[] = {ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"], ask(CLI_REQUEST_TRADE_NO, {{"id", product}})["outtradeno"]};
+        const double had = player.has(Diamonds);
+        ask(CLI_CHONG_ZHI, {{"intradeno", orders[0]}});
+        EXPECT_EQ(player.has(Diamonds), had);
+        ask(CLI_CHONG_ZHI, {{"intradeno", orders[1]}});
+        EXPECT_EQ(player.has(Diamonds) - had, player.tables("shangpin", product)["price"].number() / 10);
+    }
+}

@@ -85,6 +85,7 @@ TEST_F(Channels, signInAndCreditWhatWasPaidOnce)
         EXPECT_TRUE(credited(had + brings)) << premium() - had;
         steps(200);
         EXPECT_EQ(premium(), had + brings);
+        EXPECT_TRUE(says(Value(premium()).shown())) << "the city goes on with what he had";
         for (const auto refusal : {ChannelKit::No, ChannelKit::Cancel}) {
             gKit.pay = refusal;
             buy();

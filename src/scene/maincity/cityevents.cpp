@@ -56,6 +56,12 @@ void mainScene::receive(const Value& packet)
     case CLI_CHANGE_VIP_EXP:
         mainui->updateHeadInfo();
         return gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
+    case CLI_CHONG_ZHI: // confirmed only after he has left the mall, or when he came back
+        if (!good(packet))
+            return;
+        mainui->money().updateInfo();
+        mainui->updateHeadInfo();
+        return sceneFun.toast("充值成功!");
     case CLI_CHANGE_GOLD: return mainui->money().updateInfo();
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();
