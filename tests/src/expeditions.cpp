@@ -116,6 +116,7 @@ TEST_F(Expeditions, ThePanelOpensWhereHeroesWaitToBeFetched)
     screens::show("dailyTaskUI");
     ASSERT_TRUE(until([&] { return dailytask_data.CurSelectDailyTaskId == escort && gNet.waiting() == 0; }));
     steps(100);
+    EXPECT_GT(dailytask_data.CurZhanDouLi, 0) << "of who went";
     ASSERT_TRUE(press("VictoryIcon") || press("FailureIcon"));
     EXPECT_TRUE(until([&] { return DailyTaskData::state(escort) == ExpeditionClaimed; }));
 }

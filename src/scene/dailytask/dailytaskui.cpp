@@ -113,7 +113,7 @@ void dailyTaskUI::beginUI()
     updateTaskList();
     if (!first && selected() != 0) {
         updateCurTaskAssemble();
-        updateTaskInfo(true);
+        updateTaskInfo();
     }
 }
 
