@@ -298,7 +298,7 @@ void addGems(const Value& rows)
     for (int slot = 0; slot < 6; ++slot)
         for (int level = 1; level <= 10; ++level)
             put(rows, godGem(slot, level), Value::record({{"name", base::format("%d级%s宝石", level, gemNames[slot])},
-                {"desc", "镶嵌在古神身上的宝石，三颗可以合成更高的一级。"}, {"icon", base::format("prop/gem_%d.png", slot + 1)}, {"type", 71},
+                {"desc", "镶嵌在古神身上的宝石，三颗可以合成更高的一级。"}, {"icon", base::format(level % 2 ? "prop/gem_%d.png" : "prop/gempair_%d.png", slot + 1)}, {"type", 71},
                 {"quality", std::min(5, (level + 1) / 2)}, {"rarity", 1}, {"pack_type", 3}, {"pileNum", 999}, {"sell_price", 100 * level}, {"deal", 1},
                 {"quantity", std::pow(3, level - 1)}, {"composition", level > 1 ? 1 : 0}, {"get_path_1", 10}, {"get_path_2", 3}}));
 }

@@ -85,7 +85,7 @@ Figure worm(const Body& m)
     };
     f.parts = {part("tail", "body", {-50, -26}, {-120, -80, 70, 88}, ring(-86, -25, 25, true)), part("legL", "body", {-30, -30}, {-84, -96, 84, 104}, ring(-50, -30, 30, false)),
         part("body", "hip", {0, -34}, {-44, -106, 92, 114}, ring(-8, -34, 33, true))};
-    f.parts.push_back(facePart("head", "body", {10, -50}, {-6, -152, 120, 138}, [k, m](Brush& b, Mood mood) {
+    f.parts.push_back(facePart("head", "body", {10, -50}, {-6, -152, 120, 150}, [k, m](Brush& b, Mood mood) {
         for (const double side : {-1.0, 1.0}) {
             b.move(46 + side * 12, -92).curve(46 + side * 18, -120, 46 + side * 30, -126, 46 + side * 38, -124).outline(palette::ink, 5);
             b.ellipse(46 + side * 38, -124, 6, 6).form(m.accent, 2.6);

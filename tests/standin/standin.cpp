@@ -180,6 +180,26 @@ TEST_F(Fighters, LieOnTheGround)
     }
 }
 
+// What a part draws beside its area is missing in its picture.
+TEST_F(Fighters, AreNotCut)
+{
+    constexpr int room = 20, soft = 2;
+    StandIns made;
+    for (const int role : {31004, 10011, 10013, 10019, 10020, 10021, 10030, 10032, 10039, 10040, 10059, 10062, 10072, 10109})
+        for (const FigurePart& part : figureOf(made.role(role)).parts) {
+            const int width = static_cast<int>(part.area.width), height = static_cast<int>(part.area.height);
+            Brush brush(width + 2 * room, height + 2 * room);
+            brush.within(room - part.area.x, room - part.area.y, 1, [&] { part.draw(brush, Mood::Shout); });
+            const engine::Image drawn = brush.image();
+            int beside = 0;
+            for (int y = 0; y < drawn.height; ++y)
+                for (int x = 0; x < drawn.width; ++x)
+                    if (x < room - soft || y < room - soft || x > room + width + soft || y > room + height + soft)
+                        beside += drawn.pixels[static_cast<std::size_t>(y * drawn.width + x) * 4 + 3] > 128;
+            EXPECT_EQ(beside, 0) << role << "'s " << part.name;
+        }
+}
+
 TEST_F(Fighters, DoNotVanishAsTheyTurn)
 {
     for (const int role : {400, 10020}) {
