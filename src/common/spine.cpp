@@ -1,7 +1,6 @@
 #include "common/spine.h"
 
 #include "common/gfun.h"
-#include "data/cfgloader.h"
 #include "data/globaldefine.h"
 #include "tools/soundtools.h"
 

@@ -2,7 +2,6 @@
 
 #include "common/gfun.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "rules/refill.h"
 #include "timeupdate/timeupdate.h"
 

@@ -79,7 +79,6 @@ Pictures overheadPictures()
         {"redtmskillbg", 165, 74, skillName},
         {"bluetmskillbg", 165, 74, skillName},
         {"battle/count-", 320, 260, countDown},
-        {"black", 1, 1, [](Brush& b, const Box&, const Asked&) { b.rectangle(0, 0, 1, 1).fill({0, 0, 0}); }},
     };
     return all;
 }

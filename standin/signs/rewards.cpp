@@ -93,7 +93,6 @@ Pictures rewardsPictures()
         {"expedition/chest-", 180, 180, journeyChest},
         {"expedition/glass", 80, 80, just<hourglass>},
         {"expedition/fallen", 80, 80, just<fallen>},
-        {"achievement/get", 700, 180, plate},
         {"ui/achievement/get", 700, 180, plate},
     };
     return all;

@@ -3,7 +3,6 @@
 #include "common/gfun.h"
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "data/gamesetting.h"
 #include "data/globaldefine.h"
 #include "progress/battlehelpers.h"
 #include "scene/battle/battleloading/battlemodule.h"

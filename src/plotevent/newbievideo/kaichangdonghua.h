@@ -1,6 +1,6 @@
+// Not in use: nothing leads to it but startKaichang(), which nobody calls.
 // An older opening: a line on a black screen, then a fight that a demo party loses and the guide sprite
-// wins. Nothing leads to it but startKaichang(). Until jumpToMainScene() the player's record and heroes
-// are those of the demo.
+// wins. Until jumpToMainScene() the player's record and heroes are those of the demo.
 #pragma once
 
 #include "house.h"

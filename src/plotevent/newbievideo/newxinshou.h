@@ -1,3 +1,4 @@
+// Not in use: only the older opening (kaichangdonghua.h) plays it.
 // xinshoudh directs the demo fight of the older opening: who speaks, who casts what and who falls.
 #pragma once
 

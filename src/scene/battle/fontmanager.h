@@ -54,6 +54,5 @@ private:
     double scale_, delay_, age_ = 0, width_ = 0, lift_ = 0, lifted_ = 0, ceiling_ = 0;
     Vec2 at_;
     std::vector<Piece> pieces_;
-    Weak<Node> burst_;
     bool white_ = false;
 };

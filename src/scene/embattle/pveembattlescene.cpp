@@ -6,7 +6,6 @@
 #include "data/cfgloader.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
-#include "rules/timeutil.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
 

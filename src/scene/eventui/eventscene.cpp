@@ -1,7 +1,6 @@
 #include "scene/eventui/eventscene.h"
 
 #include "data/datadefine.h"
-#include "data/globaldefine.h"
 #include "scene/eventui/dialogueui.h"
 
 eventScene::eventScene(std::string_view layout) : baseScene(layout)

@@ -12,7 +12,6 @@
 #include "sdkplatform/sdkdefine.h"
 #include "tools/soundtools.h"
 
-#include "base/number.h"
 #include "native/device.h"
 #include "native/sha1.h"
 

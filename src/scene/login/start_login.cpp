@@ -9,7 +9,6 @@
 #include "sdkplatform/platformwin.h"
 #include "tools/soundtools.h"
 
-#include "base/clock.h"
 #include "native/device.h"
 
 namespace login {

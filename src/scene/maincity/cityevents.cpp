@@ -7,7 +7,6 @@
 #include "common/ploteventfunc.h"
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"

@@ -5,7 +5,6 @@
 #include "common/spine.h"
 #include "common/systems.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/dungeon.h"
 #include "rules/systems.h"

@@ -37,5 +37,4 @@ private:
     pveDungeonScene* scene_;
     std::vector<Value> chapters_;
     std::vector<Weak<chapterItem>> items_;
-    std::vector<Weak<Node>> marks_;
 };

@@ -3,7 +3,6 @@
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/dungeon.h"

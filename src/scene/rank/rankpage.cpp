@@ -3,7 +3,6 @@
 #include "common/screens.h"
 #include "common/systems.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
 #include "progress/guild.h"

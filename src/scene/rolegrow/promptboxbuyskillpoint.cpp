@@ -2,7 +2,6 @@
 
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "tools/soundtools.h"

@@ -2,7 +2,6 @@
 
 #include "common/screens.h"
 #include "common/spine.h"
-#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"

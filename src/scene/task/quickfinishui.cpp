@@ -1,7 +1,6 @@
 #include "scene/task/quickfinishui.h"
 
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "engine/label.h"
 #include "net/gnet.h"
 #include "rules/commands.h"

@@ -2,7 +2,6 @@
 // they add. The cabinet hangs it before its shelves by its name.
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "rules/creatures.h"
 #include "rules/gameconfigdata.h"
 #include "rules/roleattribute.h"

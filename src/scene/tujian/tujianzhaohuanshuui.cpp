@@ -3,7 +3,6 @@
 #include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/userdata.h"
-#include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/gameconfigdata.h"
 #include "rules/packs.h"

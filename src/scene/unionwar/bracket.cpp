@@ -1,7 +1,6 @@
 #include "scene/unionwar/bracket.h"
 
 #include "common/spine.h"
-#include "data/cfgloader.h"
 #include "progress/guild.h"
 #include "rules/timeutil.h"
 #include "scene/common/countdown.h"

@@ -4,7 +4,6 @@
 #include "common/screens.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/gamesetting.h"
 #include "net/gnet.h"
 #include "progress/task.h"
 #include "rules/commands.h"
