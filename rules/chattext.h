@@ -10,6 +10,7 @@
 enum class ChatPiece { Item = 5, Words = 6, Emote = 10 };
 
 constexpr double worldLinePrice = 5; // in gold: what one line to everybody costs
+constexpr std::size_t longestLine = 70; // characters
 
 inline std::string chatText(ChatPiece kind, std::string_view value)
 {

@@ -21,7 +21,6 @@ namespace server {
 namespace {
 
 constexpr double worldPause = 30, keptFor = 7 * 86400;
-constexpr std::size_t longest = 70;
 
 // One pair of what may be sent: words without what nobody may write, an emote, or a thing that the player has.
 std::string checked(Player& player, std::string_view asked, bool mayShare)
@@ -32,7 +31,7 @@ std::string checked(Player& player, std::string_view asked, bool mayShare)
     const ChatPart& part = parts.front();
     if (part.kind == static_cast<int>(ChatPiece::Words)) {
         const std::string text = base::utf8::mended(part.value);
-        if (text.empty() || base::utf8::length(text) > longest)
+        if (text.empty() || base::utf8::length(text) > longestLine)
             refuse();
         return chatText(ChatPiece::Words, native::forbiddenWords(player.tables("forbidden")).dict_isReplace(text));
     }

@@ -2,6 +2,7 @@
 #include "server/features/stages.h"
 
 #include "rules/commands.h"
+#include "rules/dream.h"
 #include "rules/prices.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
@@ -15,8 +16,6 @@
 namespace server {
 
 namespace {
-
-constexpr int doors = 2;
 
 Value dreamland(Player& player) { return player.buff().needRecord("HuanJing"); }
 
@@ -47,7 +46,7 @@ void dreamToday(Player& player)
 int doorOf(Player& player, const Value& level)
 {
     const Value behind = dreamland(player)["id"];
-    for (int door = 0; door < doors; ++door)
+    for (int door = 0; door < dream::doors; ++door)
         if (level.id() != 0 && behind[door].id() == level.id())
             return door;
     return -1;
@@ -58,7 +57,7 @@ double left(Player& player, int door) { return player.vip("dreamlandcount") - dr
 void use(Player& player, int door, double times)
 {
     const Value used = dreamland(player).needList("TiaoZhanCount");
-    while (static_cast<int>(used.size()) < doors)
+    while (static_cast<int>(used.size()) < dream::doors)
         used.push(0);
     used.set(door, used[door].number() + times);
 }
@@ -74,12 +73,11 @@ double amountOf(Player& player, const Value& level, std::string what, bool perfe
 
 void sleep(Player& player, const Value& request, const Value& reply)
 {
-    constexpr double longestNight = 10;
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::HUAN_JING);
     const int door = doorOf(player, request["id"]);
     if (player.vip("dreamlandsweepon") != 1 || door < 0 || left(player, door) < 1)
         refuse();
-    const double times = std::min(left(player, door), longestNight);
+    const double times = std::min(left(player, door), dream::longestNight);
     const Value level = player.row("dreamland_level", request["id"]), counts = Value::list();
     double all = 0;
     for (int dream = 0; dream < times; ++dream) {

@@ -1,6 +1,7 @@
 #include "server/commands.h"
 
 #include "rules/commands.h"
+#include "rules/forge.h"
 #include "rules/systems.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ namespace server {
 
 namespace {
 
-constexpr int batch = 10, highestRank = 9, dullest = 1, brightest = 5;
+constexpr int dullest = 1, brightest = 5;
 enum Craftsman : int { Critical = 1, Steady, Lucky };
 
 Value forge(Player& player)
@@ -30,10 +31,9 @@ double helps(Player& player, const Value& state, Craftsman who, const char* colu
 
 void strike(Player& player, const Value& request, const Value& reply)
 {
-    constexpr int mostAtOnce = 5;
     const Value state = forge(player), fire = player.row("BuildConsumption", request["type"]);
-    const auto times = player.count(request["num"], mostAtOnce);
-    if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > batch)
+    const auto times = player.count(request["num"], forge::mostAtOnce);
+    if (state["TotalDZCount"].integer() < times || state["CurrDZCount"].integer() + times > forge::batch)
         refuse();
     player.pay(fire["type"], fire["Number"].number() * static_cast<double>(times));
     const double chance = helps(player, state, Critical, "Crit") + fire["IncreasedCritical"].number(), luck = helps(player, state, Lucky, "lucky");
@@ -63,7 +63,7 @@ void strike(Player& player, const Value& request, const Value& reply)
 Value rankOf(Player& player, double points)
 {
     Value rank = player.row("RankAttribute", 1);
-    for (int next = 2; next <= highestRank && player.row("RankAttribute", next)["Exp"].number() <= points; ++next)
+    for (int next = 2; next <= forge::highestRank && player.row("RankAttribute", next)["Exp"].number() <= points; ++next)
         rank = player.row("RankAttribute", next);
     return rank;
 }
@@ -71,7 +71,7 @@ Value rankOf(Player& player, double points)
 void takeOut(Player& player, const Value&, const Value& reply)
 {
     const Value state = forge(player);
-    if (state["CurrDZCount"].integer() < batch)
+    if (state["CurrDZCount"].integer() < forge::batch)
         refuse();
     const Value rank = rankOf(player, state["DZExp"].number());
     std::vector<Value> kinds;

@@ -7,6 +7,7 @@
 #include "base/utf8.h"
 #include "native/words.h"
 #include "rules/commands.h"
+#include "rules/guildname.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 
@@ -120,10 +121,9 @@ void list(Player& player, const Value&, const Value& reply)
 
 void create(Player& player, const Value& request, const Value& reply)
 {
-    constexpr std::size_t shortest = 2, longest = 10;
     mustBeFree(player);
     const std::string name = request["name"].text();
-    if (!native::isFitName(name, shortest, longest, player.tables("forbidden")))
+    if (!native::isFitName(name, guildName::shortest, guildName::longest, player.tables("forbidden")))
         refuse();
     const double price = guildRule(player.realm, "create_cost");
     player.pay(Diamonds, price);

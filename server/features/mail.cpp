@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "rules/commands.h"
+#include "rules/mail.h"
 
 // Each role's letters: {id, title, content, sender, recvtime, attach, hash, state, remind, top}. `attach` is JSON.
 
@@ -17,10 +18,9 @@ Value mails(Player& player) { return box(player).needRecord("list"); }
 // Devices drop letters of that age, and would hear of them again and again. Gifts wait until they are taken.
 void dropOldMails(Player& player)
 {
-    constexpr double keptFor = 2 * 86400;
     const Value all = mails(player);
     for (const Value& id : all.keysById())
-        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > keptFor)
+        if (all[id]["attach"].view().empty() && player.clock.now() - all[id]["recvtime"].number() > mail::keptFor)
             all.remove(id.view());
 }
 

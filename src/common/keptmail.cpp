@@ -3,11 +3,10 @@
 #include "common/glocal.h"
 #include "common/userdata.h"
 #include "rules/cells.h"
+#include "rules/mail.h"
 #include "timeupdate/timeupdate.h"
 
 namespace {
-
-constexpr double keptFor = 2 * 86400;
 
 void save() { gLocal.setRoleParam(gMailList, {"MailDataTab"}); }
 
@@ -18,7 +17,7 @@ void keptMail::load()
     const Value stored = gLocal.getRoleParam({"MailDataTab"});
     gMailList = Value::list();
     for (const Value& mail : stored.items())
-        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= keptFor)
+        if (!mail["attach"].view().empty() || gTime.getServerTime() - mail["recvtime"].number() <= mail::keptFor)
             gMailList.push(mail);
     save();
 }

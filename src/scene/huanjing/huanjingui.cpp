@@ -7,6 +7,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/dream.h"
 #include "rules/prices.h"
 #include "scene/common/loadedanew.h"
 #include "scene/common/shops/afford.h"
@@ -21,7 +22,6 @@
 
 namespace {
 
-constexpr int doors = 2;
 Value dreamOf(const Value& level) { return cfg("dreamland", level["dreamlandid"]); }
 std::string pictureOf(const Value& name) { return "images/ui/huanjing/" + name.text(); }
 
@@ -36,7 +36,7 @@ double HuanJingUI::refreshCost() const { return prices::ofNextDream(cfg("dreamla
 
 HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
 {
-    for (int door = 1; door <= doors; ++door)
+    for (int door = 1; door <= dream::doors; ++door)
         portal(door).onTap([this, door] {
             BUTTON_SOUND();
             open(door);
@@ -57,7 +57,7 @@ HuanJingUI::HuanJingUI(Node* city) : baseUI("ui_huanjing/l_huanjingui", city)
 void HuanJingUI::UpdateView()
 {
     constexpr Colour some{138, 240, 122}, none{255, 138, 120};
-    for (int door = 1; door <= doors; ++door) {
+    for (int door = 1; door <= dream::doors; ++door) {
         if (shown_[door - 1].id() != record()["id"][door - 1].id())
             showDream(door);
         Label& times = child<Label>(portal(door), "num");
@@ -162,9 +162,8 @@ void HuanJingSaoDangUI::leave(std::function<void()> then)
 
 void HuanJingSaoDangUI::setInfo(HuanJingUI& doors, int door, double left)
 {
-    constexpr double longestNight = 10;
     Widget& sleep = child<Widget>(dialog(), "saodang10");
-    child<Label>(sleep, "num").setText(Value(std::min(left, longestNight)).shown());
+    child<Label>(sleep, "num").setText(Value(std::min(left, dream::longestNight)).shown());
     child<Sprite>(dialog(), "title").setPicture(pictureOf(cfg("dreamland", door)["popup"]));
     const auto goes = [this, from = Weak<HuanJingUI>(&doors)](std::string_view button, std::function<void(HuanJingUI&)> on) {
         child<Widget>(dialog(), button).onTap([this, from, on = std::move(on)] {

@@ -9,6 +9,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/forge.h"
 #include "rules/gameconfigdata.h"
 #include "rules/timeutil.h"
 #include "scene/base/press.h"
@@ -63,12 +64,10 @@ struct jewelGuideUI : baseUI {
 
 namespace {
 
-constexpr int batch = 10, highestRank = 9;
-
 Value rankRow(int rank) { return cfg("RankAttribute", rank); }
 int rankOf(double points)
 {
-    int rank = highestRank;
+    int rank = forge::highestRank;
     while (rank > 1 && rankRow(rank)["Exp"].number() > points)
         --rank;
     return rank;
@@ -136,16 +135,15 @@ jewelUI::jewelUI(Node* scene) : baseUI("ui_jewel/mainUI", scene), points_(record
 
 int jewelUI::nextBlows() const
 {
-    constexpr std::int64_t mostAtOnce = 5;
-    return static_cast<int>(std::min({batch - record()["CurrDZCount"].integer(), mostAtOnce, record()["TotalDZCount"].integer()}));
+    return static_cast<int>(std::min({forge::batch - record()["CurrDZCount"].integer(), std::int64_t{forge::mostAtOnce}, record()["TotalDZCount"].integer()}));
 }
 
 void jewelUI::updateAfterDoMake()
 {
     const Value state = record();
-    const bool full = state["CurrDZCount"].integer() >= batch;
+    const bool full = state["CurrDZCount"].integer() >= forge::batch;
     child<Label>(part("top"), "txt").setText(format("%d/%d", state["TotalDZCount"].integer(), cfg("commondata")["makeFrequency"]["value"].integer()));
-    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), batch));
+    dynamic_cast<Label&>(make("times")).setText(format("%d/%d", state["CurrDZCount"].integer(), forge::batch));
     make("ready").setVisible(full);
     for (const char* button : {"dz", "mdz"})
         make(button).setVisible(!full);

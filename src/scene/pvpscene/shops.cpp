@@ -7,6 +7,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "progress/goals.h"
+#include "rules/arena.h"
 #include "rules/commands.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
@@ -22,7 +23,7 @@
 
 namespace {
 
-constexpr int honour = 95, legend = 25;
+constexpr int honour = 95;
 
 class ArenaShop : public baseUI {
 public:
@@ -125,7 +126,7 @@ void stageShop::updateInfo()
 void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = bought().has(row["ID"].shown()), reached = isReached(row);
-    const auto tier = legend - row["stage"].integer();
+    const auto tier = arena::legend - row["stage"].integer();
     cell.setInfo(row["propID"], row["cost"].number(), honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
     cell.getChildByName("stageLimit").setVisible(!reached && tier > 0);
@@ -139,7 +140,7 @@ void stageShop::open(std::size_t at)
         return;
     BUTTON_SOUND();
     const Value row = goods_[at];
-    const auto tier = legend - row["stage"].integer();
+    const auto tier = arena::legend - row["stage"].integer();
     const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
     buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", locked}}));
     box_ = Weak<Node>(&box.node());

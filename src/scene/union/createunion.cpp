@@ -17,6 +17,7 @@
 
 #include "base/utf8.h"
 #include "rules/commands.h"
+#include "rules/guildname.h"
 
 #include <algorithm>
 
@@ -229,13 +230,12 @@ void unionCreate::close()
 
 void unionCreate::found()
 {
-    constexpr std::size_t shortest = 2, longest = 10;
     const std::string name = input().text();
     const std::size_t length = utf8::length(name);
     Node& refusal = child(box(), "namenotok");
     refusal.setVisible(false);
     child(box(), "rule").setVisible(true);
-    if (length < shortest || length > longest || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
+    if (length < guildName::shortest || length > guildName::longest || native::forbiddenWords(cfg("forbidden")).dict_isMatch(name)) {
         child(box(), "rule").setVisible(false);
         refusal.setVisible(true);
         refusal.setScale(0.2);

@@ -1,0 +1,10 @@
+// How long a guild's name may be, in characters.
+#pragma once
+
+#include <cstddef>
+
+namespace guildName {
+
+constexpr std::size_t shortest = 2, longest = 10;
+
+} // namespace guildName
