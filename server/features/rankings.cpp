@@ -48,7 +48,7 @@ double shareOfTheWeaker(Realm& realm, double force)
     return static_cast<double>(weaker) / static_cast<double>(all.size());
 }
 
-int bowsOfADay(double share) { return static_cast<int>(std::lround(7 + 13 * share)); }
+int bowsOfADay(double share) { return static_cast<int>(std::lround((7 + 13 * share) * (share > 0.9 ? 4 : 1))); }
 
 Value bowsOf(Player& player)
 {
@@ -121,7 +121,7 @@ Value boardOfPerson(Realm& realm, std::int64_t id)
         {"gold", std::floor(level * level * dice.between(30, 900))}, {"shendian_layer", std::floor(std::max(0.0, level - 25) * dice.between(0.8, 2.2))},
         {"hongbao", std::floor(dice.between(0, 1) < 0.5 ? dice.between(0, level * 4) + std::fmod(since, 7) : 0)}});
     const double today = (realm.clock.now() - Clock::midnight(realm.clock.day())) / 3600;
-    board.set("bows", std::floor(bowsOfADay(share) * (share > 0.9 ? 4 : 1) * dice.between(0.7, 1.3) * std::clamp((today - bowsFrom) / (bowsTo - bowsFrom), 0.0, 1.0)));
+    board.set("bows", std::floor(bowsOfADay(share) * dice.between(0.7, 1.3) * std::clamp((today - bowsFrom) / (bowsTo - bowsFrom), 0.0, 1.0)));
     return board;
 }
 
