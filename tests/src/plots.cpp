@@ -18,6 +18,8 @@
 
 #include "base/log.h"
 
+#include <algorithm>
+
 namespace {
 
 using Script = plotEventBase;
@@ -70,6 +72,11 @@ struct Plots : World {
     {
         sceneFun.replaceScene(screens::scene("mainScene"));
         ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    }
+    void isHandedIn(const Value& task)
+    {
+        for (const Value& tasks : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
+            tasks.set(task.shown(), 0);
     }
     // Taps what a guide shows, and taps it twice, until it has ended.
     bool follow()
@@ -414,9 +421,8 @@ TEST_F(Plots, theFirstHeroJoinsOutOfAPack)
 {
     enum { task = 44, ticket = 1332001, hero = 31001 };
     signIn();
-    for (const char* before : {"1", "2", "3"})
-        for (const Value& tasks : {player().role().needRecord("TrunkTaskFinished"), gPLAYER.getFinishTaskInfo(1)})
-            tasks.set(before, 0);
+    for (const int before : {1, 2, 3})
+        isHandedIn(before);
     change([](server::Player& player) { player.give(ticket, 1); });
     toTheCity();
     LogCapture log;
@@ -449,9 +455,14 @@ TEST_F(Plots, eachLessonLeadsToItsEnd)
         player().role().needRecord("MissionData").set(std::to_string(stage), won.clone());
         sMission.insertItemForKey(std::to_string(stage), won);
     }
-    for (const Value& task : cfg("zhuxiantask").items()) {
-        if (task["type"].integer() != gCon.TaskType_plot || task["limitLev"].integer() == 1)
-            continue;
+    std::vector<Value> tasks;
+    for (const Value& task : cfg("zhuxiantask").items())
+        if (task["type"].integer() == gCon.TaskType_plot && task["limitLev"].integer() > 1)
+            tasks.push_back(task);
+    std::ranges::stable_sort(tasks, {}, [](const Value& task) { return task["previousId"].id(); });
+    for (const Value& task : tasks) {
+        if (const Value before = task["previousId"]; before.id() != 0)
+            isHandedIn(before);
         toTheCity();
         LogCapture log;
         EXPECT_TRUE(task_data.beginGuide(task)) << task["name"].text();
