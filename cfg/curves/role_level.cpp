@@ -12,7 +12,8 @@ namespace tables {
 
 namespace {
 
-// The systems that open at a level, those first that nothing but the level-up popup announces, and what comes next.
+// The systems that open at a level, those first that nothing but the level-up popup announces, and what comes next. One
+// whose name begins with another's comes after it: no guild war before there is a guild.
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {
     const auto systems = written("systemFunction");
@@ -22,6 +23,11 @@ std::map<std::int64_t, std::vector<std::int64_t>> announcements()
             if (const auto system = systems[key]; (system["id"].integer() >= 1000) == small)
                 opening[system["unLockLevel"].integer()].push_back(system["id"].integer());
     opening.erase(1); // nobody rises to it
+    for (auto& [level, ids] : opening)
+        std::ranges::stable_partition(ids, [&](std::int64_t id) {
+            const auto name = systems[id]["name"].view();
+            return std::ranges::none_of(ids, [&](std::int64_t other) { return other != id && name.starts_with(systems[other]["name"].view()); });
+        });
     constexpr std::int64_t last = 60; // that anybody reaches
     for (std::int64_t level = last - 1, next = opening[last].front(); level > 1; --level) {
         auto& here = opening[level];
