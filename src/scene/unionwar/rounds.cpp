@@ -12,6 +12,7 @@
 #include "scene/common/listviewex.h"
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
+#include "scene/task/taskfacts.h"
 #include "scene/unionwar/field.h"
 #include "scene/unionwar/sign.h"
 #include "scene/unionwar/titlebar.h"
@@ -146,7 +147,7 @@ void union_battle_zhunbei_item_second::onAttach()
         if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id() || gPLAYER.getVipValue()["AutoSign"].integer() == 1)
             war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Member);
         else
-            sceneFun.toast("会长或高级VIP才能使用此功能！");
+            sceneFun.toast(format("VIP%d才能自动参战！", lowestVipWith("AutoSign")));
     });
 }
 

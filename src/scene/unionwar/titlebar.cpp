@@ -9,6 +9,7 @@
 #include "rules/commands.h"
 #include "rules/guildwar.h"
 #include "scene/scenefun.h"
+#include "scene/task/taskfacts.h"
 #include "scene/unionwar/banners.h"
 #include "scene/unionwar/history.h"
 #include "tools/soundtools.h"
@@ -16,15 +17,6 @@
 namespace {
 
 constexpr int signingUp = 2, joining = 3, preparing = 4, stages = 6;
-
-// The lowest level whose row allows it; 0 when none does.
-int vipFor(const char* column)
-{
-    for (int level = 1; level <= 15; ++level)
-        if (cfg("VIP", level)[column].integer() == 1)
-            return level;
-    return 0;
-}
 
 } // namespace
 
@@ -65,7 +57,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
     else
-        sceneFun.toast("会长或高级VIP才能使用此功能！");
+        sceneFun.toast(format("VIP%d才能自动参战！", lowestVipWith("AutoSign")));
 }
 
 // --- the rules ---
@@ -121,7 +113,7 @@ auto_baoming_dialog::auto_baoming_dialog(unionbattle& war, For whom) : baseUI("u
     const bool member = whom == For::Member;
     wishes_ = member ? war.hall().getMemDataById(gROLEDATA["UserID"]) : war.guild();
     Node& bg = getChildByName("Image_Bg");
-    const int level = vipFor(member ? "AutoSign" : "AutoParticipate");
+    const std::int64_t level = lowestVipWith(member ? "AutoSign" : "AutoParticipate");
     const bool on = wishes_["autosign"].integer() == 1, mail = wishes_["autosendmail"].integer() == 1;
     locked_ = gPLAYER.getVipValue()["ID"].integer() < level;
     write(on, mail);
