@@ -108,7 +108,12 @@ TEST_F(FirstDays, AreFollowedByOneGuideForEachSystemThatALevelOpens)
     LogCapture log;
     newcomer.between = Newcomer::GoesHome;
     for (const std::int64_t level : levels) {
-        change([level](server::Player& who) { who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number())); });
+        change([level](server::Player& who) {
+            for (const Value& task : who.role()["CurTaskInfo"]["TrunkTask"].keysById())
+                if (cfg("zhuxiantask", task)["type"].integer() == toldInTown) // some lessons wait for it
+                    who.role().needRecord("TrunkTaskFinished").set(task.shown(), 0);
+            who.addExp(std::max(0.0, getExpByLevel(level) - who.role()["Exp"].number()));
+        });
         sceneFun.popToSceneStackLevel(1);
         sceneFun.replaceScene(screens::scene("mainScene"));
         play([] { return false; });
