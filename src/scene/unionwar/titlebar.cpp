@@ -57,7 +57,7 @@ void union_battle_jieduan::openAutomatic()
     else if (war.guild()["HuiZhangId"].id() == gROLEDATA["UserID"].id())
         war.open<auto_baoming_dialog>(war, auto_baoming_dialog::For::Guild);
     else
-        sceneFun.toast(format("VIP%d才能自动参战！", lowestVipWith("AutoSign")));
+        sceneFun.toast("只有会长有权限使用此功能！"); // the guild's sign-up, which the button names
 }
 
 // --- the rules ---
