@@ -1,9 +1,9 @@
 #include "common/drawncards.h"
+#include "common/gotosw.h"
 #include "common/screens.h"
 #include "common/spine.h"
 #include "common/userdata.h"
 #include "data/cfgloader.h"
-#include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/packs.h"
@@ -49,8 +49,7 @@ weekhot::weekhot(Node* scene) : baseUI("ui_mall/weekhot", scene)
     for (Widget* more : {&getChildByName<Widget>("Panel_kejin"), &child<Widget>(getChildByName("Panel_kejin"), "Button_add")})
         more->onTap([] {
             BUTTON_SOUND();
-            QUICK_VIP = MALL_PAGE_TYPE::CHARGE;
-            screens::push("mallScene");
+            gotoRecharge();
         });
     showWeek();
     onLoadedAnew(*this, [this] { onEnter(); }); // each day's pack holds other things
