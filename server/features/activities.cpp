@@ -221,22 +221,19 @@ const char* letterFor(std::string_view key)
 {
     if (key == "3" || key == "4" || key == "5")
         return "insurance";
-    return key == "20" ? "spend" : key == "6" || key == "7" || key == "21" || isDaily(key) ? "recharge" : nullptr;
+    return key == "20" ? "spend" : key == "6" || key == "7" || key == "21" || isDaily(key) ? "recharge" : "goals";
 }
 
-// What was paid for is never lost: rewards that were not claimed in time come by letter. Of a choice it is the first.
+// Rewards that were not claimed in time come by letter. Of a choice it is the first; what pays only so many has gone to others.
 void settle(Player& player, std::string_view key, const Value& name)
 {
-    const char* kind = letterFor(key);
-    if (!kind)
-        return;
     Unclaimed left;
     for (const Value& goal : goalsOf(player, key).items())
-        if (waits(player, key, goal)) {
+        if (goal["reward_limit"].number() == 0 && waits(player, key, goal)) {
             marksOf(player, key).set(goal["id"].shown(), 1);
             left.add(thingsOf(goal, goal["reid1"]));
         }
-    left.send(player, kind, name);
+    left.send(player, letterFor(key), name);
 }
 
 // A set's marks and counters begin anew when it opens again, those of a daily one each midnight.

@@ -51,6 +51,16 @@ TEST_F(Fair, EachGoalPaysOnceAndOnlyWhileItsSetRuns)
     EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"id", "17001"}}), REFUSED) << "which set?";
 }
 
+TEST_F(Fair, GoalsThatWereReachedOnTheLastDayComeByLetter)
+{
+    const Value last = player.tables("activity17", 17005);
+    for (int day = 2; day <= last["condition"].integer(); ++day)
+        later(1);
+    EXPECT_EQ(result(CLI_LEIJI_DENGLU_LINGQU, {{"type", 0}, {"id", "17004"}}), DONE);
+    later(1);
+    EXPECT_EQ(letter("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "what he has taken comes no more";
+}
+
 TEST_F(Fair, ThePlanOfADayCountsItsDeeds)
 {
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "from the second day on";
@@ -205,12 +215,12 @@ TEST_F(Fair, TheGrowthBookPaysForSevenDays)
     EXPECT_EQ(claim(18), DONE) << "five fights";
     later(5);
     EXPECT_EQ(claim(92), DONE) << "ten packs";
-    const std::size_t before = letters();
     later(1);
     EXPECT_EQ(claim(6), REFUSED) << "it is over";
-    EXPECT_EQ(letters(), before + 1) << "what he had reached besides";
+    const auto sent = letter("成长宝典奖励");
+    EXPECT_FALSE(sent.empty()) << "what he had reached besides";
     later(1);
-    EXPECT_EQ(letters(), before + 1);
+    EXPECT_EQ(letter("成长宝典奖励"), sent);
 }
 
 TEST_F(Fair, ClientsFetchWhatHasChanged)

@@ -69,9 +69,9 @@ TEST_F(Mail, GreetsWhoIsNewAndWhoComesBack)
     time.advance(86400);
     EXPECT_EQ(titles(), "灯灵的第一封信 ");
     time.advance(7 * 86400);
-    EXPECT_EQ(titles(), "灯灵的第一封信 灯还亮着 ");
+    EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 ");
     time.advance(22 * 86400);
-    EXPECT_EQ(titles(), "灯灵的第一封信 灯还亮着 满月快乐 灯还亮着 ");
+    EXPECT_EQ(titles(), "灯灵的第一封信 活动奖励补发 灯还亮着 活动奖励补发 满月快乐 灯还亮着 ");
 }
 
 TEST_F(Mail, GoesToNobodyWhoIsMadeUp)
