@@ -125,9 +125,11 @@ TEST_F(Channels, asksAnewWhenTheConnectionEndedWithTheQuestion)
     ASSERT_TRUE(until([] { return gNet.waiting() == 0 && kitWasAskedToPay(); }));
     game->misbehaviour.silent = true;
     ASSERT_TRUE(until([] { return waiting() == 1 && gNet.waiting() == 1; }));
+    screens::push("bagScene");
     game->misbehaviour.silent = false;
     gNet.SendToThis(Value::record({{"result", LOGIN_AGAIN}}));
     EXPECT_TRUE(credited(had + 120)) << premium() - had;
+    EXPECT_EQ(toast(), "充值成功!") << "wherever he is by now";
 }
 
 // The store says no, takes the money all the same, and the server's word of it reaches nobody.

@@ -59,8 +59,7 @@ void mainScene::receive(const Value& packet)
         if (!good(packet))
             return;
         mainui->money().updateInfo();
-        mainui->updateHeadInfo();
-        return sceneFun.toast("充值成功!");
+        return mainui->updateHeadInfo();
     case CLI_CHANGE_GOLD: return mainui->money().updateInfo();
     case CLI_CHANGE_KEJIN:
         mainui->money().updateInfo();

@@ -51,6 +51,8 @@ void paid(const Value& reply)
     gFun.vip->refresh();
     gTime.registerEvent("chargeOK", "mainScene");
     gPLAYER.rechargeEffect(reply["thisExp"]);
+    if (const Node* scene = gFun.scene->getCurScene(); !scene || scene->name() != "mallScene") // whose pages tell of what they sell
+        gFun.scene->toast("充值成功!");
 }
 
 // Elsewhere, the store's kit tells the client itself.
