@@ -139,6 +139,7 @@ void Glyphs_upStageBox::showRefund(const Value& refund)
     for (const auto& [name, shown] : sections)
         height += shown ? childNode(panel(), name).height() : 0;
     panel().setSize(panel().width(), height);
+    panel().relayout();
     double y = height - title;
     for (const auto& [name, shown] : sections) {
         Node& section = childNode(panel(), name);
