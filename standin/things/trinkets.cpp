@@ -18,6 +18,7 @@ void hammer(Brush& b, Colour c, int grade)
         metal(b, block(-33, -44, 66, 38, 5), steel, 3.8);
         solid(b, block(-9, -48, 18, 46, 3), grade > 1 ? gold : c, 3, 3);
         jewel(b, 0, -25, 7, c);
+        solid(b, block(-7, 8, 14, 36, 4), c, 3, 4);
         solid(b, disc(0, 52, 7, 7), gold, 3, 2);
     });
 }
