@@ -68,7 +68,8 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     setName("mainScene");
     map_ = BattleMap::create(gPLAYER.isHorde() ? 5 : 6, 0);
     const Ref<Node> town = make<Node>();
-    town->setY(-68); // the square lies just above the bar
+    const double higher = screen::visibleBand().y - 120; // than usual is the lower edge of long phones
+    town->setY(-68 + higher * 0.6);                      // the square lies just above the bar
     town->add(map_);
     setMap(town);
     enableAddMap();
