@@ -215,8 +215,13 @@ void academyGround(Brush& b) { soil(b, {Floor::Cobbles, Colour(0x9a90b8), Colour
 void academyNear(Brush& b)
 {
     round(b, [&] {
-        for (int book = 0; book < 5; ++book)
-            lit(b, block(-60 + 8 * chance(58, book), 700 - book * 26, 150, 24, 4), mixed(Colour(0x2a2148), Colour(0x4a2f58), chance(59, book)));
+        for (int book = 0; book < 9; ++book) { // down to where no camera looks
+            const double x = -60 + 20 * chance(58, book), y = 804 - book * 26, width = 150 - 24 * chance(60, book);
+            b.rounded(x, y, width, 25, 5).fill(mixed(Colour(0x2a2148), Colour(0x5a2f58), chance(59, book)));
+            b.rectangle(x + 26, y + 5, width - 30, 14).fill(Colour(0x9a8cac)); // its pages
+            for (const double line : {9.0, 13.0})
+                b.rectangle(x + 26, y + line, width - 30, 1.5).fill(Colour(0x6a5c84));
+        }
     });
 }
 
