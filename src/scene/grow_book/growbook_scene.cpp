@@ -298,7 +298,9 @@ void growBookScene::fill(Node& row, const Value& goal)
 void growBookScene::fillSale(Node& row, const Value& goal)
 {
     Node& sale = child(row, "sale");
-    child<Label>(sale, "old").setText("原价 " + goal["target_condition1"].shown());
+    Label& old = child<Label>(sale, "old");
+    old.setText("原价 " + goal["target_condition1"].shown());
+    child<Widget>(sale, "line").setSize({old.width(), 3});
     child<Label>(sale, "tag").setText(goal["zhekou"].shown() + "折");
     child<Label>(sale, "left").setText(format("(剩余%d件)", static_cast<int>(growthBook::left(goal, gROLEDATA))));
     Widget& buy = child<Widget>(row, "buy");
