@@ -206,11 +206,11 @@ void GoalRows::fillInsurance(Node& row)
 {
     const bool held = gROLEDATA["DataBuff"]["BaoXian"]["Buy"].integer() != 0;
     fill(row, {.key = std::string(activities::plan)}, Value::record({{"itemicon", "baoxiang3.png"}, {"des", format("VIP%d可投保", static_cast<int>(rule("insuranceVip")))}}));
-    childNode(row, "bar").setVisible(false);
-    for (const char* state : {"get", "on", "got", "sold", "wait"})
+    for (const char* state : {"bar", "get", "on", "got", "sold", "wait"})
         childNode(row, state).setVisible(false);
     Label& text = child<Label>(row, "limit");
     text.setVisible(true);
+    text.setY(childNode(row, "bar").y());
     text.setText(format("全服已投保 %d 人", static_cast<std::int64_t>(activeModule.insured())));
     Widget& buy = child<Widget>(row, "buy");
     buy.setVisible(!held);
