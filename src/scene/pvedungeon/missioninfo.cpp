@@ -148,7 +148,10 @@ void missionInfoUI::updateUI(const Value& missionId)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
     child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
-    child<Sprite>(stand, "foe").setPicture("standing/" + cfg("rolelist", row_["uiEnemyId"])["res"][0].text() + ".png");
+    const Value enemy = cfg("rolelist", row_["uiEnemyId"]);
+    Sprite& foe = child<Sprite>(stand, "foe");
+    foe.setPicture("standing/" + enemy["res"][0].text() + ".png");
+    foe.setHue(enemy["hue"][0].number());
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
     showEnemies();

@@ -143,8 +143,11 @@ void taskInfo::showConditions(bool finished)
     const Value foe = beats ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(foe.id() != 0);
-    if (foe.id() != 0)
-        target.setPicture("standing/" + cfg("rolelist", foe)["res"][0].text() + ".png");
+    if (foe.id() != 0) {
+        const Value role = cfg("rolelist", foe);
+        target.setPicture("standing/" + role["res"][0].text() + ".png");
+        target.setHue(role["hue"][0].number());
+    }
 }
 
 void taskInfo::showRewards(bool finished)

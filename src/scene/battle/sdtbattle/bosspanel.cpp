@@ -37,7 +37,9 @@ void sdtMainUI::setBossCrazyTime(double seconds)
 void sdtMainUI::setBossInfoByID(std::int64_t rolelistId)
 {
     const Value row = cfg("rolelist", rolelistId);
-    child<Sprite>(childNode(part("bosslayout"), "bossheadbg"), "bosshead").setPicture("images/head/" + row["img1"].text());
+    Sprite& head = child<Sprite>(childNode(part("bosslayout"), "bossheadbg"), "bosshead");
+    head.setPicture("images/head/" + row["img1"].text());
+    head.setHue(row["hue"][0].number());
     child<Label>(childNode(part("bosslayout"), "bt_bossbg"), "bossname").setText(row["name"].text());
 }
 

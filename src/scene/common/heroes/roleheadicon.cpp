@@ -139,6 +139,7 @@ void roleHeadIcon::updateUI()
         picture_ = picture;
     }
     head_->setGrey(grey_);
+    head_->setHue(row_["hue"][0].number());
     child<Sprite>(*base_, "Image_bg").setPicture(format("images/frame_roleicon/bg%d.png", std::max<std::int64_t>(1, look.quality.integer())));
 
     const bool golden = look.quality.integer() == gCon.Role_quality_golden;
@@ -271,7 +272,7 @@ enemyIconUI::enemyIconUI(const Ref<Widget>& layout, const Value& roleId, int kin
         child(rootLayout(), "Image_Boss").setVisible(boss);
         child(rootLayout(), "Image_BossIcon").setVisible(boss);
     }
-    addPicture(child(rootLayout(), "Node_Head"), "images/head/" + Info["head"].text());
+    addPicture(child(rootLayout(), "Node_Head"), "images/head/" + Info["head"].text()).setHue(Info["hue"][0].number());
 }
 
 enemyIconUI& enemyIconUI::create(std::string_view layout, Node& parent, const Value& roleId, int kind)
