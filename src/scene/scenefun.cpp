@@ -150,6 +150,8 @@ void SceneFun::switchToNewScene(Node& scene)
     for (const Ref<Node>& layer : {messageBlock_, gm_})
         if (layer && layer->parent() != &scene)
             layer->moveInto(scene);
+    if (exitBox_ && exitBox_->parent() != &scene)
+        exitBox_->remove(); // the game has gone on meanwhile
     if (netBox_ && netBox_->parent() && netBox_->parent() != &scene) {
         netBox_->moveInto(scene);
         if (const auto box = dynamic_cast<baseMessageBox*>(netBox_.get()))
@@ -346,7 +348,7 @@ void SceneFun::keyReleased(Key key)
 
 void SceneFun::toggleExitBox()
 {
-    const bool open = exitBox_ && exitBox_->running(); // not under a screen that came over it
+    const bool open = exitBox_ && exitBox_->running();
     if (exitBox_)
         exitBox_->remove();
     const bool toLogin = native::platform() == "windows" && getCurScene()->name() == "mainScene";

@@ -555,6 +555,12 @@ TEST_F(Screens, escapeLeavesTheCityForTheLogin)
     EXPECT_TRUE(says("您确定要退出游戏吗"));
     escape();
     EXPECT_FALSE(says("您确定要退出游戏吗"));
+    escape();
+    sceneFun.pushScene(make<Counting>("a fight that has begun"));
+    steps(2);
+    sceneFun.popScene();
+    steps(2);
+    EXPECT_FALSE(says("您确定要退出游戏吗")) << "he has played on";
     native::setPlatform("windows");
 }
 
