@@ -321,17 +321,19 @@ void SceneFun::keyReleased(Key key)
     if (scene && !gNet.isLock())
         scene->onKeyReleased(key);
     if (key == Key::Escape || key == Key::Back) {
-        const bool desktop = native::platform() == "windows", battle = BATTLE_SCENE || (scene && leadsIntoBattle(*scene));
-        const bool digging = scene && scene->name() == "digScene";
+        const bool battle = BATTLE_SCENE || (scene && leadsIntoBattle(*scene));
         const bool last = director().depth() < 2 && !(scene && scene->name() == "mainScene"); // to leave it is to leave the game
-        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock();
-        if (Widget* const way = (held || (desktop && last && !battle)) && !awaiting ? wayBack() : nullptr; way && leadsBack(*way))
-            return press(way); // a box is closed before the game
-        if ((!desktop || battle || last) && !digging)
-            return battle ? void() : toggleExitBox();
+        const bool phone = native::platform() != "windows" && !(scene && scene->name() == "digScene");
+        const bool awaiting = (netBox_ && netBox_->parent()) || gNet.isLock(); // as for a tap on the way back
+        const auto way = scene && !awaiting ? inFront(*scene) : std::nullopt;
+        const bool back = way && *way && leadsBack(**way);
+        if (battle)
+            return held && back ? press(*way) : void();
+        if (phone || (last && !back))
+            return toggleExitBox();
         if (awaiting)
-            return; // as for a tap on the way back: an answer is awaited
-        if (const auto way = scene ? inFront(*scene) : std::nullopt; way && (!digging || !*way || around<baseUI>(**way) || !leadsBack(**way)))
+            return;
+        if (way)
             return press(*way);
         if (scene && scene->name() == "mainScene")
             return plotEventFunc.getCurrentPlotEvent() ? void() : toggleExitBox();
