@@ -137,6 +137,8 @@ void dailyTaskUI::showRewards()
 {
     const auto state = DailyTaskData::state(selected());
     const std::int64_t lit = state == ExpeditionResolved || state == ExpeditionClaimed ? DailyTaskData::stars(run()) : 1;
+    const auto goes = [this](int kind) { return std::ranges::any_of(dailytask_data.assembly(selected()), [kind](const AssembleSlot& slot) { return slot.type == kind; }); };
+    const bool nobodyLearns = goes(FriendSlot) && !goes(OwnHeroSlot);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, which] = rewards[at];
         const Value set = tier == 1 ? Value::list({Value::record({{"id", heroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
@@ -144,7 +146,7 @@ void dailyTaskUI::showRewards()
         in(node).setVisible(shown);
         if (shown)
             rewards_[at]->setPropInfo(set[which]["id"], set[which]["num"]);
-        rewards_[at]->setGrayEnable(tier > lit);
+        rewards_[at]->setGrayEnable(tier > lit || (tier == 1 && nobodyLearns));
         rewards_[at]->setCountVisible(true);
     }
     for (int tier = 1; tier <= tiers; ++tier)

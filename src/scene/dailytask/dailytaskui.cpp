@@ -390,6 +390,7 @@ void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
         for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
             addTo(all, thing["id"], thing["num"]);
     money_->updateInfo();
-    if (!all.empty())
-        NewGetPropsUI::open(all);
+    if (all.empty())
+        return sceneFun.toast("去的都是好友，没有英雄得到经验");
+    NewGetPropsUI::open(all);
 }
