@@ -66,6 +66,23 @@ TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
     EXPECT_TRUE(until([] { return text("huanjing1", "num") == "5"; })) << "another day, with other dreams";
 }
 
+TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarLeadThere)
+{
+    director().replace(make<mainScene>());
+    steps(30);
+    topbuttonbarcontrl.showTopBar();
+    steps(30);
+    ASSERT_TRUE(shown("entry_8"));
+    const Vec2 place = shown("entry_8")->centreOnScreen();
+    for (int tap = 1; tap <= 2; ++tap) {
+        director().pointer(Director::Pointer::Down, place);
+        step();
+        director().pointer(Director::Pointer::Up, place);
+        steps(8);
+    }
+    EXPECT_TRUE(until([] { return director().top()->name() == "friendsScene"; }, 5));
+}
+
 TEST_F(SideModes, AHarvestRunsIsHurriedAndFetchedOnce)
 {
     change([](server::Player& who) {

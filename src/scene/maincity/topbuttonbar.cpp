@@ -55,8 +55,9 @@ const std::vector<Function>& functions()
 TopButtonBarLayer::TopButtonBarLayer(Node* city) : baseUI("ui_topbuttonbar/l_topbuttonbarui", city)
 {
     const auto close = [this] {
+        if (leaving_)
+            return;
         gTime.registerEvent("updateAllButton", "mainScene");
-        child<Widget>(band(), "Panel_close").setEnabled(false);
         slideAway([this] {
             topbuttonbarcontrl.setTopNil();
             remove();
@@ -111,6 +112,7 @@ void TopButtonBarLayer::showShades()
 void TopButtonBarLayer::slideIn(std::function<void()> then)
 {
     setVisible(true);
+    leaving_ = false;
     updateAllButton();
     main().stopActions();
     main().setX(wide);
@@ -123,6 +125,7 @@ void TopButtonBarLayer::slideIn(std::function<void()> then)
 
 void TopButtonBarLayer::slideAway(std::function<void()> then)
 {
+    leaving_ = true;
     main().stopActions();
     main().run(sequence({moveTo(slideTime, {wide, main().y()}).ease(sineIn), [this, then = std::move(then)] {
                              const Ref<Node> kept(this);
@@ -142,6 +145,8 @@ void TopButtonBarLayer::openFuncByType(int type)
 
 void TopButtonBarLayer::select(int type)
 {
+    if (leaving_)
+        return;
     const auto found = std::ranges::find(functions(), type, &Function::type);
     if (!isCanClickSystemByType(found->system))
         return sceneFun.toast(getClickTextByType(found->system));

@@ -34,6 +34,7 @@ private:
 
     std::vector<Entry> entries_;
     std::vector<Page> pages_;
+    bool leaving_ = false; // under a second quick tap lies another entry by then, or nothing
     void showShades();
     void update(double dt) override;
 };
