@@ -90,6 +90,7 @@ void mainRightUI::updateGrowBook()
 
 void mainRightUI::updateTopBar()
 {
-    button1_->setVisible(gPLAYER.getRoleLevel() >= rule("NewbieEndLevel"));
+    const TopButtonBarLayer* const bar = topbuttonbarcontrl.topBar(); // in its place while it is there
+    button1_->setVisible(gPLAYER.getRoleLevel() >= rule("NewbieEndLevel") && !(bar && bar->visible()));
     childNode(*button1_, "Image_red").setVisible(button1_->visible() && redDot(MOD_TOP_FUNCTION_BAR));
 }
