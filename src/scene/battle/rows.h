@@ -81,6 +81,7 @@ struct SkillRow {
     double needhpmin = number(row["needhpmin"]);
     double needhpmax = number(row["needhpmax"]);
     bool needdeathstate = whole(row["needdeathstate"]) != 0;
+    bool needdebuff = whole(row["needdebuff"]) != 0;
     bool outcontrol = whole(row["outcontrol"]) != 0;
     bool deathbreak = whole(row["deathbreak"]) != 0;
     double locktime = number(row["locktime"]);

@@ -32,12 +32,18 @@ TEST_F(Readiness, choosesTheBestSkillThatNothingForbids)
              {"somebody is in the way", R"("blockroleId":10010)", false},
              {"only when weak", R"("hpchecktype":2,"needhpmax":0.5)", false},
              {"nobody to call back", R"("type":8,"needdeathstate":1)", false},
+             {"nobody ails", R"("needdebuff":1)", false},
          }) {
         caster.skillInfo.clear();
         give(caster, skill(R"("id":5,"castPrelevel":5)"));
         give(caster, skill(std::string(R"("id":6,"castPrelevel":6)") + (*c.fields ? "," : "") + c.fields));
         EXPECT_EQ(chosen(), c.chosen ? 6 : 5) << c.why;
     }
+    table("buff", R"({"1":{"id":1,"bufftype":1},"2":{"id":2,"bufftype":2}})");
+    caster.addBuff(1, -1);
+    EXPECT_EQ(chosen(), 5) << "what helps is no harm";
+    caster.addBuff(2, -1);
+    EXPECT_EQ(chosen(), 6) << "somebody ails";
     caster.setAuto(false);
     caster.normalATKInfo = give(caster, skill(R"("id":7)"));
     EXPECT_EQ(chosen(), 7) << "who is played by hand only strikes";

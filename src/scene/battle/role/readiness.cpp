@@ -57,7 +57,7 @@ bool roleBase::isUsable(const SlotRef& slot) const
     const SkillRow& row = *slot->value;
     return slot->curCD == 0 && row.castPrelevel > -1 && groupIsFree(row.gcdg) && canPay(slot)
         && (row.unlockRarity == 0 || data["Rarity"].number() >= row.unlockRarity) && useSkillHPCheck(row)
-        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row);
+        && (row.blockroleId.empty() || !battleScene()->checkRoleExist(row.blockroleId, team)) && hasFallenFriend(row) && hasAilingFriend(row);
 }
 
 // Of equals the one that comes first.
@@ -141,6 +141,14 @@ bool roleBase::useSkillHPCheck(const SkillRow& row) const
 bool roleBase::hasFallenFriend(const SkillRow& row) const
 {
     return !row.needdeathstate || std::ranges::any_of(battleScene()->waitReliveList, [this](const Ref<roleBase>& fallen) { return fallen->team == team; });
+}
+
+// The same for what only takes harm away.
+bool roleBase::hasAilingFriend(const SkillRow& row) const
+{
+    constexpr int harm = 2;
+    const auto ails = [](const Ref<roleBase>& friendly) { return std::ranges::any_of(friendly->buffList, [](const ActiveBuff& buff) { return buff->value->bufftype == harm; }); };
+    return !row.needdebuff || std::ranges::any_of(battleScene()->getRoleTeamList(*this), ails);
 }
 
 bool roleBase::checkSkillSilence(const SkillRow& row) const { return row.atkType == ATK_TYPE::MAGIC && checkSilence(); }

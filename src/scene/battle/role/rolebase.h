@@ -477,6 +477,7 @@ private:
     bool isUsable(const SlotRef& slot) const;
     SlotRef bestSkill() const;
     bool hasFallenFriend(const SkillRow& row) const;
+    bool hasAilingFriend(const SkillRow& row) const;
 
     // --- casting.cpp ---
     SlotRef chosenSkill();
