@@ -143,7 +143,7 @@ void BattleBase::spreadOut(const RoleList& team, int forward)
     for (const auto& role : team)
         if (!role->isBoss && !role->nottarget && !role->isMoving())
             line.push_back(role.get());
-    std::ranges::stable_sort(line, {}, [](const roleBase* role) { return role->x(); });
+    std::ranges::stable_sort(line, {}, [=](const roleBase* role) { return role->x() - (role->isSummon() ? forward * widest : 0); }); // the called stand behind who fights beside them
     double front = std::numeric_limits<double>::infinity();
     if (!line.empty() && &team == &redTeamList)
         for (const auto& enemy : blueTeamList)

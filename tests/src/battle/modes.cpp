@@ -111,6 +111,17 @@ TEST_F(Modes, whoHasCalledManyStaysInAWindowThatStandsStill)
     }, 60);
 }
 
+TEST_F(Modes, whoIsCalledStandsBehindWhoFightsThere)
+{
+    const modeBattle& fought = fight(TrialBattle::at(1100102, {.level = 60, .heroes = "31014,31001,31002", .grown = true}, {}));
+    const auto called = [](const auto& role) { return role->isSummon(); };
+    ASSERT_TRUE(until([&] { return std::ranges::count_if(fought.redTeamList, called) > 2 && fought.mainUI->boss(); }, 90));
+    steps(60);
+    for (const auto& role : fought.redTeamList)
+        if (called(role))
+            EXPECT_LT(role->x() + role->aside, fought.mainRole->x() + fought.mainRole->aside);
+}
+
 TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
 {
     modeBattle& stage = fight(TrialBattle::at(10102, {.level = 30}, {}));
