@@ -144,6 +144,10 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     const Value session = account.needRecord("session"), last = account.needRecord("last");
     const auto flag = packet["reconnect"].integer();
     const bool comesBack = flag != 0 && flag == session["flag"].integer();
+    if (flag != 0 && !comesBack && flag != session["before"].integer() && !othersOf(id, number).empty()) {
+        answered.set("result", LOGIN_ELSEWHERE); // a line that broke has kept it from him; nobody asked him to sign in again
+        return reply(number, answered);
+    }
     connections_[number].reconnects = flag != 0;
     endOther(id, number, !comesBack);
 
@@ -153,6 +157,7 @@ void GameServer::authenticate(Wire::Number number, const Value& packet, const Va
     connections_[number].player->send = [this, number](const Value& push) { reply(number, push); };
     noteFirstDay(account);
     if (!comesBack) {
+        session.set("before", flag); // he comes with it once more when this answer is lost
         session.set("flag", accounts().nextNumber());
         session.remove("role");
         last.clear();
@@ -183,14 +188,19 @@ void GameServer::noteFirstDay(const Value& account) const
         account.set("firstDay", now);
 }
 
-// An account plays in one place.
-void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell)
+std::vector<Wire::Number> GameServer::othersOf(std::int64_t accountId, Wire::Number except) const
 {
     std::vector<Wire::Number> others;
     for (const auto& [number, connection] : connections_)
         if (number != except && connection.player && connection.player->account["id"].integer() == accountId)
             others.push_back(number);
-    for (const Wire::Number other : others) {
+    return others;
+}
+
+// An account plays in one place.
+void GameServer::endOther(std::int64_t accountId, Wire::Number except, bool tell)
+{
+    for (const Wire::Number other : othersOf(accountId, except)) {
         if (tell)
             say(other, base::writeJson(Value::record({{"cmd", CLI_AUTH}, {"serialNum", -1}, {"result", LOGIN_ELSEWHERE}})));
         connections_[other].player.reset();

@@ -73,6 +73,7 @@ private:
     void say(Wire::Number number, const std::string& text, const Value& answered = {});
     void end(Wire::Number number); // once it has heard everything
     void notKept(Wire::Number number, const Value& answered);
+    std::vector<Wire::Number> othersOf(std::int64_t accountId, Wire::Number except) const; // where else it plays
     void endOther(std::int64_t accountId, Wire::Number except, bool tell);
 
     Wire wire_;

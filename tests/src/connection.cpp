@@ -224,6 +224,20 @@ TEST_F(Connection, accountPlaysInOnePlace)
     EXPECT_NE(director().top()->findDeep("Image_Bg"), nullptr) << "the player is told";
 }
 
+TEST_F(Connection, whoComesBackLeavesTheAccountToWhoHasSignedInMeanwhile)
+{
+    signIn();
+    gNet.Disconnect(); // and so hears nothing of it
+    native::CClient elsewhere;
+    while (elsewhere.ConnectToS("127.0.0.1", game->port()) != 0)
+        game->serve(1);
+    elsewhere.SendJsonS(base::writeJson(sdk.workAuthMark()));
+    for (std::string answer; answer.empty(); answer = elsewhere.PopPackS())
+        game->serve(1);
+    EXPECT_TRUE(until([] { return director().top()->findDeep("Image_Bg") != nullptr; })) << "the player is not told";
+    EXPECT_TRUE(elsewhere.IsConnect() && elsewhere.PopPackS().empty()) << "the other one is pushed out";
+}
+
 TEST_F(Connection, refusedSignInGoesNoFurther)
 {
     director().replace(make<baseScene>());
