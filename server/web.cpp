@@ -103,7 +103,7 @@ WebServices::Answer WebServices::channelSignIn(std::string_view user)
         return Value::record({{"id", id}, {"time", time}, {"sign", accounts_.sign(id, time)}});
     };
     if (const Value account = accounts_.byName(name); !account.missing())
-        return signedIn(account);
+        return {signedIn(account), account["roles"].empty()}; // the device may have asked twice, and it is not kept yet
     return {[password = accounts_.sign(0, static_cast<std::int64_t>(clock_.now()))] { return Accounts::hashOf(password); },
         [this, name, signedIn](const std::string& hash) {
             Value account = accounts_.byName(name); // the device may have asked twice
@@ -125,7 +125,7 @@ WebServices::Answer WebServices::passport(std::string_view path, std::string_vie
     const std::string name = parameter(body, "passport"), password = parameter(body, "password"), device = parameter(query, "uid");
     if (path.ends_with("/passport.register.action.php")) {
         if (password.size() < 6 || !accounts_.byName(name).missing())
-            return Value::record({{"result", refused}, {"msg", "帳號已存在或密碼太短"}});
+            return {Value::record({{"result", refused}, {"msg", "帳號已存在或密碼太短"}}), true};
         return {[password] { return Accounts::hashOf(native::sha1(password)); }, [this, name](const std::string& hash) {
                     const bool made = !accounts_.createHashed(name, hash).missing();
                     return Value::record({{"result", made ? accepted : refused}, {"msg", made ? "" : "帳號無法使用"}});
