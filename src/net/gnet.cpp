@@ -23,6 +23,7 @@ namespace {
 constexpr double silence = 20;  // seconds without an answer, after which a request is sent anew
 constexpr int mostSilences = 3; // to one request, before the player is asked
 constexpr double retryTime = 0.5;
+constexpr const char* diskIsFull = "服务器的磁盘已满或无法写入,请腾出空间后再试!";
 
 int commandOf(const Value& packet) { return static_cast<int>(packet["cmd"].integer()); }
 
@@ -158,6 +159,8 @@ Value GameConnection::PopPack()
     }
     analyPack(packet);
     tellWhoAsked(packet);
+    if (answers && resultOf(packet) == notKept && !comesByItself(commandOf(packet)))
+        director().after(0, [] { gFun.scene->toast(diskIsFull); }); // in place of what the screen says: trying again is no use
     return packet;
 }
 
@@ -457,7 +460,7 @@ void GameConnection::post(const std::string& url, const std::string& body, std::
         if (!reply.good())
             logError("a web service did not answer: %s %s", reply.status, reply.error);
         constexpr int takesNothing = 503;
-        whyNoAnswer_ = reply.status == takesNothing ? "服务器的磁盘已满或无法写入,请腾出空间后再试!" : "网络繁忙,请稍候重试!";
+        whyNoAnswer_ = reply.status == takesNothing ? diskIsFull : "网络繁忙,请稍候重试!";
         done(reply.good() && !reply.body.empty() ? readJson(reply.body, "a web service's answer") : Value());
     });
 }

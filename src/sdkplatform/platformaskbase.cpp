@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "core/download/downloadpromptui.h"
 #include "data/cfgloader.h"
+#include "net/gnet.h"
 #include "scene/login/loginscene.h"
 #include "scene/scenefun.h"
 #include "sdkplatform/channelkit.h"
@@ -151,7 +152,7 @@ Value platformASKBase::processLoginData(const SdkAnswer& answer)
         }, 3);
         return record;
     }
-    case kLoginNetworkError: sceneFun.toast("登录网络出错"); break;
+    case kLoginNetworkError: sceneFun.toast(gNet.whyNoAnswer()); break;
     case kLoginCancel:
         if (setting_.SDK_MAPPING_LOGIN_AFTERCANCEL)
             login();

@@ -144,6 +144,14 @@ TEST_F(Connection, badAnswersDoNoHarm)
     EXPECT_NE(gNet.pdata["result"].integer(), 0);
 }
 
+TEST_F(Connection, aFullDiskIsNamedWhereverItTakesNothing)
+{
+    server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value&, const Value&) { return server::NOT_KEPT; });
+    signIn();
+    gNet.SendPack(ask(CLI_FUMO_FUNCITON));
+    EXPECT_TRUE(until([] { return toast().find("磁盘已满") != std::string::npos; }, 5));
+}
+
 TEST_F(Connection, whatIsKeptForARequestStaysWithItsOwnRequest)
 {
     server::answer(CLI_FUMO_FUNCITON, [](server::Player&, const Value& request, const Value& reply) {

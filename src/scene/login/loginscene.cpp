@@ -22,7 +22,6 @@ namespace login {
 namespace {
 
 constexpr double connectTime = 10, markTime = 1, tryAgainTime = 2;
-constexpr std::int64_t notKept = 9998; // the server's disk is full or cannot be written
 
 Value& pendingRecord()
 {
