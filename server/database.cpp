@@ -89,6 +89,7 @@ void Database::writeBack() const
         sqlite3_wal_checkpoint_v2(database_.get(), nullptr, SQLITE_CHECKPOINT_RESTART, nullptr, nullptr);
 }
 
+void Database::endLog() const { run("PRAGMA wal_checkpoint(TRUNCATE)"); }
 void Database::leaveLog() const { sqlite3_db_config(database_.get(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr); }
 
 } // namespace server

@@ -34,6 +34,7 @@ public:
 
     void writeBack() const; // other threads go on writing meanwhile
     void leaveLog() const;  // at the end, as a crash would
+    void endLog() const;    // the file has everything; throws when there is no room for that
 
 private:
     void run(const char* sql) const;

@@ -61,13 +61,24 @@ bool holdsAnything(const std::string& file)
     return !error && size > 0;
 }
 
+// A full disk passes for a broken one here, until the half of a copy has made room again.
+void copy(const std::string& file, const std::string& other)
+{
+    std::error_code error;
+    if (fs::copy_file(file, other, error))
+        return;
+    fs::remove(other);
+    const bool full = fs::space(fs::path(file).parent_path()).available < fs::file_size(file);
+    throw std::runtime_error("no copy of " + file + ": " + (full ? std::strerror(ENOSPC) : error.message()));
+}
+
 // Under another name, too, whatever happens to the first one.
 void keepAs(const std::string& file, const std::string& other)
 {
     std::error_code error;
     fs::create_hard_link(file, other, error);
     if (error) // not every disk has those
-        fs::copy_file(file, other);
+        copy(file, other);
 }
 
 } // namespace
@@ -279,28 +290,38 @@ void Store::takeOver()
         base::logInfo("server", "%s is new", file_);
 }
 
-// Keeps the damaged database aside, and writes a new one with all that can be read of it.
+// Writes a new database with all that can be read of the damaged one, and only then puts it in its place. What was there
+// is kept aside.
 void Store::mend()
 {
     if (database_)
         database_->leaveLog(); // it is not written any more
     database_.reset();
+    const std::string damaged = file_ + ".copy", mended = file_ + ".mended";
+    const auto clear = [&] {
+        for (const std::string& file : {damaged, mended})
+            for (const char* part : {"", "-wal", "-shm"})
+                fs::remove(file + part);
+    };
+    clear();
+    lastNumber_ += unknownNumbers;
+    std::size_t count = 0;
+    try {
+        for (const std::string part : {"", "-wal"})
+            if (fs::exists(file_ + part))
+                copy(file_ + part, damaged + part);
+        count = writeAllOf(damaged, mended);
+    } catch (const std::exception& error) {
+        clear(); // a disk that is full needs the room
+        throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
+    }
     fs::path aside;
     for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
-    const std::string copy = file_ + ".copy", mended = file_ + ".mended";
-    fs::remove(copy + "-shm");
-    for (const std::string part : {"", "-wal"}) {
-        fs::remove(copy + part);
-        fs::remove(mended + part);
-        if (!fs::exists(file_ + part))
-            continue;
-        keepAs(file_ + part, aside / fs::path(file_ + part).filename());
-        fs::copy_file(file_ + part, copy + part);
-    }
-    lastNumber_ += unknownNumbers;
-    const std::size_t count = writeAllOf(copy, mended);
-    fs::remove(copy);
+    for (const std::string part : {"", "-wal"})
+        if (fs::exists(file_ + part))
+            keepAs(file_ + part, aside / fs::path(file_ + part).filename());
+    fs::remove(damaged);
     fs::remove(file_ + "-wal");
     fs::remove(file_ + "-shm");
     fs::rename(mended, file_);
@@ -332,6 +353,7 @@ std::size_t Store::writeAllOf(const std::string& damaged, const std::string& men
             return true;
         });
     });
+    into.endLog();
     return names.size();
 }
 
