@@ -49,12 +49,26 @@ Value told(Player& player, const Value& relation)
     return record;
 }
 
+// Both know of each other, unless a damaged disk has taken it from one of them.
+void remind(Player& player, const Value& relation)
+{
+    const Value own = player.record["UserID"];
+    Player* const other = player.realm.find(relation["UserID"].id());
+    if (!other || other == &player || friendshipWith(*other, own).isRecord())
+        return;
+    const Value same = relation.clone();
+    same.set("UserID", own.id());
+    friendsOf(*other).set(own.shown(), same);
+}
+
 void list(Player& player, const Value&, const Value& reply)
 {
     const Value all = Value::list();
-    for (const Value& one : friendsOf(player).items())
+    for (const Value& one : friendsOf(player).items()) {
+        remind(player, one);
         if (const Value record = told(player, one); record.isRecord())
             all.push(record);
+    }
     reply.set("data", all);
 }
 

@@ -89,6 +89,15 @@ TEST_F(Friends, AGiftIsWorthItsNumberToBothAndIsTakenOnce)
     EXPECT_NE(act(other, CLI_TQ_LIWU, {{"data", twice}})["result"].integer(), DONE);
 }
 
+TEST_F(Friends, AreRemindedOfWhomTheyHaveLostToADamagedDisk)
+{
+    befriend();
+    other.buff().remove("Friends");
+    keep();
+    act(player, CLI_LOAD_FRIEND_LIST);
+    EXPECT_EQ(act(other, CLI_LOAD_FRIEND_LIST)["data"][0]["UserID"], id(player));
+}
+
 TEST_F(Friends, PartFreelyWhileTheyHardlyKnowEachOther)
 {
     constexpr int book = 94;
