@@ -194,6 +194,14 @@ std::int64_t guildIdOf(const Player& player)
     return Population::has(own) ? guildIdOf(player.realm, own) : ifListed(player.realm, player.buff()["GongHui"]["id"].id(), own);
 }
 
+void returnToGuild(const Player& player)
+{
+    const Value own = player.buff().needRecord("GongHui");
+    for (const Value& id : everything(player.realm)["ids"].items())
+        if (own["id"].id() == 0 && readGuild(player.realm, id.id())["Members"].has(player.record["UserID"].shown()))
+            own.set("id", id);
+}
+
 std::string guildNameOf(const Player& player)
 {
     return readGuild(player.realm, guildIdOf(player))["GongHuiName"].text();
@@ -214,9 +222,10 @@ bool isAtHome(const Guild& guild, std::int64_t userId)
         return false;
     if (Population::has(userId))
         return everything(guild.realm)["homes"][std::to_string(userId)].id() == guild.id();
-    for (const Value& role : guild.realm.accounts.ofRole(userId)["roles"].items())
+    const Value account = guild.realm.accounts.ofRole(userId);
+    for (const Value& role : account["roles"].items())
         if (role["UserID"].id() == userId)
-            return role["DataBuff"]["GongHui"]["id"].id() == guild.id();
+            return account["torn"].boolean() || role["DataBuff"]["GongHui"]["id"].id() == guild.id(); // he returns when he comes
     return false;
 }
 

@@ -45,6 +45,7 @@ struct Guild {
 
 std::int64_t guildIdOf(Realm& realm, std::int64_t userId); // 0 for none
 std::int64_t guildIdOf(const Player& player);
+void returnToGuild(const Player& player); // which still lists him, when a damaged disk has taken it from his record
 std::string guildNameOf(const Player& player); // "" for none
 Guild ownGuild(const Player& player);
 Guild findGuild(Realm& realm, const Value& id);

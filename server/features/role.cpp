@@ -213,6 +213,7 @@ void fillWhatWasTorn(Player& player)
                        {"RoleData", freshRoleData(player, known["RoleType"].integer(400), name)}, {"DataBuff", freshDataBuff(player)}}));
         player.record = role;
         fillHeroes(player, player.role()["MercenaryData"]);
+        returnToGuild(player);
         if (player.role()["MissionData"].empty())
             openFirstStage(player);
     }

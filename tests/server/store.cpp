@@ -1,3 +1,4 @@
+#include "server/features/guild.h"
 #include "server/torntext.h"
 #include "tests/server/playing.h"
 
@@ -282,6 +283,8 @@ using Torn = Playing;
 TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
 {
     const Value before = player.record.clone(), id = player.record["UserID"];
+    const auto guild = foundGuild(player, "守灯人").id();
+    player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");
     player.buff().remove("EverydayActive");
@@ -293,6 +296,7 @@ TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
     EXPECT_EQ(player.role()["MissionData"], before["RoleData"]["MissionData"]);
     EXPECT_EQ(player.buff()["EverydayActive"], before["DataBuff"]["EverydayActive"]);
     EXPECT_EQ(player.buff()["tuiJian"].size(), before["DataBuff"]["tuiJian"].size());
+    EXPECT_EQ(guildIdOf(player), guild) << "where they know him still";
     EXPECT_FALSE(player.account.has("torn"));
 }
 
