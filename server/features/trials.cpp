@@ -80,7 +80,9 @@ void bringHome(Player& player, const Value& reply)
         refuse();
     const auto stars = starsOf(player, state["id"])[difficulty - 1].integer();
     const Value props = harvestOf(player, player.row("Trial", state["id"]), difficulty, stars, runs);
-    const double learnt = mission["mainroleExp"].number() * static_cast<double>(runs);
+    const double learnt = mission["mainroleExp"].number() * static_cast<double>(runs), essence = mission["essence"].number() * static_cast<double>(runs);
+    if (essence > 0)
+        props.push(Value::record({{"id", Essence}, {"count", essence}}));
     player.give(props);
     if (learnt > 0)
         player.addExp(learnt);

@@ -38,7 +38,7 @@ TEST_F(Trials, EachDifficultyIsOpenedByThreeStarsAtTheOneBefore)
 TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
 {
     EXPECT_NE(harvest(1)["result"].integer(), DONE) << "it has not been won";
-    win(begin(1), 1);
+    const Value victory = win(begin(1), 1);
     const double stamina = player.has(Stamina);
     EXPECT_NE(harvest(static_cast<int>(stamina / cost()) + 1)["result"].integer(), DONE);
     const Value start = harvest(2);
@@ -59,6 +59,9 @@ TEST_F(Trials, AHarvestBringsWhatSoManyVictoriesWould)
     EXPECT_EQ(end["star"].integer(), 2);
     EXPECT_EQ(end["props"][1]["count"].number(), 2 * row["prop2count"].number());
     EXPECT_EQ(player.has(row["prop2ID"]), before + 2 * row["prop2count"].number());
+    EXPECT_EQ(end["exp"].number(), 2 * victory["roleExp"].number());
+    for (const Value& thing : victory["dropPropList"].items())
+        EXPECT_GE(end["props"].indexOf(Value::record({{"id", thing["id"]}, {"count", 2 * thing["count"].number()}})), 0) << thing["id"].shown();
     EXPECT_EQ(end["ShiLian"]["Time"].number(), 0);
     EXPECT_NE(ask(CLI_SHILIAN_END, {{"win", 1}})["result"].integer(), DONE) << "once";
 }
