@@ -360,6 +360,8 @@ void shiLianMainUI::showDrops()
     Node& drops = getChildByName("DiaoLuo");
     PageView& pages = child<PageView>(drops, "PageView");
     pages.removeChildren();
+    child(drops, "learnt").setVisible(gPLAYER.getRoleLevel() < gCon.Role_Level_Max);
+    child<Label>(drops, "learnt").setText(format("主角经验 +%d", cfg("mission", chosen().trial.row[format("mission%d", choice.difficulty)])["mainroleExp"]));
     for (const auto& page : harvestPages(cfg("saodang", chosen().trial.row[format("diff%dstar%d", choice.difficulty, stars())]))) {
         const Ref<Widget> shown = copyLayout("ui_shilian/n_shilianitems");
         for (int at = 0; at < perPage; ++at) {
