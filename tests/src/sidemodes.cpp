@@ -134,6 +134,26 @@ TEST_F(SideModes, WhatAHarvestTeachesCountsOnce)
     EXPECT_EQ(gROLEDATA["RoleData"]["Exp"], learnt);
 }
 
+TEST_F(SideModes, ALevelFromAHarvestIsCelebratedWhenAllThatItBroughtHasBeenTold)
+{
+    director().replace(make<mainScene>());
+    change([](server::Player& who) {
+        who.addExp(who.tables("roleLevel", 31)["exp"].number() - who.role()["Exp"].number() - 1);
+        const Value trials = who.buff().needRecord("ShiLian");
+        for (const auto& [field, value] : {std::pair<const char*, Value>{"id", 1}, {"NanDu", 1}, {"Type", 1}, {"Time", who.clock.now()}, {"MissionId", who.tables("Trial", 1)["mission1"]}})
+            trials.set(field, value);
+        trials.set("MissionData", Value::record({{"1", Value::record({{"Star", Value::list({3, 0, 0, 0, 0})}})}}));
+        gROLEDATA["DataBuff"].set("ShiLian", trials.clone());
+    });
+    sceneFun.pushScene(screens::scene("shilianScene"));
+    ASSERT_TRUE(until([] { return shown("LingQu"); }));
+    dynamic_cast<Widget&>(*shown("LingQu")->find("Button")).tap();
+    ASSERT_TRUE(until([] { return shown("Panel_Settlement"); }));
+    ASSERT_TRUE(until([] { return !press("Panel_Settlement"); }));
+    ASSERT_TRUE(until([] { return press("ButtonSure"); }));
+    EXPECT_TRUE(until([] { return dynamic_cast<mainScene*>(director().top()); }));
+}
+
 TEST_F(SideModes, AllThatWasFetchedIsToldOfEachKindOnce)
 {
     const Value things = Value::list();

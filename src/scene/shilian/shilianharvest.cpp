@@ -189,6 +189,8 @@ void shiLianMainUI::OnShiLianEnd(const Value& reply)
 
 void shiLianMainUI::ShowRoleCallback()
 {
+    if (sceneFun.isShilianUpLevel)
+        return sceneFun.popToSceneStackLevel(1); // the city celebrates
     UpdateListView();
     for (int place = 1; place <= 3; ++place) {
         monster(place).setOpacity(0);

@@ -358,12 +358,8 @@ void settlementVictoryUI::endTrial()
         sceneFun.isShilianUpLevel = true;
         level = 1;
     }
-    if (record_["shouGe"].integer() == 1) {
-        close();
-        if (mainRoleLevelsUp_)
-            sceneFun.popToSceneStackLevel(1);
-        return;
-    }
+    if (record_["shouGe"].integer() == 1)
+        return close(); // the trials have more to tell before they go
     if (!mainRoleLevelsUp_) {
         shilian_win = true;
         gTime.registerEvent("battleback", "shilianScene");
