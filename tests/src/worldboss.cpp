@@ -76,7 +76,7 @@ TEST_F(WorldBosses, WhoIsHiredTakesTheWeakestOnesPlaceAndLeavesItToTheStrongest)
 {
     comeAt(21, 0);
     change([](server::Player& player) {
-        for (const int hero : {31001, 31002, 31004, 31005, 31006})
+        for (const int hero : {31004, 31006, 31007, 31009, 31010})
             player.addHero(hero);
     });
     std::vector<Value> all;
@@ -107,7 +107,8 @@ TEST_F(WorldBosses, NobodyStandsThereTwiceAndNoHealerGoes)
     EXPECT_EQ(bossParty(last, 31005, true), Value::list({guard, healer, "31005", uids[31006]}));
     EXPECT_EQ(bossParty(Value::list({guard, healer, twin, "31012"}), 31005, true).indexOf(twin), -1) << "he doesn't come back for who has gone";
     EXPECT_GE(bossParty(last, 31003, true).indexOf(healer), 0);
-    EXPECT_GE(bossParty(last, 31012, true).indexOf(uids[31006]), 0) << "a guard takes a guard's place";
+    for (const int hired : {31003, 31012})
+        EXPECT_GE(bossParty(last, hired, true).indexOf(uids[31006]), 0) << "a second guard goes before who strikes";
 }
 
 TEST_F(WorldBosses, WhoLacksGoldForAHelperReadsWhereItComesFrom)

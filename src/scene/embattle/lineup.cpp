@@ -59,8 +59,7 @@ Value bossParty(const Value& last, const Value& hired, bool hiredSince)
         party.push_back(hired.shown());
     else if (hired.id() != 0 && hiredSince)
         *std::ranges::min_element(party, {}, [&](const Value& uid) {
-            const bool strikesBetter = heroClass(roleOf(uid)) == Striker && heroClass(hired) != Striker;
-            return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), strikesBetter, forceOf(uid));
+            return std::tuple(roleOf(uid) != hired.id(), isNeeded(party, uid, hired), heroClass(roleOf(uid)) == Striker, forceOf(uid));
         }) = hired.shown();
     if (gone && party.size() < heroPlaces)
         if (const Value best = strongestHero([&](const Value& hero) { return !comes(hero["id"]); }); !best.isNull())

@@ -36,6 +36,6 @@ int heroClass(const Value& roleId); // 1 defends, 2 strikes, 3 heals, 0 none
 bool isHired(const Value& uid);     // a mercenary of the world boss, not a hero of one's own
 Value strongestHero(const std::function<bool(const Value& hero)>& mayCome); // the uid of one's own, null for nobody
 // Who goes to the world boss after the last line-up there. Whoever was hired since then takes his double's place, else, if
-// there is no other, that of the weakest who can be spared; strikers go for strikers, or when nobody else can. Where a hired
-// one has gone, the strongest who was left out comes.
+// there is no other, that of the weakest who can be spared; strikers go when nobody else can. Where a hired one has gone, the
+// strongest who was left out comes.
 Value bossParty(const Value& last, const Value& hired, bool hiredSince);
