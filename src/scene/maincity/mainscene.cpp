@@ -50,6 +50,9 @@ constexpr double townWidth = 1920;
 constexpr Vec2 rolePlace{579, 403}, npcPlace{npcX, 432};
 constexpr Vec2 companionPlaces[] = {{422, 456}, {363, 354}, {244, 454}, {164, 359}};
 
+// By how much the town lies higher on long phones, as the bar below it does.
+double raised() { return (screen::visibleBand().y - 120) * 0.6; }
+
 mainScene::Load asks(int command, const Value& with = Value::record())
 {
     return [command, with] {
@@ -68,8 +71,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     setName("mainScene");
     map_ = BattleMap::create(gPLAYER.isHorde() ? 5 : 6, 0);
     const Ref<Node> town = make<Node>();
-    const double higher = screen::visibleBand().y - 120; // than usual is the lower edge of long phones
-    town->setY(-68 + higher * 0.6);                      // the square lies just above the bar
+    town->setY(-68 + raised()); // the square lies just above the bar
     town->add(map_);
     setMap(town);
     enableAddMap();
@@ -234,8 +236,9 @@ void mainScene::placeFigures()
     npc_->setRoleId(spirit);
     npc_->setIsNPC(true);
     npc_->setIsFlip(true);
-    npc_->node().setPosition(npcPlace);
-    npc_->node().setZ(map_->zAt(npcPlace.y));
+    const Vec2 place{npcPlace.x, npcPlace.y - raised()}; // or his words rise behind the buttons
+    npc_->node().setPosition(place);
+    npc_->node().setZ(map_->zAt(place.y));
 }
 
 void mainScene::updateEmbattleRole()
