@@ -331,6 +331,10 @@ void bagScene::receive(const Value& reply)
 {
     const bool done = good(reply);
     switch (reply["cmd"].integer()) {
+    case CLI_CHANGE_ITEMS: // also what comes while he looks
+        if (getHavePropNum(shown_) > 0)
+            showInfoFunc(shown_);
+        return refreshList();
     case CLI_SALE_PROPS: return sold(reply);
     case CLI_COMPOSITION_ITEM: return done ? composed(reply) : sceneFun.toast("合成失败，请再试一次");
     case CLI_USE_ITEM: return done ? used(reply) : sceneFun.toast("没能打开，请再试一次");
