@@ -94,7 +94,4 @@ void chongzhiUI::receive(const Value& packet)
         return;
     updateVIPInfo();
     initSellList();
-    constexpr int diamonds = 1;
-    if (cfg("shangpin", packet["id"])["type"].integer() == diamonds)
-        sceneFun.toast("充值成功!");
 }

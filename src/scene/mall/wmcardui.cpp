@@ -24,12 +24,12 @@ bool monthCardHeld() { return !buff("MonthCard").isNull() && gTime.getServerTime
 bool lastingCardHeld() { return buff("ZhongShenCard").integer() == -1; }
 
 constexpr struct Card {
-    const char *panel, *name;
+    const char* panel;
     int product, claim; // of `shangpin`; what the server calls it
     const char *oldPrice, *daily, *claimed;
     bool (*held)();
-} cards[] = {{"week", "月卡", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", monthCardHeld},
-    {"month", "终身卡", 202001, 1, "OldBuylifelongMoney", "lifelongKeJin", "ZhongShenCardLingQuTime", lastingCardHeld}};
+} cards[] = {{"week", 201001, 2, "OldBuyMonthMoney", "MonthKeJin", "MonthCardLingQuTime", monthCardHeld},
+    {"month", 202001, 1, "OldBuylifelongMoney", "lifelongKeJin", "ZhongShenCardLingQuTime", lastingCardHeld}};
 
 } // namespace
 
@@ -112,10 +112,6 @@ void wmcardUI::claim(const Card& card)
 
 void wmcardUI::receive(const Value& packet)
 {
-    if (packet["cmd"].integer() != CLI_CHONG_ZHI || !good(packet))
-        return;
-    updateInfo();
-    for (const Card& card : cards)
-        if (card.product == packet["id"].integer())
-            sceneFun.toast(std::string(card.name) + "购买成功!");
+    if (packet["cmd"].integer() == CLI_CHONG_ZHI && good(packet))
+        updateInfo();
 }

@@ -17,13 +17,14 @@
 
 namespace {
 
+enum Kind : int { PremiumCurrency = 1, Card, Outfit }; // of what is sold for money
+
 Value buff() { return gROLEDATA.needRecord("DataBuff"); }
 Value role() { return gROLEDATA.needRecord("RoleData"); }
 void takeGold(const Value& packet) { copyFields(packet, role(), {"Gold"}); }
 
 void takeProduct(const Value& reply, const Value& product)
 {
-    enum { PremiumCurrency = 1, Card, Outfit };
     switch (product["type"].integer()) {
     case PremiumCurrency: copyFields(reply, buff(), {"ChongZhiBuff"}); break;
     case Card: copyFields(reply, buff(), {"ZhongShenCard", "MonthCard"}); break;
@@ -46,13 +47,13 @@ void paid(const Value& reply)
     gFun.charge->confirmed(reply);
     copyFields(reply, buff().needRecord("Vip"), {"Lev", "Exp", "MoneyExp"});
     copyFields(reply, role(), {"KeJin"}); // large payments bring some with whatever was bought
-    takeProduct(reply, cfg("shangpin", reply["id"]));
+    const Value product = cfg("shangpin", reply["id"]);
+    takeProduct(reply, product);
     gNet.SendPack(Value::record({{"cmd", CLI_GET_FIRST_CHARGE_STATE}}), GameConnection::nobodyWaits);
     gFun.vip->refresh();
     gTime.registerEvent("chargeOK", "mainScene");
     gPLAYER.rechargeEffect(reply["thisExp"]);
-    if (const Node* scene = gFun.scene->getCurScene(); !scene || scene->name() != "mallScene") // whose pages tell of what they sell
-        gFun.scene->toast("充值成功!");
+    gFun.scene->toast(product["type"].integer() == PremiumCurrency ? "充值成功!" : product["name"].text() + "购买成功!");
 }
 
 // Elsewhere, the store's kit tells the client itself.
