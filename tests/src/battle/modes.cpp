@@ -118,8 +118,7 @@ TEST_F(Modes, whoIsCalledStandsBehindWhoFightsThere)
     ASSERT_TRUE(until([&] { return std::ranges::count_if(fought.redTeamList, called) > 2 && fought.mainUI->boss(); }, 90));
     steps(60);
     for (const auto& role : fought.redTeamList)
-        if (called(role))
-            EXPECT_LT(role->x() + role->aside, fought.mainRole->x() + fought.mainRole->aside);
+        EXPECT_TRUE(!called(role) || role->x() + role->aside < fought.mainRole->x() + fought.mainRole->aside) << role->id;
 }
 
 TEST_F(Modes, aTapEndsTheCheeringUnlessSomethingIsLeftBehind)
