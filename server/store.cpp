@@ -72,15 +72,6 @@ void copy(const std::string& file, const std::string& other)
     throw std::runtime_error("no copy of " + file + ": " + (full ? std::strerror(ENOSPC) : error.message()));
 }
 
-// Under another name, too, whatever happens to the first one.
-void keepAs(const std::string& file, const std::string& other)
-{
-    std::error_code error;
-    fs::create_hard_link(file, other, error);
-    if (error) // not every disk has those
-        copy(file, other);
-}
-
 } // namespace
 
 // --- the threads that write ---
@@ -205,6 +196,7 @@ Store::Store(std::string folder, StoreIndex index) : folder_(std::move(folder)),
     lock();
     try {
         hadCrashed_ = std::filesystem::exists(file_ + "-wal"); // whoever ends well leaves no log
+        putInPlace();
         try {
             open();
         } catch (const DatabaseError& error) {
@@ -315,19 +307,30 @@ void Store::mend()
         clear(); // a disk that is full needs the room
         throw std::runtime_error("it is damaged, and mending takes room for three more like it: " + std::string(error.what()));
     }
+    fs::remove(damaged);
+    fs::rename(mended, file_ + ".whole");
+    putInPlace();
+    damaged_ = false;
+    base::logError("%d records could be read and go on", count);
+}
+
+// A mended one that is whole counts from then on, and a start after a kill goes on here. The log has to go first: SQLite
+// would take it for the new one's.
+void Store::putInPlace()
+{
+    const std::string whole = file_ + ".whole";
+    if (!fs::exists(whole))
+        return;
     fs::path aside;
     for (int number = 1; !fs::create_directory(aside = file_ + ".broken-" + std::to_string(number)); ++number) {
     }
-    for (const std::string part : {"", "-wal"})
+    for (const std::string part : {"-wal", ""})
         if (fs::exists(file_ + part))
-            keepAs(file_ + part, aside / fs::path(file_ + part).filename());
-    fs::remove(damaged);
-    fs::remove(file_ + "-wal");
+            fs::rename(file_ + part, aside / fs::path(file_ + part).filename());
     fs::remove(file_ + "-shm");
-    fs::rename(mended, file_);
-    damaged_ = false;
+    fs::rename(whole, file_);
     hadCrashed_ = true;
-    base::logError("%d records could be read and go on; what was there is kept in %s", count, aside.string());
+    base::logError("what was there instead of %s is kept in %s", file_, aside.string());
 }
 
 // Where nothing can be read, the new one stays as if it had just been made.

@@ -96,6 +96,7 @@ private:
     void open();
     void takeOver();
     void mend();
+    void putInPlace();
     std::size_t writeAllOf(const std::string& damaged, const std::string& mended);
     void load(const std::string& name, Kept& kept);
     Kept* awake(std::string_view name); // null for what is not there

@@ -187,6 +187,23 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
     }
 }
 
+TEST_F(Kept, AMendedOneTakesItsPlaceEvenAfterAKill)
+{
+    const std::string file = folder + "run/world.db";
+    for (int gold = 1; gold <= 3; ++gold) {
+        Store store(folder + "run/");
+        store.change("accounts/1001").set("gold", gold);
+        ASSERT_TRUE(store.keep());
+        if (gold == 2)
+            killed();
+    }
+    std::filesystem::rename(file, folder + "killed/world.db.whole");
+    const base::LogCapture log;
+    for (int start = 0; start < 2; ++start)
+        EXPECT_EQ(Store(folder + "killed/").read("accounts/1001")["gold"].integer(), 3);
+    EXPECT_TRUE(std::filesystem::exists(folder + "killed/world.db.broken-1/world.db-wal"));
+}
+
 TEST_F(Kept, OfWhatIsDamagedTheNewestCounts)
 {
     constexpr int people = 60;
