@@ -50,22 +50,21 @@ Value told(Player& player, const Value& relation)
 }
 
 // Both know of each other, unless a damaged disk has taken it from one of them.
-void remind(Player& player, const Value& relation)
+void remind(Player& player, const Value& of, const Value& relation)
 {
-    const Value own = player.record["UserID"];
-    Player* const other = player.realm.find(relation["UserID"].id());
-    if (!other || other == &player || friendshipWith(*other, own).isRecord())
+    if (friendshipWith(player, of).isRecord())
         return;
     const Value same = relation.clone();
-    same.set("UserID", own.id());
-    friendsOf(*other).set(own.shown(), same);
+    same.set("UserID", of.id());
+    friendsOf(player).set(of.shown(), same);
 }
 
 void list(Player& player, const Value&, const Value& reply)
 {
     const Value all = Value::list();
     for (const Value& one : friendsOf(player).items()) {
-        remind(player, one);
+        if (Player* const other = player.realm.find(one["UserID"].id()); other && other != &player)
+            remind(*other, player.record["UserID"], one);
         if (const Value record = told(player, one); record.isRecord())
             all.push(record);
     }
@@ -206,6 +205,13 @@ void suggest(Player& player, const Value&, const Value& reply)
 } // namespace
 
 Value friendshipWith(Player& player, const Value& other) { return player.buff()["Friends"][other.shown()]; }
+
+void returnToFriends(Player& player)
+{
+    for (const std::int64_t person : player.realm.people.all())
+        if (const Value relation = player.accounts.byId(person)["roles"][0]["DataBuff"]["Friends"][player.record["UserID"].shown()]; relation.isRecord())
+            remind(player, person, relation);
+}
 
 bool hasRoomForFriends(Player& player) { return count(player) < static_cast<std::int64_t>(player.vip("friendsNumMax")); }
 

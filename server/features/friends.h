@@ -8,6 +8,7 @@ namespace server {
 // With another player's id: {State: 1 for a friend, 0 for a request, HaoGanDu, Sponsor, RequestTime}; missing for neither.
 Value friendshipWith(Player& player, const Value& other);
 
+void returnToFriends(Player& player); // whom a damaged disk has taken from his record; players remind him when they look at theirs
 bool hasRoomForFriends(Player& player);
 void askFriend(Player& player, const Value& other);                 // as his client would; refuses as well
 void answerFriend(Player& player, const Value& other, bool accepts);

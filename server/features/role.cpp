@@ -1,5 +1,6 @@
 #include "server/commands.h"
 #include "server/features/activities.h"
+#include "server/features/friends.h"
 #include "server/features/guild.h"
 #include "server/features/role.h"
 
@@ -214,6 +215,7 @@ void fillWhatWasTorn(Player& player)
         player.record = role;
         fillHeroes(player, player.role()["MercenaryData"]);
         returnToGuild(player);
+        returnToFriends(player);
         if (player.role()["MissionData"].empty())
             openFirstStage(player);
     }

@@ -1,3 +1,4 @@
+#include "server/features/friends.h"
 #include "server/features/guild.h"
 #include "server/torntext.h"
 #include "tests/server/playing.h"
@@ -301,6 +302,8 @@ TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
 {
     const Value before = player.record.clone(), id = player.record["UserID"];
     const auto guild = foundGuild(player, "守灯人").id();
+    const Value person = realm.people.all().front();
+    realm.find(person.id())->buff().needRecord("Friends").set(id.shown(), Value::record({{"UserID", id}, {"State", 1}, {"HaoGanDu", 30}}));
     player.buff().remove("GongHui");
     player.role().set("Gold", 77);
     player.role().remove("MissionData");
@@ -314,6 +317,7 @@ TEST_F(Torn, ARoleGoesOnWithWhatIsLeftOfIt)
     EXPECT_EQ(player.buff()["EverydayActive"], before["DataBuff"]["EverydayActive"]);
     EXPECT_EQ(player.buff()["tuiJian"].size(), before["DataBuff"]["tuiJian"].size());
     EXPECT_EQ(guildIdOf(player), guild) << "where they know him still";
+    EXPECT_EQ(friendshipWith(player, person)["HaoGanDu"].integer(), 30);
     EXPECT_FALSE(player.account.has("torn"));
 }
 
