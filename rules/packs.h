@@ -10,7 +10,8 @@ using base::Value;
 // How a pack is opened. Whose draws are counted are the first four; each kind has its call book, too.
 enum Look { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
-Look lookOf(std::int64_t offer); // of the table `recommend`
+constexpr int weekly = 3;        // the week's pack in the table `recommend`
+Look lookOf(std::int64_t offer); // of the same table
 Look kindOf(Look look);          // of ten at once, what each of them is
 double price(const Value& offer, const Value& vip); // with the player's row of the table VIP
 

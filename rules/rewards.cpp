@@ -5,6 +5,8 @@
 #include "rules/gameconfigdata.h"
 #include "rules/lenttables.h"
 
+#include <map>
+
 namespace {
 
 // Monsters' rows go on above it.
@@ -38,6 +40,18 @@ Value propsetid(const Value& id)
 {
     const Value row = cfg("propsSet", id);
     return row.isRecord() ? propset(row["props"]) : Value();
+}
+
+Value eachOnce(const Value& things, std::string_view amount)
+{
+    const Value all = Value::list();
+    std::map<std::int64_t, Value> known;
+    for (const Value& thing : things.items())
+        if (Value& one = known[thing["id"].id()]; one.missing())
+            all.push(one = thing.clone());
+        else
+            one.add(amount, thing[amount].number());
+    return all;
 }
 
 Value getDropPropById(const Value& id, Random& random)

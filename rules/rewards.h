@@ -10,6 +10,7 @@ std::int64_t getLeveByExp(double exp, bool hero = false);
 
 Value propsetid(const Value& id);       // [{id, num}, ...]; missing for an unknown set
 Value propset(const Value& pairs);      // the same from [[id, count], ...]
+Value eachOnce(const Value& things, std::string_view amount = "count"); // of each id one, with the sum of all
 Value getDropPropById(const Value& id, Random& random = play()); // [{id, count}, ...]; missing for nothing
 
 Value attribultBlock(const Value& row);                  // the row's attributes by id

@@ -41,6 +41,7 @@
 
 #include "base/random.h"
 #include "rules/prices.h"
+#include "rules/results.h"
 
 #include <functional>
 
@@ -51,7 +52,7 @@ namespace server {
 class Accounts;
 class Realm;
 
-enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = 9998, UNKNOWN_COMMAND = 9999 }; // not kept: the disk is full
+enum Result : int { DONE = 0, REFUSED = 1, NOT_KEPT = notKept, UNKNOWN_COMMAND = 9999 };
 struct Refusal {
     int result;
 };

@@ -74,7 +74,6 @@ void mayEnter(Player& player)
 void buy(Player& player, const Value& request, const Value& reply)
 {
     constexpr double early = 2; // clocks differ
-    constexpr int weekly = 3;   // of `recommend`
     mayEnter(player);
     if (request.has("Bags") && request["Bags"] != bagsOfToday(player))
         refuse(); // he still sees yesterday's
@@ -92,9 +91,9 @@ void buy(Player& player, const Value& request, const Value& reply)
     const Value won = draw(player, had >= full);
     state.set("XingYunCount", std::min(full, (had >= full ? 0 : had) + luck["luck"].number()));
     player.give(won);
-    const Value offer = player.tables("recommend", weekly);
+    const Value offer = player.tables("recommend", packs::weekly);
     player.give(offer["buyExpID"], offer["buyExpNum"].number());
-    player.did(Deed::DrawCards, 1, weekly);
+    player.did(Deed::DrawCards, 1, packs::weekly);
     reply.set("props", won);
     for (const char* field : {"XingYunCount", "LengQueTime"})
         reply.set(field, state[field]);

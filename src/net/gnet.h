@@ -9,6 +9,7 @@
 #include "native/client.h"
 #include "native/notifications.h"
 #include "native/web.h"
+#include "rules/results.h"
 
 #include <deque>
 #include <functional>
@@ -19,7 +20,6 @@ enum Command : int; // rules/commands.h
 // Whether a packet tells of success: a result of 0. None, or one of another kind, does not.
 bool good(const Value& packet);
 std::int64_t resultOf(const Value& packet); // for what depends on the kind of refusal; -1 where there is no number
-constexpr std::int64_t notKept = 9998;      // the server's disk is full or cannot be written
 
 class GameConnection {
 public:

@@ -14,6 +14,7 @@
 #include "base/number.h"
 
 #include <map>
+#include <numeric>
 #include <stdexcept>
 
 // --- goals ---
@@ -134,16 +135,18 @@ std::int64_t getOldGodSkill(std::int64_t god)
 
 double getOldSkillAttack()
 {
-    double sum = 0;
-    int members = 0;
-    const auto count = [&](const RoleAttributeCalc& one) {
-        sum += std::max(one.value(101), one.value(102));
-        ++members;
-    };
-    count(RoleAttribute({}, gCon.role_attributeCalculate_mainRole));
+    std::vector<double> party;
+    const auto add = [&party](const RoleAttributeCalc& one) { party.push_back(std::max(one.value(101), one.value(102))); };
+    add(RoleAttribute({}, gCon.role_attributeCalculate_mainRole));
     for (const Value& uid : sPVEEmbattle.items())
-        count(RoleAttribute(uid, gCon.role_attributeCalculate_grow));
-    return sum / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
+        add(RoleAttribute(uid, gCon.role_attributeCalculate_grow));
+    return oldGodAttack(party);
+}
+
+double oldGodAttack(const std::vector<double>& party)
+{
+    const auto members = static_cast<int>(party.size());
+    return members == 0 ? 0 : std::accumulate(party.begin(), party.end(), 0.0) / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
 }
 
 // --- skills in words ---

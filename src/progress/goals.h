@@ -31,6 +31,7 @@ std::string getAttrValueStringById(std::int64_t attribute, double value); // "15
 
 std::int64_t getOldGodSkill(std::int64_t god); // throws for what is no god
 double getOldSkillAttack();                    // what its damage is counted from
+double oldGodAttack(const std::vector<double>& party); // the same of any party, by what each of them strikes with
 
 const richText::Keywords& colouredWords(std::string_view table); // "skilldesccolor": what descriptions set apart
 Ref<richText> getSkillDescById(const Value& skillId, double attack, double spell, double fontSize, Size size, const richText::Keywords& keywords = {},

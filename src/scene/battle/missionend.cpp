@@ -9,6 +9,7 @@
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "rules/killtasks.h"
+#include "rules/rewards.h"
 #include "scene/scenefun.h"
 
 namespace {
@@ -42,21 +43,16 @@ Value copied(const Value& setUp, std::initializer_list<const char*> fields)
 
 Value awardProps(const Value& setUp, const Value& reply, double overKillGold)
 {
-    const Value props = Value::list();
-    const auto list = [&props](const Value& id, double count) { props.push(Value::record({{"id", id}, {"num", count}})); };
-    std::map<std::int64_t, Value> known;
+    const Value dropped = Value::list();
+    const auto add = [](const Value& list, const Value& id, double count) { list.push(Value::record({{"id", id}, {"num", count}})); };
     for (const Value& enemy : setUp["dropList"].items())
         for (const Value& thing : enemy["dropList"].items())
-            if (Value& entry = known[thing["id"].id()]; entry.missing()) {
-                list(thing["id"], thing["count"].number());
-                entry = props[props.size() - 1];
-            } else {
-                entry.add("num", thing["count"].number());
-            }
+            add(dropped, thing["id"], thing["count"].number());
+    const Value props = eachOnce(dropped, "num");
     for (const Value& thing : reply["dropPropList"].items())
-        list(thing["id"], thing["count"].number());
+        add(props, thing["id"], thing["count"].number());
     if (overKillGold > 0)
-        list(OBJID::GOLD, overKillGold);
+        add(props, OBJID::GOLD, overKillGold);
     return props;
 }
 

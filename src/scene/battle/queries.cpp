@@ -1,8 +1,7 @@
 #include "scene/battle/battlebase.h"
 
-#include "data/cfgloader.h"
 #include "data/globaldefine.h"
-#include "rules/cells.h"
+#include "progress/goals.h"
 
 namespace {
 
@@ -504,18 +503,14 @@ double BattleBase::getTeamCritInfo(int team)
     return average(team, [](const roleBase& role) { return role.attributes.battle_getCritInfo(); });
 }
 
-// As getOldSkillAttack() tells it of the player's own party. It stays when somebody falls.
+// It stays when somebody falls.
 double BattleBase::getTeamPower(int team)
 {
-    double sum = 0;
-    int members = 0;
-    for (const auto& [who, one] : statistics) {
-        if (one.team != team)
-            continue;
-        sum += one.power;
-        ++members;
-    }
-    return members == 0 ? 0 : sum / members * cell(cfg("commondata", "godSkillDamageMultiply")["value"], members).number();
+    std::vector<double> party;
+    for (const auto& [who, one] : statistics)
+        if (one.team == team)
+            party.push_back(one.power);
+    return oldGodAttack(party);
 }
 
 // Whether a tap on a skill that still cools down is kept for the moment when it is ready.

@@ -36,16 +36,6 @@ constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}}; // Dail
 constexpr double slides = 0.2;
 constexpr int heroExperience = 45;
 
-void addTo(const Value& all, const Value& id, const Value& count)
-{
-    for (const Value& one : all.items())
-        if (one["id"].id() == id.id()) {
-            one.add("count", count.number());
-            return;
-        }
-    all.push(Value::record({{"id", id}, {"count", count}}));
-}
-
 } // namespace
 
 dailyTaskUI::dailyTaskUI(Node& scene) : baseUI("ui_dailytask/l_dailytaskui", &scene)
@@ -385,12 +375,12 @@ void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
     dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
     const Value its = DailyTaskData::row(taskId), all = Value::list();
     if (learnt)
-        addTo(all, heroExperience, its["rewardExp"]);
+        all.push(Value::record({{"id", heroExperience}, {"count", its["rewardExp"]}}));
     for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
         for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
-            addTo(all, thing["id"], thing["num"]);
+            all.push(Value::record({{"id", thing["id"]}, {"count", thing["num"]}}));
     money_->updateInfo();
     if (all.empty())
         return sceneFun.toast("去的都是好友，没有英雄得到经验");
-    NewGetPropsUI::open(all);
+    NewGetPropsUI::open(eachOnce(all));
 }

@@ -155,7 +155,7 @@ private:
 
     goldAndToken* money_ = nullptr;
     Weak<embattleUI> lineUp_;
-    Weak<Node> words_, shop_;
+    Weak<Node> words_;
     std::int64_t shownFloors_ = -1; // of the tower, while a sweep goes up
 };
 const screens::Known<dragonTemple> known("dragonTemple");
@@ -309,8 +309,6 @@ void dragonTemple::showMoney()
     money_->updateToken();
     money_->updateGold();
     child<Label>(coins(), "Text_FenChen").setText(numberText(gPLAYER.getLongBi()));
-    if (const auto shop = dynamic_cast<const baseUI*>(shop_.get())) // a sweep may end under it
-        child<Label>(shop->getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi()));
 }
 
 // --- up to where one has been, without a fight ---
@@ -488,7 +486,7 @@ void dragonTemple::reset()
     }
 }
 
-void dragonTemple::openShop() { shop_ = Weak<Node>(screens::show("dragonShop")); }
+void dragonTemple::openShop() { screens::show("dragonShop"); }
 
 void dragonTemple::explain()
 {

@@ -20,6 +20,7 @@ private:
     static bool isOpen(int number) { return page(number).isRecord() && page(number)["floor"].integer() <= temple::record()["MaxLayer"].integer(); }
     void turn(int by);
     void show();
+    void update(double) override { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); } // a sweep may end under it
 
     refreshShop* goods_ = nullptr;
     int page_ = 1;
@@ -32,7 +33,6 @@ dragonShop::dragonShop(Node* temple) : baseUI("ui_dragonTemple/l_shop", temple)
         ++page_;
     constexpr RefreshShop shop{"LMSDShop", "dragonMarket", "dragonMarketRefresh", CLI_GET_LMSDSHOP_LIST, CLI_LMSDSHOP_BUY, CLI_LMSDSHOP_SHUAXIN, true};
     goods_ = &binding<refreshShop>(*rootLayout(), shop, "box/goods_%d", "refresh");
-    goods_->onChange([this] { child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi())); });
     for (const auto& [name, by] : {std::pair{"left", -1}, {"right", 1}})
         child<Widget>(getChildByName("box"), name).onTap([this, by] { turn(by); });
     getChildByName<Widget>("back").onTap([this] {
@@ -59,5 +59,4 @@ void dragonShop::show()
     child<Label>(getChildByName("page"), "Text").setText(format("LV%d解锁", floor));
     child(getChildByName("box"), "left").setVisible(page_ > 1);
     child(getChildByName("box"), "right").setVisible(page(page_ + 1).isRecord());
-    child<Label>(getChildByName("money"), "txt").setText(numberText(gPLAYER.getLongBi()));
 }

@@ -137,8 +137,7 @@ void weekhot::opened(const Value& reply)
     for (const char* field : {"LengQueTime", "XingYunCount"})
         state().set(field, reply[field]);
     const auto after = [self = Weak<weekhot>(this), crit = reply["baoJi"]] {
-        constexpr int weekly = 3; // of `recommend`
-        const Value offer = cfg("recommend", weekly);
+        const Value offer = cfg("recommend", packs::weekly);
         sceneFun.toast(format("附赠：%s×%d", cfg("object", offer["buyExpID"])["name"].text(), offer["buyExpNum"].integer()));
         if (self)
             self->showLuck(crit);

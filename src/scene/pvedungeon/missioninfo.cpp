@@ -10,6 +10,7 @@
 #include "rules/gameconfigdata.h"
 #include "scene/base/press.h"
 #include "scene/common/helptips.h"
+#include "scene/common/heroes/heroshow.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/common/shops/buytimes.h"
@@ -148,10 +149,7 @@ void missionInfoUI::updateUI(const Value& missionId)
         childNode(bg, format("ImageStar%d", star)).setVisible(star <= stars);
     Node& stand = childNode(bg, "stand");
     child<Sprite>(stand, "land").setPicture("images/dungeon/" + cfg("chapterMap", dungeon::getMapIdByMissionId(missionId_.id()))["iconImage"].text("dungeonmap_1.png"));
-    const Value enemy = cfg("rolelist", row_["uiEnemyId"]);
-    Sprite& foe = child<Sprite>(stand, "foe");
-    foe.setPicture("standing/" + enemy["res"][0].text() + ".png");
-    foe.setHue(enemy["hue"][0].number());
+    showStanding(child<Sprite>(stand, "foe"), row_["uiEnemyId"]);
     childNode(bg, "SpriteHero").setVisible(type == DUNGEON_TYPE::HERO);
     childNode(bg, "SpriteDiffcult").setVisible(type == DUNGEON_TYPE::DIFFCULT);
     showEnemies();

@@ -1,6 +1,7 @@
 #include "scene/shilian/shilianlingqu.h"
 
 #include "common/spine.h"
+#include "rules/rewards.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "tools/soundtools.h"
@@ -15,23 +16,14 @@ namespace {
 
 constexpr int perLine = 5;
 
-std::vector<Value> ofEachKind(const Value& things)
+std::vector<Value> lineOf(const Value& all, int line)
 {
-    std::vector<Value> all;
-    for (const Value& thing : things.items())
-        if (const auto known = std::ranges::find_if(all, [&](const Value& one) { return one["id"].id() == thing["id"].id(); }); known != all.end())
-            known->add("count", thing["count"].number());
-        else
-            all.push_back(thing.clone());
-    return all;
+    std::vector<Value> things;
+    for (int at = line * perLine; at < std::min(static_cast<int>(all.size()), (line + 1) * perLine); ++at)
+        things.push_back(all[at]);
+    return things;
 }
-
-std::vector<Value> lineOf(const std::vector<Value>& all, int line)
-{
-    const auto from = all.begin() + line * perLine;
-    return {from, from + std::min<std::ptrdiff_t>(perLine, all.end() - from)};
-}
-int linesOf(const std::vector<Value>& all) { return (static_cast<int>(all.size()) + perLine - 1) / perLine; }
+int linesOf(const Value& all) { return (static_cast<int>(all.size()) + perLine - 1) / perLine; }
 
 } // namespace
 
@@ -75,7 +67,7 @@ void lineItem::playItem()
         });
 }
 
-missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(ofEachKind(things))
+missionMapRewardUI::missionMapRewardUI(Node* scene, const Value& things) : baseUI("ui_shilian/l_lingquitemsui", scene), things_(eachOnce(things))
 {
     addLines();
     addGathering();

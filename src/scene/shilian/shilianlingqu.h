@@ -28,7 +28,7 @@ public:
 private:
     void addLines();
     void addGathering();
-    std::vector<Value> things_; // of each kind one
+    Value things_; // of each kind one
 };
 
 } // namespace shilian

@@ -10,6 +10,7 @@
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
 #include "scene/base/messageboxes.h"
+#include "scene/common/heroes/heroshow.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/rolegrow/equipinfo.h"
@@ -143,11 +144,8 @@ void taskInfo::showConditions(bool finished)
     const Value foe = beats ? (*list.fields().begin()).key : cfg("mission", task_.stage())["uiEnemyId"];
     Sprite& target = child<Sprite>(goal, "target");
     target.setVisible(foe.id() != 0);
-    if (foe.id() != 0) {
-        const Value role = cfg("rolelist", foe);
-        target.setPicture("standing/" + role["res"][0].text() + ".png");
-        target.setHue(role["hue"][0].number());
-    }
+    if (foe.id() != 0)
+        showStanding(target, foe);
 }
 
 void taskInfo::showRewards(bool finished)

@@ -30,20 +30,14 @@ constexpr double beforeButton = 2, atOnce = 0.3, beforeLearning = 0.3;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
-// Each thing once, whoever gave it. Gold comes first, as there may be more than the page has room for.
-Value eachOnce(const Value& prizes)
+// As there may be more than the page has room for.
+Value goldFirst(const Value& prizes)
 {
     const Value listed = Value::list();
-    std::map<std::int64_t, Value> known;
     for (const bool gold : {true, false})
-        for (const Value& prize : prizes.items()) {
-            if ((prize["id"].id() == OBJID::GOLD) != gold)
-                continue;
-            if (Value& entry = known[prize["id"].id()]; entry.missing())
-                listed.push(entry = prize.clone());
-            else
-                entry.add("num", prize["num"].number());
-        }
+        for (const Value& prize : prizes.items())
+            if ((prize["id"].id() == OBJID::GOLD) == gold)
+                listed.push(prize);
     return listed;
 }
 
@@ -220,7 +214,7 @@ void settlementVictoryUI::lightStar(int star)
 void settlementVictoryUI::showItems()
 {
     Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
-    const Value won = eachOnce(record_["awardProps"]);
+    const Value won = goldFirst(eachOnce(record_["awardProps"], "num")); // whoever gave it
     for (int place = 1; place <= items; ++place) {
         Node& node = childNode(panel, format("PropIcon_%d", place));
         propIcon& icon = node.attached<propIcon>() ? *node.attached<propIcon>() : binding<propIcon>(node);

@@ -21,6 +21,13 @@ Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& 
     return figure;
 }
 
+void showStanding(Sprite& picture, const Value& roleId)
+{
+    const Value row = cfg("rolelist", roleId);
+    picture.setPicture("standing/" + row["res"][0].text() + ".png");
+    picture.setHue(row["hue"][0].number());
+}
+
 void roleModel::onAttach() { hideDizuo(); }
 
 void roleModel::hideDizuo()

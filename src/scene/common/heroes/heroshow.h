@@ -14,6 +14,8 @@
 // He is never there for a battle. `data` is his record, for what he wears.
 Node& standingHero(Node& place, const Value& roleId, const Value& data, Widget& touched);
 
+void showStanding(Sprite& picture, const Value& roleId); // still, in his own colour
+
 class roleModel : public baseCustomWidget { // Panel, Image_Tribe, Image_Alliance, ModelPos, RoleRace
 public:
     static constexpr const char* _name = "roleModel";
