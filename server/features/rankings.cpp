@@ -77,10 +77,9 @@ void receiveBow(Player& player, std::int64_t from, std::string_view name, double
     }
     if (Clock::dayOf(time) >= player.clock.day() - 1)
         bows["history"].insert(0, Value::record({{"char_id", from}, {"char_name", name}, {"time", time}}));
-    player.give(Reputation, prestige);
 }
 
-// Those of the last days that he has not heard of yet.
+// Those of the last days that he has not heard of yet. What they bring is given at once: his client reads one packet a step.
 void peopleBow(Player& player)
 {
     constexpr double longestAway = 3;
@@ -93,6 +92,7 @@ void peopleBow(Player& player)
     }
     const double from = std::max(bows["upTo"].number(now), now - longestAway * TimeUtil::day);
     const int each = bowsOfADay(shareOfTheWeaker(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"])));
+    double reputation = 0;
     for (int day = Clock::dayOf(from); day <= player.clock.day(); ++day) {
         base::Random dice; // the same day brings the same people
         dice.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
@@ -101,10 +101,13 @@ void peopleBow(Player& player)
             const auto& all = realm.people.all();
             const auto who = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
             const Value way = realm.tables("Worship", dice.whole(1, 10) <= 7 ? 1 : 2);
-            if (time > from && time <= now)
+            if (time > from && time <= now) {
                 receiveBow(player, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
+                reputation += way["prestige"].number();
+            }
         }
     }
+    player.give(Reputation, reputation);
     bows.set("upTo", now);
 }
 
@@ -236,6 +239,7 @@ void bow(Player& player, const Value& request, const Value& reply)
     done.push(whom);
     player.give(way["porps"]);
     receiveBow(*other, player.record["UserID"].id(), player.role()["RoleName"].view(), way["prestige"].number(), player.clock.now());
+    other->give(Reputation, way["prestige"].number());
     reply.set("playerId", whom);
     reply.set("type", way["id"]);
 }

@@ -42,7 +42,12 @@ TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
 {
     board(101); // from now on
     time.advance(86400 + 4 * 3600); // the next evening
+    pushes.clear();
     ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    int told = 0;
+    for (const Value& push : pushes.items())
+        told += push["cmd"].integer() == CLI_CHANGE_SHENGWANG;
+    EXPECT_LT(told, 3) << "his client reads one packet a step";
     const Value own = board(101);
     EXPECT_GE(own["mobai_today"].integer(), 6);
     EXPECT_GE(own["shengwang_today"].number(), 50);
