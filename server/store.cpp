@@ -333,11 +333,17 @@ void Store::putInPlace()
     base::logError("what was there instead of %s is kept in %s", file_, aside.string());
 }
 
-// Where nothing can be read, the new one stays as if it had just been made.
+// Where nothing can be read, the new one stays as if it had just been made. Who is in memory goes on as he is there.
 std::size_t Store::writeAllOf(const std::string& damaged, const std::string& mended)
 {
     std::set<std::string> names;
     const Database into(mended);
+    const auto write = [&](const std::string& name, const Value& record) {
+        if (names.empty())
+            into.begin(index_.version);
+        names.insert(name);
+        into.put({rowOf(name, record, textOf(name, record))});
+    };
     into.together([&] {
         salvage(damaged, [&](const Database::Row& row) {
             lastNumber_ = std::max(lastNumber_, std::max(row.number, numberIn(row.name)) + unknownNumbers);
@@ -347,14 +353,14 @@ std::size_t Store::writeAllOf(const std::string& damaged, const std::string& men
                 return false;
             if (!whole && !isShared(row.name))
                 record.set("torn", true);
-            if (names.empty())
-                into.begin(index_.version);
-            names.insert(row.name);
             if (!isShared(row.name))
                 record.set(saidLast, base::readJson(row.said).value);
-            into.put({rowOf(row.name, record, textOf(row.name, record))});
+            write(row.name, record);
             return true;
         });
+        for (const auto& [name, kept] : all_)
+            if (kept.record.isRecord())
+                write(name, kept.record);
     });
     into.endLog();
     return names.size();

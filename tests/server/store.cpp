@@ -8,7 +8,9 @@
 #include "base/log.h"
 #include "rules/commands.h"
 
+#include <algorithm>
 #include <csignal>
+#include <fstream>
 #include <sqlite3.h>
 #include <sys/resource.h>
 
@@ -186,6 +188,26 @@ TEST_F(Kept, WhatIsDamagedCostsNobodyElseAnything)
             }
         EXPECT_EQ(base::readFile(file + ".broken-1/world.db"), spoilt);
     }
+}
+
+TEST_F(Kept, WhoIsThereWhenDamageIsFoundLosesNothing)
+{
+    const std::string file = folder + "run/world.db", names[] = {"accounts/1001", "accounts/1002"};
+    {
+        Store store(folder + "run/");
+        for (const std::string& name : names)
+            store.change(name).set("long", std::string(9000, 'x'));
+    }
+    const base::LogCapture log;
+    {
+        Store store(folder + "run/");
+        store.read(names[0]);
+        std::string spoilt = base::readFile(file).value();
+        std::ranges::replace(spoilt, 'x', '"');
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary) << spoilt;
+        EXPECT_THROW(store.read(names[1]), DatabaseError);
+    }
+    EXPECT_EQ(Store(folder + "run/").read(names[0])["long"].view().size(), 9000u);
 }
 
 TEST_F(Kept, AMendedOneTakesItsPlaceEvenAfterAKill)
