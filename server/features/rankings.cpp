@@ -11,7 +11,7 @@
 #include <cmath>
 
 // The boards on which players see each other, and bow to each other. A role's own field `Board` has what it is ranked by,
-// and `Bows` who has bowed to it: {total, today, reputation, upTo, history: [{char_id, char_name, mobai_time}]}.
+// and `Bows` who has bowed to it: {total, today, reputation, upTo, each (so many a day), history: [{char_id, char_name, mobai_time}]}.
 
 namespace server {
 
@@ -50,50 +50,52 @@ double shareOfTheWeaker(Realm& realm, double force)
 
 int bowsOfADay(double share) { return static_cast<int>(std::lround((7 + 13 * share) * (share > 0.9 ? 4 : 1))); }
 
-Value bowsOf(Player& player)
+Value bowsOf(Player& player, int today)
 {
     const Value bows = player.record.needRecord("Bows");
     bows.needList("history");
-    if (bows["day"].integer() != player.clock.day()) {
-        bows.set("day", player.clock.day());
+    if (bows["day"].integer() != today) {
+        bows.set("day", today);
         bows.set("today", 0);
         bows.set("reputation", 0);
         const Value yesterday = Value::list();
         for (const Value& one : bows["history"].items())
-            if (Clock::dayOf(one["time"].number()) == player.clock.day() - 1)
+            if (Clock::dayOf(one["time"].number()) == today - 1)
                 yesterday.push(one);
         bows.set("history", yesterday);
     }
     return bows;
 }
+Value bowsOf(Player& player) { return bowsOf(player, player.clock.day()); }
 
-void receiveBow(Player& player, std::int64_t from, std::string_view name, double prestige, double time)
+void receiveBow(const Value& bows, std::int64_t from, std::string_view name, double prestige, double time)
 {
-    const Value bows = bowsOf(player);
+    const auto today = bows["day"].integer();
     bows.add("total", 1);
-    if (Clock::dayOf(time) == player.clock.day()) {
+    if (Clock::dayOf(time) == today) {
         bows.add("today", 1);
         bows.add("reputation", prestige);
     }
-    if (Clock::dayOf(time) >= player.clock.day() - 1)
+    if (Clock::dayOf(time) >= today - 1)
         bows["history"].insert(0, Value::record({{"char_id", from}, {"char_name", name}, {"time", time}}));
 }
 
 // Those of the last days that he has not heard of yet. What they bring is given at once: his client reads one packet a step.
-void peopleBow(Player& player)
+void peopleBow(Player& player, double now)
 {
     constexpr double longestAway = 3;
     Realm& realm = player.realm;
-    const double now = player.clock.now();
-    const Value bows = bowsOf(player);
+    const Value bows = bowsOf(player, Clock::dayOf(now));
     if (player.level() < levelNeeded(realm)) {
         bows.set("upTo", now);
         return;
     }
     const double from = std::max(bows["upTo"].number(now), now - longestAway * TimeUtil::day);
-    const int each = bowsOfADay(shareOfTheWeaker(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"])));
+    if (Clock::dayOf(now) == player.clock.day()) // else he is as strong as he was
+        bows.set("each", bowsOfADay(shareOfTheWeaker(realm, strengthOfLineUp(player, player.record["PVEEmabattleData"]))));
+    const auto each = bows["each"].integer();
     double reputation = 0;
-    for (int day = Clock::dayOf(from); day <= player.clock.day(); ++day) {
+    for (int day = Clock::dayOf(from); day <= Clock::dayOf(now); ++day) {
         base::Random dice; // the same day brings the same people
         dice.reseed(static_cast<std::uint64_t>(player.record["UserID"].id() * 10000 + day));
         for (int bow = 0; bow < each; ++bow) {
@@ -102,7 +104,7 @@ void peopleBow(Player& player)
             const auto who = all[static_cast<std::size_t>(dice.whole(0, static_cast<std::int64_t>(all.size()) - 1))];
             const Value way = realm.tables("Worship", dice.whole(1, 10) <= 7 ? 1 : 2);
             if (time > from && time <= now) {
-                receiveBow(player, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
+                receiveBow(bows, who, realm.people.person(who)["name"].view(), way["prestige"].number(), time);
                 reputation += way["prestige"].number();
             }
         }
@@ -201,7 +203,7 @@ Value history(Player& player)
 void load(Player& player, const Value& request, const Value& reply)
 {
     player.needs(OPEN_SYSTEM_LEVEL_TYPE::RANK_LIST);
-    peopleBow(player);
+    peopleBow(player, player.clock.now());
     writeBoard(player);
     const auto type = request["type"].integer(-1);
     const Value bows = bowsOf(player);
@@ -238,7 +240,7 @@ void bow(Player& player, const Value& request, const Value& reply)
             refuse(Twice);
     done.push(whom);
     player.give(way["porps"]);
-    receiveBow(*other, player.record["UserID"].id(), player.role()["RoleName"].view(), way["prestige"].number(), player.clock.now());
+    receiveBow(bowsOf(*other), player.record["UserID"].id(), player.role()["RoleName"].view(), way["prestige"].number(), player.clock.now());
     other->give(Reputation, way["prestige"].number());
     reply.set("playerId", whom);
     reply.set("type", way["id"]);
@@ -264,9 +266,12 @@ bool waits(Player& player, const Value& row)
     return own[markOf(row)].integer() == 0 && reached >= row["TypeValue"].number();
 }
 
-// Those that he has earned and not taken come by letter.
+// Those that he has earned and not taken come by letter. On the last day on which he was there, people have come after him.
 void sendRewards(Player& player)
 {
+    const Value bows = player.record["Bows"];
+    if (const int last = Clock::dayOf(bows["upTo"].number()); bows.has("each") && bows["day"] == last && last < player.clock.day())
+        peopleBow(player, Clock::midnight(last + 1) - 1);
     Unclaimed left;
     for (const Value& row : player.tables("EverydayPrestige").items())
         if (waits(player, row))
@@ -307,7 +312,7 @@ const Feature rankings([] {
     eachDay("DataBuff.PaiHangRecode.MeiRiMoBai", 0);
     eachDay("DataBuff.PaiHangRecode.MeiRiShengWang", 0);
     onSelect([](Player& player) {
-        peopleBow(player);
+        peopleBow(player, player.clock.now());
         writeBoard(player);
     });
     mendRole(5, [](Player& player) { // they began with forms that nobody reads

@@ -67,4 +67,14 @@ TEST_F(Rankings, PeopleBowThroughTheDayAndTheDailyGiftCanBeReached)
     EXPECT_EQ(nextDay()[1210621], 18);
 }
 
+TEST_F(Rankings, WhatBowsHaveEarnedAfterHeHasGoneComesByLetter)
+{
+    time.advance(14 * 3600); // the next morning
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    time.advance(86400);
+    EXPECT_TRUE(letter("没领的声望奖励").empty());
+    ask(CLI_SELECT_USER, {{"playerId", player.record["UserID"]}});
+    EXPECT_EQ(letter("没领的声望奖励")[1210621], 18);
+}
+
 } // namespace server
