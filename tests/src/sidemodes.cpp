@@ -68,18 +68,27 @@ TEST_F(SideModes, ADoorOpensOnceAndTheNightShowsWhatItBrought)
 
 TEST_F(SideModes, TwoQuickTapsOnAnEntryOfTheTopBarLeadThere)
 {
+    const auto tapTwice = [this](const char* entry) {
+        const Vec2 place = shown(entry)->centreOnScreen();
+        for (int tap = 1; tap <= 2; ++tap) {
+            director().pointer(Director::Pointer::Down, place);
+            step();
+            director().pointer(Director::Pointer::Up, place);
+            steps(7);
+        }
+    };
     director().replace(make<mainScene>());
     steps(30);
     topbuttonbarcontrl.showTopBar();
     steps(30);
-    ASSERT_TRUE(shown("entry_8"));
-    const Vec2 place = shown("entry_8")->centreOnScreen();
-    for (int tap = 1; tap <= 2; ++tap) {
-        director().pointer(Director::Pointer::Down, place);
-        step();
-        director().pointer(Director::Pointer::Up, place);
-        steps(8);
-    }
+    ASSERT_TRUE(shown("entry_3") && shown("entry_8"));
+    tapTwice("entry_3");
+    steps(30);
+    EXPECT_TRUE(shown("huanjing1")) << "a page in the bar stays";
+    topbuttonbarcontrl.showTopBar(TopBarFunctionType::HUAN_JING);
+    steps(30);
+    EXPECT_TRUE(shown("huanjing1")) << "another screen has led to it";
+    tapTwice("entry_8");
     EXPECT_TRUE(until([] { return director().top()->name() == "friendsScene"; }, 5));
 }
 

@@ -139,7 +139,7 @@ void TopButtonBarLayer::openFuncByType(int type)
 {
     for (const Entry& entry : entries_)
         if (entry.type == type)
-            return select(type);
+            return childNode(*entry.node, "Image_select").visible() ? void() : select(type); // its page may still hang there
     sceneFun.toast("该功能未开放！！！！");
 }
 
@@ -183,6 +183,8 @@ void TopButtonBarLayer::showPage(std::string_view name)
         made->slide({0, main().height() + 1});
         page = pages_.insert(pages_.end(), {std::string(name), Weak<Node>(made), false});
     }
+    if (page->lowered && page->node && page->node->y() - page->node->rest().y > 1)
+        return; // it is still on its way: a second quick tap
     move(*page, !page->lowered);
 }
 
