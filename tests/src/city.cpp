@@ -1,3 +1,4 @@
+#include "tests/src/seentext.h"
 #include "tests/src/world.h"
 
 #include "common/keptmail.h"
@@ -60,6 +61,20 @@ TEST_F(City, BagSortsByKindAndPutsWhatCanBeMadeFirst)
     EXPECT_TRUE(worn[0].canCompose);
     EXPECT_FALSE(worn[2].canCompose);
     EXPECT_TRUE(BagData::hasMarked());
+}
+
+TEST_F(City, BagShowsWhatHasComeOnTheScreensAboveIt)
+{
+    constexpr int potion = 11;
+    have(potion, 5);
+    director().replace(screens::scene("bagScene"));
+    steps(10);
+    sceneFun.pushScene(make<baseScene>());
+    steps(10);
+    have(potion, 67);
+    sceneFun.popScene();
+    steps(10);
+    EXPECT_TRUE(says("67"));
 }
 
 TEST_F(City, OffersNoSaleOfWhatHasNoPrice)

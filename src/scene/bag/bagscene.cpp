@@ -110,6 +110,15 @@ void bagScene::close()
     getChildByName("bag_ui").run(sequence({moveBy(leaving, {listWay, 0}), [] { sceneFun.popScene(); }}));
 }
 
+// Ways to a thing lead to shops and stages, and back here.
+void bagScene::onEnter()
+{
+    baseScene::onEnter();
+    if (!shown_.isNull() && getHavePropNum(shown_) <= 0)
+        hideInfo(false);
+    thingsChanged();
+}
+
 void bagScene::update(double dt)
 {
     baseScene::update(dt);
@@ -181,6 +190,13 @@ void bagScene::refreshList()
 {
     data_.load();
     showPropByType(tab_, true);
+}
+
+void bagScene::thingsChanged()
+{
+    if (getHavePropNum(shown_) > 0)
+        showInfoFunc(shown_);
+    refreshList();
 }
 
 // --- the chosen thing ---
@@ -331,10 +347,7 @@ void bagScene::receive(const Value& reply)
 {
     const bool done = good(reply);
     switch (reply["cmd"].integer()) {
-    case CLI_CHANGE_ITEMS: // also what comes while he looks
-        if (getHavePropNum(shown_) > 0)
-            showInfoFunc(shown_);
-        return refreshList();
+    case CLI_CHANGE_ITEMS: return thingsChanged();
     case CLI_SALE_PROPS: return sold(reply);
     case CLI_COMPOSITION_ITEM: return done ? composed(reply) : sceneFun.toast("合成失败，请再试一次");
     case CLI_USE_ITEM: return done ? used(reply) : sceneFun.toast("没能打开，请再试一次");

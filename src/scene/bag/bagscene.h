@@ -13,6 +13,7 @@ class Sale_prop;
 class bagScene : public baseScene {
 public:
     bagScene();
+    void onEnter() override;
     void update(double dt) override;
 
 private:
@@ -37,6 +38,7 @@ private:
     // --- replies ---
     void receive(const Value& reply);
     void refreshList(); // after something was done
+    void thingsChanged(); // by themselves, while he looks or is elsewhere
     void sold(const Value& reply);
     void composed(const Value& reply);
     void used(const Value& reply);
