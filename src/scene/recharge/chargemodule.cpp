@@ -131,7 +131,7 @@ void chargeModule::ask(const Value& order)
     // Whether one of which no store spoke was paid is asked once, and quietly.
     attempts_[asked_] = order["paid"].boolean() ? attempts_[asked_] + 1 : mostAttempts;
     const Value storeNumber = order["out_trade_no"];
-    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}));
+    gNet.SendPack(Value::record({{"cmd", CLI_CHONG_ZHI}, {"outtradeno", storeNumber.isNull() ? "" : storeNumber}, {"intradeno", order["trade_no"]}}), GameConnection::nobodyWaits);
 }
 
 void chargeModule::sendDelayCheckChargeResult(double delay)
