@@ -92,6 +92,10 @@ TEST_F(Mall, goodsAreOthersWhenTheirHourComesAndSoldOnes)
     settle();
     EXPECT_FALSE(shown("mall_chushou"));
     EXPECT_NE(first(), afternoon);
+    while (first()[0]["id"] == wanted["id"]) { // it lies there again by chance
+        clock.advance(24 * 3600);
+        settle();
+    }
     tap("buy");
     EXPECT_FALSE(shown("ButtonSure")) << "the box showed what is no longer sold";
 
