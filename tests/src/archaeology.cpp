@@ -72,6 +72,16 @@ TEST_F(DigSite, whoWasMetCanBeOpenedAndIsGoneThen)
     EXPECT_TRUE(until([this] { return find("dlg") == nullptr; })) << "the box closes with the last one";
 }
 
+TEST_F(DigSite, whatIsOverIsNothingToTake)
+{
+    const auto waits = [](double hoursAgo) {
+        ground::record().set("QiYu", Value::record({{"9", Value::record({{"id", 11}, {"time", gTime.getServerTime() - hoursAgo * 3600}})}}));
+        return ground::anythingToTake();
+    };
+    EXPECT_TRUE(waits(11));
+    EXPECT_FALSE(waits(13));
+}
+
 TEST_F(DigSite, aFullChestIsOpenedBeforeTheNextDig)
 {
     change([](server::Player& player) { player.buff()["KaoGu"].set("SurpriseCount", 10); });

@@ -26,11 +26,15 @@ std::vector<Met> meetings()
     return all;
 }
 
+bool isOver(const Value& meeting) { return digging::endOf(meeting, about(meeting)) <= gTime.getServerTime(); }
+
 bool anythingToTake()
 {
     const double now = gTime.getServerTime();
     return std::ranges::any_of(meetings(), [now](const Met& one) {
         const Value row = about(one.meeting);
+        if (isOver(one.meeting))
+            return false;
         switch (row["eventClass"].integer()) {
         case digging::Chest: return now >= one.meeting["time"].number() + cfg("archaeologyChestEvent", row["eventClassID"])["openTime"].number() * 60;
         case digging::ThreeChests: return digging::opened(one.meeting) == 0;

@@ -23,6 +23,7 @@ struct Met {
     Value meeting;
 };
 std::vector<Met> meetings();
+bool isOver(const Value& meeting); // and the server has not been asked since
 bool anythingToTake(); // a chest that opens, or one that costs nothing
 
 } // namespace ground

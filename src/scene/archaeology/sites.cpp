@@ -102,7 +102,7 @@ archeaScene::archeaScene() : baseScene("ui_archeaology/s_archea_scene")
     });
     press("shop", [] { screens::show("digShop"); });
     press("events", [] {
-        if (ground::meetings().empty())
+        if (std::ranges::all_of(ground::meetings(), [](const ground::Met& one) { return ground::isOver(one.meeting); }))
             return sceneFun.toast("还没有遇到谁，去挖几铲吧");
         gTime.registerEvent("battleEvent", "digScene");
         screens::push("digScene", ground::deepestSite());
