@@ -42,7 +42,7 @@ public:
             if (!more)
                 continue;
             propIcon& icon = binding<propIcon>(place);
-            icon.setPropInfo(id, 1);
+            icon.setPropInfo(id, {});
             icon.onTap([](const Value& tapped) { Prop_tips_UI::open(tapped); });
         }
         Widget& go = child<Widget>(box, "ok");
