@@ -29,12 +29,10 @@ bool stageShopHasGoods()
     return false;
 }
 
-// Of the two that belong to the arena, the one for supplies.
 bool showsOtherGoods(const Value& shop)
 {
-    const std::int64_t system = shop["sysFunList"].integer();
-    const char* record = system == OPEN_SYSTEM_LEVEL_TYPE::KAOGU ? "WuQiShop" : system == OPEN_SYSTEM_LEVEL_TYPE::DRAGON_TOWER ? "LMSDShop"
-        : system == OPEN_SYSTEM_LEVEL_TYPE::MALL ? "heiShi" : shop["type"].integer() == Arena ? "JunXu" : "";
+    const std::int64_t type = shop["type"].integer();
+    const char* record = type == Dig ? "WuQiShop" : type == Temple ? "LMSDShop" : type == BlackMarket ? "heiShi" : type == Arena ? "JunXu" : "";
     return *record && hasFreeRefresh(record);
 }
 
