@@ -39,9 +39,9 @@ bool ownsOutfit(int number) { return endOf(number) > gTime.getServerTime(); }
 bool canSpareForOutfit()
 {
     constexpr double plenty = 5;
-    return std::ranges::any_of(outfitsOf(gROLEDATA["RoleData"]["RoleType"]), [](const Value& outfit) {
-        return outfit["costtype"].integer() == ForGold && !ownsOutfit(static_cast<int>(outfit["rarity"].integer())) && gPLAYER.getGold() >= plenty * outfit["cost"].number();
-    });
+    const std::vector<Value> outfits = outfitsOf(gROLEDATA["RoleData"]["RoleType"]); // the better, the later
+    const auto best = std::ranges::find_if(outfits.rbegin(), outfits.rend(), [](const Value& outfit) { return ownsOutfit(static_cast<int>(outfit["rarity"].integer())); });
+    return std::any_of(outfits.rbegin(), best, [](const Value& outfit) { return outfit["costtype"].integer() == ForGold && gPLAYER.getGold() >= plenty * outfit["cost"].number(); });
 }
 
 // --- an outfit in the row ---

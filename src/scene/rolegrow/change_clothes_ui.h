@@ -6,7 +6,7 @@
 
 std::vector<Value> outfitsOf(const Value& roleType); // rows; each one's place, from 1, is its number
 bool ownsOutfit(int number);
-bool canSpareForOutfit(); // gold for one that he lacks, and much more
+bool canSpareForOutfit(); // gold for one better than all that he has, and much more
 
 class clothesIcon : public baseCustomWidget {
 public:
