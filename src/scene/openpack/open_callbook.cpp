@@ -164,7 +164,8 @@ void openCallBookUI::layCards()
         list.setTouchable(false); // whoever taps the cards wants to get ahead
         for (std::size_t at = 0; at < shown.size(); ++at) {
             Node& cell = child(*list.item(at / perRow), std::to_string(at % perRow + 1));
-            Node& back = child(cell, "1");
+            Sprite& back = child<Sprite>(cell, "1");
+            back.setPicture(format("images/ui/tujian/kapai_%d.png", packs::kindOf(look_)));
             places_.push_back({&child(cell, "node"), &cell, &back, {}, back.scale(), shown[at]});
         }
         return deal();
