@@ -4,7 +4,9 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "scene/activity/activemodule.h"
+#include "scene/maincity/mainscene.h"
 #include "scene/rank/rankscene.h"
+#include "scene/task/task_data.h"
 
 #include "engine/scroll.h"
 #include "rules/timeutil.h"
@@ -61,6 +63,22 @@ TEST_F(DailyPages, anOpenBoardOfStampsTurnsWithTheDay)
     EXPECT_TRUE(isToday(2) && isSigned(1));
     midnight();
     EXPECT_TRUE(isToday(3) && childNode(find("day_2"), "missed").visible());
+}
+
+TEST_F(DailyPages, anOpenListOfTasksHasTheNewDaysQuest)
+{
+    change([](server::Player& player) {
+        player.addHero(31001);
+        player.buff().needRecord("NewDaliyTask").set("Count", player.vip("newDTDoCount"));
+    });
+    gROLEDATA["DataBuff"]["NewDaliyTask"].set("Count", gPLAYER.getVipValue()["newDTDoCount"]);
+    sceneFun.replaceScene(screens::scene("mainScene"));
+    ASSERT_TRUE(until([] { return director().top()->name() == "mainScene" && !director().fading() && gNet.waiting() == 0; }));
+    task_data.showTaskUI(dynamic_cast<mainScene&>(*director().top()));
+    steps(20);
+    EXPECT_TRUE(says("(5/5)"));
+    midnight(true);
+    EXPECT_TRUE(until([this] { return says("(1/5)"); }));
 }
 
 TEST_F(DailyPages, oneTapTakesWhatAllReachedGoalsPay)

@@ -3,6 +3,7 @@
 #include "common/userdata.h"
 #include "net/gnet.h"
 #include "progress/task.h"
+#include "scene/common/loadedanew.h"
 #include "scene/task/taskinfo.h"
 #include "scene/task/tasklist.h"
 
@@ -16,14 +17,22 @@ taskMainUI::taskMainUI(Node& scene) : baseUI("ui_task/l_taskmainui", &scene)
     list_ = &createWidget<taskList>(getChildByName("PanelBase"), *this);
     list_->node().setPosition(place("NodeMiddlePos"));
     list_->node().setZ(aboveThePaper);
+    onLoadedAnew(*this, [this] {
+        refresh();
+        list_->onEnter(); // another day has quests of its own
+    });
 }
 
 // Back from a battle, which may have been for one of its tasks.
 void taskMainUI::onEnter()
 {
     baseUI::onEnter();
-    if (std::exchange(isNew_, false))
-        return;
+    if (!std::exchange(isNew_, false))
+        refresh();
+}
+
+void taskMainUI::refresh()
+{
     gTask.updateCurTask();
     list_->updateDataAndUI();
     if (!isShowTaskInfo_)

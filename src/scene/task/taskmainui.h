@@ -16,6 +16,7 @@ public:
     void newDaliyTaskBack(const Value& reply);
 
 private:
+    void refresh();
     Vec2 place(std::string_view anchor) const { return getChildByName(anchor, &getChildByName("PanelBase")).position(); }
     void slide(Node& what, std::string_view to);
 
