@@ -4,6 +4,7 @@
 #include "server/features/packs.h"
 #include "server/fights.h"
 
+#include "rules/cells.h"
 #include "rules/commands.h"
 #include "rules/killtasks.h"
 
@@ -91,17 +92,26 @@ void storyTold(Player& player, const Value& request, const Value& reply)
     reply.set("taskId", request["taskId"]);
 }
 
-// --- the quests of a day: {id, Count, State}; Count with the one that is open ---
+// --- the quests of a day: {id, Count, State, Lately}; Count with the one that is open, Lately the last ones ---
 
 std::int64_t draw(Player& player)
 {
-    std::vector<Value> fit;
+    constexpr std::size_t remembered = 4; // no day of five asks for the same twice while there are others
+    const Value lately = player.buff().needRecord("NewDaliyTask").needList("Lately");
+    std::vector<Value> fit, others;
     for (const Value& quest : player.tables("newDaliyTask").items())
-        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer())
+        if (quest["lowestLvl"].integer() <= player.level() && player.level() <= quest["highestLvl"].integer()) {
             fit.push_back(quest);
+            if (!anyOf(lately, [&](const Value& one) { return one == quest["ID"]; }))
+                others.push_back(quest);
+        }
     if (fit.empty())
         refuse();
-    return drawn(player.random, fit, "weight")["ID"].id();
+    const Value next = drawn(player.random, others.empty() ? fit : others, "weight")["ID"];
+    lately.push(next);
+    if (lately.size() > remembered)
+        lately.removeAt(0);
+    return next.id();
 }
 
 void drawDaily(Player& player, const Value&, const Value& reply)

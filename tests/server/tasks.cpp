@@ -2,6 +2,7 @@
 #include "server/features/tasks.h"
 #include "tests/server/playing.h"
 
+#include <set>
 #include <utility>
 
 namespace server {
@@ -85,6 +86,18 @@ TEST_F(Tasks, QuestsOfADayAreDrawnAndPaidWithinItsLimit)
     const Value paid = claim("taskId", 0);
     EXPECT_EQ(paid["list"][0].id(), drawn["id"].id());
     EXPECT_EQ(claim("taskId", 0)["result"].integer(), REFUSED);
+}
+
+TEST_F(Tasks, NoDayAsksForTheSameTwice)
+{
+    player.addHero(31001);
+    reach(42);
+    std::set<std::int64_t> asked;
+    for (int quests = 5; quests > 0; --quests) {
+        EXPECT_TRUE(asked.insert(ask(CLI_GET_NEW_DALIY_TASK)["NewDaliyTask"]["id"].id()).second);
+        player.buff()["NewDaliyTask"].set("State", 1);
+        ask(CLI_NEW_DALIY_TASK_LINGQU, {{"taskId", 0}});
+    }
 }
 
 TEST_F(Tasks, GoodCustomersFinishAllThatAreLeft)
