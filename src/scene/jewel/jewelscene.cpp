@@ -163,6 +163,8 @@ void jewelUI::showPrice()
     const Value fire = cfg("BuildConsumption", type_);
     child<Sprite>(make("mdz"), "icon").setPicture(fire["type"].id() == OBJID::GOLD ? "ui/common/icon_jinbi.png" : "ui/common/icon_zuanshi.png");
     child<Label>(make("mdz"), "cost").setText(Value(fire["Number"].number() * nextBlows()).shown());
+    constexpr double abovePrice = 0.67, alone = 0.54;
+    child(make("mdz"), "txt").setY(make("mdz").height() * (nextBlows() > 0 ? abovePrice : alone));
     for (const char* part : {"icon", "cost"})
         child(make("mdz"), part).setVisible(nextBlows() > 0);
 }

@@ -389,9 +389,11 @@ void messageUI::showCalled()
 
 void messageUI::showPrice()
 {
+    constexpr double besidePrice = 78;
     const bool costs = speaks_ == World && called_.empty();
     getChildByName("need_money").setVisible(costs);
     child(part("send_btn"), "coin").setVisible(costs);
+    child(part("send_btn"), "Text").setX(costs ? besidePrice : part("send_btn").width() / 2);
 }
 
 // --- whom not to hear ---
