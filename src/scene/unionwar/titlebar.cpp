@@ -18,6 +18,17 @@ namespace {
 
 constexpr int signingUp = 2, joining = 3, preparing = 4, stages = 6;
 
+// The days of wars: 周二四六日.
+std::string warDays()
+{
+    constexpr const char* names[] = {"一", "二", "三", "四", "五", "六", "日"};
+    std::string days = "周";
+    for (int day = 1; day <= 7; ++day)
+        if (cfg("gildewardate", day)["open"].integer() == 1)
+            days += names[day - 1];
+    return days;
+}
+
 } // namespace
 
 void union_battle_jieduan::onAttach()
@@ -31,7 +42,7 @@ void union_battle_jieduan::onAttach()
     automatic.setCaption(forMember() ? "自动参战" : "自动报名");
     const Value period = cfg("gildewarperiod", joining);
     part("Text_joining").setVisible(stage != joining && static_cast<guildwar::Reward>(record_["reward"].integer()) == guildwar::Reward::NotInIt);
-    write("Text_joining", "参战报名 " + period["starttime"].text() + "-" + period["endtime"].text());
+    write("Text_joining", warDays() + period["starttime"].text() + "-" + period["endtime"].text() + "可参战");
     onButton("Button_auto", [this] { openAutomatic(); });
     onButton("Button_rules", [this] { war.open<union_war_rules>(war); });
     onButton("Button_bracket", [this] { war.askBracket(false); });
