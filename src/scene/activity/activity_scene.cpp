@@ -109,6 +109,8 @@ private:
     void select(std::size_t at);
     void bringIntoSight(const Node& tab);
     void showMarks();
+    std::size_t firstWaiting() const;           // the first of all when nothing waits
+    bool waitsAt(double from, double to) const; // a mark between these heights of the list
     void showSide();
 
     std::vector<Stall> open_;
@@ -163,8 +165,11 @@ void activityScene::update(double dt)
         stale_ = false;
         addTabs();
     }
-    getChildByName("up").setVisible(place > -below + 1);
-    getChildByName("down").setVisible(place < -1);
+    Node &up = getChildByName("up"), &down = getChildByName("down");
+    up.setVisible(place > -below + 1);
+    down.setVisible(place < -1);
+    childNode(up, "red").setVisible(waitsAt(tabs().height(), tabs().inner().height()));
+    childNode(down, "red").setVisible(waitsAt(-tabs().inner().height(), 0));
 }
 
 void activityScene::dispatchEvent(std::string_view name, const Value& data)
@@ -172,7 +177,7 @@ void activityScene::dispatchEvent(std::string_view name, const Value& data)
     if (name != "openActivity" || open_.empty())
         return;
     const auto found = std::ranges::find(open_, typeOf(data.view()), &Stall::type);
-    select(found == open_.end() ? 0 : static_cast<std::size_t>(found - open_.begin()));
+    select(found == open_.end() ? firstWaiting() : static_cast<std::size_t>(found - open_.begin()));
 }
 
 void activityScene::addTabs()
@@ -233,6 +238,23 @@ void activityScene::showMarks()
                                                    : activeModule.canClaim(stall.type);
         childNode(*tabs().item(at), "tishi").setVisible(waits);
     }
+}
+
+std::size_t activityScene::firstWaiting() const
+{
+    for (std::size_t at = 0; at < open_.size(); ++at)
+        if (childNode(*tabs().item(at), "tishi").visible())
+            return at;
+    return 0;
+}
+
+bool activityScene::waitsAt(double from, double to) const
+{
+    return std::ranges::any_of(tabs().items(), [&](const Node* tab) {
+        const Node& mark = childNode(*tab, "tishi");
+        const double place = tab->box().y + mark.y() + tabs().inner().y();
+        return mark.visible() && place >= from && place < to;
+    });
 }
 
 // Who calls people to the stall, what he says about it, and how long it stands here.
