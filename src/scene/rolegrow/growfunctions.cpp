@@ -71,21 +71,7 @@ bool growWaits(const GrowRole& role, std::string_view growth)
 
 bool isCanUpSkill(const GrowRole& role)
 {
-    if (!isCanClickSystemByType(System::ROEL_SKILL) || !role.data.isRecord())
-        return false;
-    const bool main = role.isMain();
-    const double mostLevel = rule("MaxLevel"), level = role.data["Lev"].number();
-    for (const SkillEntry& skill : skillsOf(role)) {
-        const Value id = skill.id, row = cfg("skill", id);
-        const std::int64_t learnt = role.data["StudiedSkill"][id.shown()].integer(1);
-        const Value now = cfg("skillLevel", learnt), next = cfg("skillLevel", learnt + 1);
-        const bool unlocked = main ? row["unlockLevel"].number() <= level
-                                   : row["unlockQuality"].number() <= role.data["QualityLv"].number() && row["unlockRarity"].number() <= role.data["Rarity"].number();
-        if (row.isRecord() && next.isRecord() && unlocked && now["needlevel"].number() < mostLevel && next["needlevel"].number() <= level
-            && next[main ? "leaderskillcost" : "skillcost"].number() <= gPLAYER.getJingHua() && next[main ? "leaderskillgold" : "skillgold"].number() <= gPLAYER.getGold())
-            return true;
-    }
-    return false;
+    return isCanClickSystemByType(System::ROEL_SKILL) && role.data.isRecord() && std::ranges::any_of(skillsOf(role), [&](const SkillEntry& skill) { return canRaise(role, skill.id); });
 }
 
 bool isCanUpGlyphs(const GrowRole& role)

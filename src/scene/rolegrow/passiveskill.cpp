@@ -56,6 +56,7 @@ void passiveSkillItem::updateUI(const GrowRole& role)
     const BondState state = bondState(role, bond_);
     Node& body = getChildByName("body");
     childNode(body, "yijihuo").setVisible(state == BondState::Active);
+    childNode(body, "red").setVisible(state == BondState::Ready && cfg("talent", bond_)["gold"].number() <= gPLAYER.getGold());
     childNode(body, "TalentIcon").attached<talentIcon>()->setGrayEnable(state == BondState::HeroesMissing);
 }
 

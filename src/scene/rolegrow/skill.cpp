@@ -49,6 +49,12 @@ SkillState skillState(const GrowRole& role, const Value& skillId)
     return state;
 }
 
+bool canRaise(const GrowRole& role, const Value& skillId)
+{
+    const SkillState state = skillState(role, skillId);
+    return state.level > 0 && !state.top && state.needed <= role.data["Lev"].number() && state.essence <= gPLAYER.getJingHua() && state.gold <= gPLAYER.getGold();
+}
+
 skillNode::skillNode(roleGrowMainUI& screen) : GrowPage("ui_rolegrow/n_skill", screen)
 {
     for (std::size_t at = 0; at < places; ++at) {
@@ -127,6 +133,7 @@ void skillNode::showItem(std::size_t index)
     for (const char* chain : {"SpriteChain1", "SpriteChain2", "Text_UnlockQuality", "TextUnlockQuality"})
         childNode(item, chain).setVisible(level == 0);
     childNode(item, "ImageSelect").setVisible(index == selected_);
+    childNode(item, "red").setVisible(canRaise(role(), entry.id));
     childNode(item, "TextLevel").setVisible(level > 0);
     child<Label>(item, "TextLevel").setText(format("LV.%d", level));
     Label& when = child<Label>(item, "TextUnlockQuality");

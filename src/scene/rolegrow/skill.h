@@ -16,6 +16,7 @@ struct SkillState {
     bool top = false;
 };
 SkillState skillState(const GrowRole& role, const Value& skillId);
+bool canRaise(const GrowRole& role, const Value& skillId); // and pay for it
 
 class catapult;
 
