@@ -12,6 +12,7 @@
 #include "rules/cells.h"
 #include "rules/rewards.h"
 #include "rules/systems.h"
+#include "scene/bag/bagdata.h"
 #include "scene/base/press.h"
 #include "scene/common/catapult/catapult.h"
 #include "scene/maincity/mainscene.h"
@@ -193,8 +194,9 @@ void mainBottomUI::updateBtnState()
     const bool fights = redDot(MOD_ARENA);
     const double left = cfg("commondata", "JingJiChangZhanDouMaxPoint")["value"].number() - buff["JingJiChang"]["Points"].number();
     showCount(Arena, fights ? left : 0, left > 0 && isCanClickSystemByType(System::ARENA));
-    for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}, {Bag, MOD_BAG}})
+    for (const auto& [index, dot] : {std::pair{Growth, MOD_ROLE}, {Expedition, MOD_YUAN_ZHENG}, {Guild, MOD_UNION}})
         mark(index, redDot(dot));
+    mark(Bag, redDot(MOD_BAG) || BagData::hasMarked());
     UpdateDowntownCount();
 }
 
