@@ -93,6 +93,7 @@ mainScene::mainScene() : baseScene("ui_main/S_MainScene")
     leftNode->upData();
     onLoadedAnew(*this, [this] {
         waiting_ = loads();
+        mainui->updateHeadInfo();
         updateMarks();
     });
     after(firstSlide, [this] { slideBars(true); });
