@@ -152,6 +152,19 @@ TEST_F(Mall, privilegesTellTheirAmounts)
         EXPECT_EQ(fanliUI::amount(code, cfg("VIP", level)), amount) << code;
 }
 
+TEST_F(Mall, whoRisesSeveralLevelsAtOnceIsLedToTheirGifts)
+{
+    signIn();
+    gROLEDATA["DataBuff"].needRecord("Vip").set("Lev", 1);
+    QUICK_VIP = MALL_PAGE_TYPE::REWARD;
+    ASSERT_TRUE(screens::push("mallScene"));
+    settle();
+    const auto marked = [](const char* arrow) { return childNode(*shown(arrow), "red").visible(); };
+    EXPECT_TRUE(marked("left") && !marked("right"));
+    tap("left");
+    EXPECT_TRUE(marked("right")) << "he hasn't taken his own level's either";
+}
+
 TEST_F(Mall, theDwarfsDrumsStopOnWhatHeHasFound)
 {
     signIn();

@@ -36,6 +36,13 @@ constexpr struct {
 
 Value vip() { return gROLEDATA["DataBuff"]["Vip"]; }
 bool taken(int level) { return !vip()["liBaoList"][std::to_string(level)].isNull(); }
+bool waits(int from, int to) // a gift of one of these levels
+{
+    for (int level = from; level <= to; ++level)
+        if (!taken(level))
+            return true;
+    return false;
+}
 
 Value things(const Value& pairs)
 {
@@ -144,6 +151,8 @@ void fanliUI::showLevel(int level)
     list_->refresh();
     part("left").setVisible(level > 0);
     part("right").setVisible(level < highest);
+    child(part("left"), "red").setVisible(waits(0, level - 1));
+    child(part("right"), "red").setVisible(waits(level + 1, static_cast<int>(vip()["Lev"].integer())));
     for (int at = 0; at <= highest; ++at)
         child(child(part("points"), format("point_%d", at + 1)), "liang").setVisible(at == level);
 }
