@@ -77,6 +77,7 @@ void unionLobby::updateRecord()
     const bool leads = leader.id() == gROLEDATA["UserID"].id(-1);
     for (const char* part : {"change", "input", "manage"})
         child(board(), part).setVisible(leads);
+    child(child(board(), "manage"), "red").setVisible(!record["RelayList"].empty());
     Node& quit = child(board(), "quit");
     if (!leads && !quitPlace_)
         quitPlace_ = quit.position();
