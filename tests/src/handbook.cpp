@@ -62,6 +62,22 @@ TEST_F(Handbook, ListsWhoIsThereThenWhoCanComeTheRarerFirst)
     EXPECT_EQ(heroes.back().rarity, 1);
 }
 
+TEST_F(Handbook, MarksTheWayToWhoCanComeAfterAllWhoAreThere)
+{
+    int others = 0;
+    for (const Value& row : cfg("newsummonbook").items())
+        if (row["heroid"].integer() == silver)
+            sProps.AddPropsByUid("9", row["herofragment"], row["herofragmentnum"].number());
+        else if (++others <= 2 * tujianScene::perPage)
+            own(static_cast<int>(row["heroid"].integer()), std::to_string(others).c_str());
+    ASSERT_TRUE(screens::push("tujianScene"));
+    steps(20);
+    Node &back = *director().top()->findDeep("arrow_l"), &on = *director().top()->findDeep("arrow_r");
+    EXPECT_TRUE(childNode(on, "red").visible() && !childNode(back, "red").visible());
+    dynamic_cast<Widget&>(childNode(on, "arrow")).tap();
+    EXPECT_FALSE(childNode(on, "red").visible() || childNode(back, "red").visible());
+}
+
 TEST_F(Handbook, ACardWakesByItsRarityOrAtOnceForWhoTaps)
 {
     for (const int role : {common, silver, golden}) {

@@ -111,8 +111,13 @@ void tujianScene::drawSlot(Slot& slot, const HeroBrief& brief)
 
 void tujianScene::updateArrows()
 {
-    child(book(), "arrow_l").setVisible(pageNum_ > 1);
-    child(book(), "arrow_r").setVisible(pageNum_ + 1 < pages());
+    Node &back = child(book(), "arrow_l"), &on = child(book(), "arrow_r");
+    back.setVisible(pageNum_ > 1);
+    on.setVisible(pageNum_ + 1 < pages());
+    const auto first = heroes_.begin() + (pageNum_ - 1) * perPage, end = heroes_.end();
+    const auto waits = [](const HeroBrief& hero) { return hero.isCanCall; };
+    child(back, "red").setVisible(std::any_of(heroes_.begin(), first, waits));
+    child(on, "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(2 * perPage, end - first), end, waits));
 }
 
 void tujianScene::turn(int way)

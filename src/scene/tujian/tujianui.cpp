@@ -254,6 +254,10 @@ void TujianUI::showInfo()
 {
     part("up_btn").setVisible(pageNum_ > 1);
     part("down_btn").setVisible(pageNum_ < sumPageNum_);
+    const auto waits = [this](const Value& one) { return tab_ == Heroes ? passes(one, Callable) : tab_ == Creatures && canWake(one["data"]); };
+    const auto first = list_.begin() + (pageNum_ - 1) * perPage, end = list_.end();
+    child(part("up_btn"), "red").setVisible(std::any_of(list_.begin(), first, waits));
+    child(part("down_btn"), "red").setVisible(std::any_of(first + std::min<std::ptrdiff_t>(perPage, end - first), end, waits));
     if (tab_ == Gifts && view_ == attributes)
         return;
     for (std::size_t at = 0; at < perPage; ++at) {
