@@ -44,7 +44,8 @@ void eachDay(std::string path, Value fresh); // a field of the record
 void onSelect(std::function<void(Player&)> function);
 
 // Saved roles whose form has changed since. Each mend runs once for a role, before anything else sees it, in the order
-// of their numbers; take the next free one (two of the same end the program at its start). Roles made now need none.
+// of their numbers; take the next free one (with a gap or two of the same, the server does not start). Roles made now need
+// none.
 //
 //   const Feature guides([] { mendRole(2, [](Player& player) { ... }); });
 void mendRole(int version, std::function<void(Player&)> mend);

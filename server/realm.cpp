@@ -54,6 +54,7 @@ void mayBeLost(const Value& account, int requests)
 
 Realm::Realm(std::string folder, std::string folderOfTables) : tables(std::move(folderOfTables), folder + "updates/"), accounts(std::move(folder))
 {
+    newestRole(); // throws if the number of a migration is missing, so that the server does not start
     accounts.store.onLost = [this] {
         undo();
         nextMoment_ = std::min(nextMoment_, clock.now() + 1); // one that has not happened after all
