@@ -118,6 +118,7 @@ bool countDown(const Value& state, double times, const Value& what, bool& change
 
 void count(Player& player, Deed deed, double times, const Value& what)
 {
+    bool finished = false;
     for (const auto& [id, row] : player.tables("achievement").fields()) {
         const auto kind = std::ranges::find(counted, static_cast<int>(row["condition_type"].integer()), &Counted::type);
         const Value state = states(player)[id];
@@ -125,12 +126,14 @@ void count(Player& player, Deed deed, double times, const Value& what)
             continue;
         bool changed = false;
         const bool done = countDown(state, times, what, changed);
-        if (changed && done)
+        if (changed && done) {
             finish(player, id, state);
-        else if (changed)
+            finished = true;
+        } else if (changed)
             player.pushOnce(CLI_CHENGJIU_UPDATE, Value::record({{"id", id.id()}, {"data", state}}));
     }
-    if (deed != Deed::KillMonster) // many at once, and always followed by something else
+    // A battle has many kills. Only a kill that finishes an achievement can complete one that lookAround() checks.
+    if (deed != Deed::KillMonster || finished)
         lookAround(player);
 }
 

@@ -56,4 +56,14 @@ TEST_F(Achievements, CompleteEachOther)
     EXPECT_EQ(state(companions)["Finish"].integer(), 1);
 }
 
+TEST_F(Achievements, TheLastKillAlsoCompletesTheSummary)
+{
+    constexpr int sixBosses = 5101002;
+    for (const Value& pair : player.tables("achievement", sixBosses)["condition"].items()) {
+        EXPECT_EQ(state(sixBosses)["Finish"].integer(), 0);
+        player.did(Deed::KillMonster, 1, player.tables("achievement", pair[0])["condition"][0][0]);
+    }
+    EXPECT_EQ(state(sixBosses)["Finish"].integer(), 1);
+}
+
 } // namespace server
