@@ -56,6 +56,21 @@ TEST_F(Mall, offersBringMoreTheFirstTimeAlone)
     EXPECT_EQ(recharge::price(cfg("shangpin"), cfg("shangpin", 102009)), 129600) << "it is sold as two of another";
 }
 
+TEST_F(Mall, TheGiftForTheFirstPaymentCanBeClaimedAgainAfterARefusal)
+{
+    signIn();
+    const auto setState = [this](int state) { change([state](server::Player& player) { player.buff()["ShouChong"].set(0, state); }); };
+    setState(1);
+    gROLEDATA["DataBuff"]["ShouChong"].set(0, 1);
+    screens::show("FirstCharge");
+    settle();
+    setState(0);
+    tap("Button_get");
+    setState(1);
+    tap("Button_get");
+    EXPECT_EQ(role().buff()["ShouChong"][0].integer(), 2);
+}
+
 TEST_F(Mall, theWeeksBonusIsToldFromTheEighthDayOn)
 {
     const double opened = TimeUtil::midnight(clock::wall()) + 15 * 3600;

@@ -115,8 +115,10 @@ void FirstCharge::claim()
     const int tier = tier_;
     const std::size_t heroes = sMercenaryData.getItemsNum();
     gNet.ask(*this, Value::record({{"cmd", CLI_GET_FIRST_CHARGE_REWARD}, {"id", tier}}), [this, tier, heroes](const Value& reply) {
-        if (!good(reply))
+        if (!good(reply)) {
+            setButtonEnable(dynamic_cast<Widget&>(part("Button_get")), true);
             return sceneFun.toast("领取失败");
+        }
         const Value row = cfg("firstCharge", tier), pairs = Value::list();
         for (int at = 1; at <= things; ++at)
             pairs.push(Value::list({row[format("prop_id%d", at)], row[format("prop_num%d", at)]}));
