@@ -20,6 +20,11 @@ Calls& newDay()
     static Calls all;
     return all;
 }
+Calls& dailyLogins()
+{
+    static Calls all;
+    return all;
+}
 Calls& selections()
 {
     static Calls all;
@@ -55,6 +60,7 @@ void eachDay(std::string path, Value fresh)
         in.set(name, fresh.clone());
     });
 }
+void onDailyLogin(std::function<void(Player&)> function) { dailyLogins().push_back(std::move(function)); }
 void onSelect(std::function<void(Player&)> function) { selections().push_back(std::move(function)); }
 
 void mendRole(int version, std::function<void(Player&)> mend) { mends().add(version, std::move(mend)); }
@@ -77,7 +83,7 @@ void Player::did(Deed deed, double times, const Value& what)
 
 bool isOfToday(const Player& player)
 {
-    return player.record["version"].integer() >= newestRole() && player.buff()["day"].integer(-1) == player.clock.day();
+    return player.record["version"].integer() >= newestRole() && player.buff()["loginDay"].integer(-1) == player.clock.day();
 }
 
 void beginDay(Player& player)
@@ -98,6 +104,11 @@ void beginDay(Player& player)
 void prepare(Player& player)
 {
     beginDay(player);
+    if (const int today = player.clock.day(); player.buff()["loginDay"].integer(-1) != today) {
+        for (const auto& function : dailyLogins())
+            function(player);
+        player.buff().set("loginDay", today);
+    }
     for (const auto& function : selections())
         function(player);
 }

@@ -39,6 +39,9 @@ template <class F> void answer(Command command, F function)
 // What begins anew at the server's midnight, for those who are there and those who come later.
 void onNewDay(std::function<void(Player&)> function);
 void eachDay(std::string path, Value fresh); // a field of the record
+// Registers a function that runs once a day for each role whose player logs in. It does not run for a role that only other
+// players look at.
+void onDailyLogin(std::function<void(Player&)> function);
 // What a role must have before it is sent to its client: counters that have filled up, fields of
 // features that are younger than the role.
 void onSelect(std::function<void(Player&)> function);
@@ -67,7 +70,7 @@ private:
     std::size_t listeners_;
 };
 
-// A role as today's game has it: mended, and its day begun.
+// True if the player has logged in today, and no migration is missing.
 bool isOfToday(const Player& player);
 void beginDay(Player& player);
 void prepare(Player& player);

@@ -453,9 +453,9 @@ const Feature fair([] {
         for (const Value& row : player.tables("activitytime").items())
             turn(player, row);
         player.buff().set("MeiRiChongZhi", Value::record({{"Count", 0}}));
-        countLogins(player);
         planDay(player);
     });
+    onDailyLogin(countLogins);
     onSelect(measureGrowth);
     onDeed([](Player& player, Deed deed, double times, const Value&) { hear(player, deed, times); });
 

@@ -12,14 +12,16 @@ const Feature days([] {
     eachDay("DataBuff.ShuaBen.VipBuyCount", 0);
     eachDay("DataBuff.ShuaBen.JingYingCount", 3);
     onNewDay([](Player& player) {
-        player.buff().add("loginDays", 1);
         player.buff().needRecord("QiDay").add("reaward", 0);
         for (const Value& mission : player.role()["MissionData"].items()) {
             mission.set("count", 0);
             mission.set("VipBuyBossCount", 0);
         }
     });
+    onDailyLogin([](Player& player) { player.buff().add("loginDays", 1); });
     onSelect([](Player& player) { player.growBack(); });
+    // Before version 11, the first use of a role on a day counted as a login, so today's may have been counted already.
+    mendRole(11, [](Player& player) { player.buff().set("loginDay", player.buff()["day"].integer(-1)); });
 });
 
 } // namespace server

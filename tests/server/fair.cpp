@@ -61,6 +61,23 @@ TEST_F(Fair, GoalsThatWereReachedOnTheLastDayComeByLetter)
     EXPECT_EQ(letter("活动奖励补发")[last["reid1"].id()], last["renum1"].number()) << "what he has taken comes no more";
 }
 
+TEST_F(Fair, OnlyThePlayersOwnVisitsCountAsLogins)
+{
+    const auto logins = [&] { return std::pair{player.buff()["LeiJiDengLu"][0]["Count"].integer(), player.buff()["loginDays"].integer()}; };
+    EXPECT_EQ(logins(), std::pair(1L, 1L));
+    time.advance(86400);
+    realm.find(player.record["UserID"].id()); // as for another player who looks at the role
+    EXPECT_EQ(logins(), std::pair(1L, 1L));
+    later(0);
+    later(0);
+    EXPECT_EQ(logins(), std::pair(2L, 2L)) << "two visits on one day";
+
+    player.record.set("version", 10); // the server of that version has already counted today
+    player.buff().remove("loginDay");
+    later(0);
+    EXPECT_EQ(logins(), std::pair(2L, 2L));
+}
+
 TEST_F(Fair, ThePlanOfADayCountsItsDeeds)
 {
     EXPECT_EQ(result(CLI_MEIRI_JIHUA_LINGQU, {{"id", "3001"}}), REFUSED) << "from the second day on";
