@@ -6,7 +6,23 @@
 #include "engine/director.h"
 #include "engine/node_life.h"
 
+#include <cstdlib>
+#include <cxxabi.h>
+
 namespace engine {
+
+namespace {
+
+// Returns a class's name without its namespace. `encoded` is what std::type_info::name() returns.
+std::string className(const char* encoded)
+{
+    const std::unique_ptr<char, decltype(&std::free)> decoded(abi::__cxa_demangle(encoded, nullptr, nullptr, nullptr), &std::free);
+    const std::string whole = decoded ? decoded.get() : encoded;
+    const std::size_t last = whole.rfind("::", whole.find('<')); // the arguments of a template have namespaces, too
+    return last == std::string::npos ? whole : whole.substr(last + 2);
+}
+
+} // namespace
 
 Node& Attachment::node() const
 {
@@ -42,7 +58,7 @@ Value Node::data()
 
 std::string Node::path() const
 {
-    const std::string own = name_.empty() ? typeid(*this).name() : name_;
+    const std::string own = name_.empty() ? className(typeid(*this).name()) : name_;
     return parent_ ? parent_->path() + "/" + own : own;
 }
 
@@ -662,7 +678,7 @@ Node& childNode(const Node& parent, std::string_view name)
 void childOfOtherKind(const Node& parent, const Node& child, const char* wanted)
 {
     throw MissingChild(base::format(
-        "%s: child \"%s\" is a %s, not a %s", origin(parent), child.name(), typeid(child).name(), wanted));
+        "%s: child \"%s\" is a %s, not a %s", origin(parent), child.name(), className(typeid(child).name()), className(wanted)));
 }
 
 } // namespace engine

@@ -1,5 +1,6 @@
 #include "base/log.h"
 #include "engine/director.h"
+#include "engine/label.h"
 
 #include <gtest/gtest.h>
 
@@ -287,6 +288,12 @@ TEST_F(NodeTest, ChildrenAreFoundByNameAndMissedByName)
     } catch (const MissingChild& missing) {
         EXPECT_NE(std::string(missing.what()).find("panel.json"), std::string::npos);
         EXPECT_NE(std::string(missing.what()).find("Button_ok"), std::string::npos);
+    }
+    try {
+        child<Label>(panel, "bg");
+        FAIL();
+    } catch (const MissingChild& missing) {
+        EXPECT_NE(std::string(missing.what()).find("is a Node, not a Label"), std::string::npos) << missing.what();
     }
     const Ref<Node> copy = panel.clone();
     EXPECT_NE(copy->findPath("bg/bg"), nullptr);
