@@ -145,7 +145,7 @@ struct Renderer::Program {
         int good = 0;
         glGetProgramiv(name, GL_LINK_STATUS, &good);
         if (!good)
-            throw std::runtime_error("the graphics driver refuses a shader");
+            throw std::runtime_error("the graphics driver refuses a shader: " + driverLog());
         view = glGetUniformLocation(name, "view");
         extra = glGetUniformLocation(name, extraName);
     }
@@ -159,6 +159,21 @@ private:
         glCompileShader(shader);
         glAttachShader(name, shader);
         glDeleteShader(shader);
+    }
+    // Returns the driver's messages about both shaders and about linking them.
+    std::string driverLog() const
+    {
+        std::array<char, 4096> text{};
+        std::array<GLuint, 2> shaders{};
+        int count = 0;
+        glGetAttachedShaders(name, static_cast<int>(shaders.size()), &count, shaders.data());
+        std::string all;
+        for (int at = 0; at < count; ++at) {
+            glGetShaderInfoLog(shaders[static_cast<std::size_t>(at)], static_cast<int>(text.size()), nullptr, text.data());
+            all += text.data();
+        }
+        glGetProgramInfoLog(name, static_cast<int>(text.size()), nullptr, text.data());
+        return all + text.data();
     }
 };
 
