@@ -1,12 +1,4 @@
-// The game on the desktop.
-//
-//   client --services <file>   in a window; the file is the local server's
-//   client --platform android  as on a phone, with a stand-in for its channel
-//   client --platform ios --channel "login=cancel pay=never"  and with one that behaves like this
-//   client --developer         with versions and the server's time on each screen, up and down for its pace, F11 and F12
-//                              for game masters, whom the server's owner names in masters.json, and F6 for an empty stage
-//   client --headless --steps 300 --picture last.png
-//                              without a display, as fast as it can, and a picture of the end
+// client - the game in a window. `usage` below lists its options.
 
 #include "core/ahead.h"
 #include "core/resources.h"
@@ -31,7 +23,35 @@
 
 namespace {
 
+constexpr const char* usage = R"(Usage: client [option] ...
+
+The game needs a server. `./play` builds both and starts them together.
+
+  --services <file>         connect to the local server that has written this file
+  --size <width> <height>   size of the window in pixels (default: 1280 720)
+  --platform <name>         behave as on a phone: "android" or "ios". A simulated app store signs the player in and
+                            takes payments.
+  --channel "<settings>"    how the simulated app store behaves; what is not set keeps its default:
+                              start=, login=, pay=   answer of each function: yes (default), no, cancel or never
+                              delay=0.3              seconds before each answer
+                              channel=160100         id of the store
+  --developer               show version numbers and the server's time on each screen, and enable these keys:
+                              up, down   double or halve the speed of the game
+                              F6         open an empty scene for experiments
+                              F11, F12   open the pages for game masters. The server accepts their commands only from
+                                         accounts that are listed in masters.json in its folder.
+  --headless                run without a display and without sound; use it together with --steps
+  --steps <number>          run this number of steps (1/30 s each) as fast as possible, and then exit
+  --picture <file.png>      save a picture of the screen when the program ends
+  --help                    show this text
+
+Examples:
+  client --services /tmp/services --platform ios --channel "login=cancel pay=never"
+  client --headless --steps 300 --picture last.png
+)";
+
 struct Options {
+    bool help = false;
     bool headless = false;
     int steps = -1;
     std::string picture;
@@ -45,7 +65,9 @@ Options read(int count, char** words)
         const std::string_view word = words[at];
         const auto next = [&] { return std::string_view(at + 1 < count ? words[++at] : ""); };
         const auto number = [&] { return static_cast<int>(base::parseInteger(next()).value_or(0)); };
-        if (word == "--headless")
+        if (word == "--help")
+            options.help = true;
+        else if (word == "--headless")
             options.headless = true;
         else if (word == "--steps")
             options.steps = number();
@@ -64,7 +86,7 @@ Options read(int count, char** words)
         else if (word == "--size")
             options.width = std::max(64, number()), options.height = std::max(64, number());
         else
-            throw std::runtime_error("unknown option: " + std::string(word));
+            throw std::runtime_error("unknown option: " + std::string(word) + " (client --help lists all options)");
     }
     return options;
 }
@@ -76,6 +98,8 @@ int main(int count, char** words)
     int result = 1;
     try {
         const Options options = read(count, words);
+        if (options.help)
+            return std::fputs(usage, stdout), 0;
         useShippedResources();
         engine::sound::setSilent(options.headless);
         engine::Window window({.title = "曙光远征", .width = options.width, .height = options.height, .headless = options.headless});
