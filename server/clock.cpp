@@ -9,7 +9,7 @@ namespace server {
 
 constexpr double zone = TimeUtil::zoneHours * 3600, dayLength = TimeUtil::day;
 
-double Clock::now() const { return base::clock::wall() + shift_; }
+double Clock::now() const { return base::clock::wall(); }
 int Clock::dayOfYear() const { return TimeUtil::dayOfYear(now()); }
 int Clock::dayOf(double time) { return static_cast<int>(std::floor((time + zone) / dayLength)); }
 void Clock::bound(const base::Value& record, std::string_view field, double wait) const

@@ -9,18 +9,14 @@ namespace server {
 class Clock {
 public:
     double now() const;
-    void shift(double seconds) { shift_ += seconds; } // for looking into tomorrow
-    int day() const { return dayOf(now()); }          // since 1970
-    int dayOfYear() const;                            // 1 January is 0
+    int day() const { return dayOf(now()); } // since 1970
+    int dayOfYear() const;                   // 1 January is 0
     static int dayOf(double time);
     static double midnight(int day);
 
     // The computer's clock may have been ahead when a time was written, and have been set back since: nothing that has begun
     // lies after now, and no end is further off than the whole wait for it. Roles are seen to in onSelect().
     void bound(const base::Value& record, std::string_view field, double wait = 0) const;
-
-private:
-    double shift_ = 0;
 };
 
 } // namespace server

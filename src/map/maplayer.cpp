@@ -15,7 +15,7 @@ void MapView::show(Node& child, Vec2 at, double pace) const
 }
 
 MapLayer::MapLayer(const Value& row, double lastUnit)
-    : standsOn(row["bstand"].integer() == 1), row_(row), pace_(row["moveparam"].number()), offset_{row["offsetX"].number(), row["offsetY"].number()}
+    : row_(row), pace_(row["moveparam"].number()), offset_{row["offsetX"].number(), row["offsetY"].number()}
 {
     if (row["taillayer"].integer() == 1)
         offset_.x += (lastUnit - LOGIC_SIZE.width) * pace_ + LOGIC_SIZE.width;

@@ -24,8 +24,7 @@ public:
     void pass(double dt);
     void show(const MapView& view);
 
-    bool standsOn = false; // fighters do, just before it
-    int ownZ = 0;          // while darkness moves it back
+    int ownZ = 0; // while darkness moves it back
 
 private:
     struct Piece {

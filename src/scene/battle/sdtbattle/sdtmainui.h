@@ -139,9 +139,6 @@ protected:
         void write();
         void vanish(double after, double seconds);
     };
-    struct Follow { // of the boss's life: what the last blows took
-        double shown = 100, wait = 0;
-    };
 
     Node& part(std::string_view name) const { return childNode(*rootLayout(), name); }
     template <class T> T& part(std::string_view name) const { return child<T>(*rootLayout(), name); }
