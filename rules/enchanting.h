@@ -15,7 +15,6 @@ namespace enchanting {
 using base::Value;
 
 constexpr int slots = 8;
-constexpr std::int64_t relics = 72; // a material that is a currency
 
 // Rows of `rolelist` and `object`.
 inline bool fits(const Value& role, const Value& piece, int place)

@@ -1,5 +1,6 @@
 #include "rules/packs.h"
 
+#include "rules/itemid.h"
 #include "rules/timeutil.h"
 
 #include <algorithm>
@@ -27,9 +28,8 @@ Look kindOf(Look look) { return look == TenViolet ? Violet : look == TenGreen ? 
 
 double price(const Value& offer, const Value& vip)
 {
-    constexpr int gold = 48, diamonds = 49;
     const auto paid = offer["type"].integer();
-    const double part = paid == gold ? vip["GoldPurchaseExp"].number(100) : paid == diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
+    const double part = paid == ItemId::Gold ? vip["GoldPurchaseExp"].number(100) : paid == ItemId::Diamonds ? vip["KezhuanPurchaseExp"].number(100) : 100;
     return std::ceil(offer["cost"].number() * part / 100);
 }
 

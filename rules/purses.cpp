@@ -1,4 +1,5 @@
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "rules/purses.h"
 
 #include <algorithm>
@@ -6,18 +7,18 @@
 namespace {
 
 constexpr Purse purses[] = {
-    {17, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
-    {47, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI, "LastTime"},
-    {48, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
-    {49, "RoleData", "", "KeJin", CLI_CHANGE_KEJIN},
-    {51, "DataBuff", "", "LongBi", CLI_CHANGE_LONGBI},
-    {52, "DataBuff", "", "KaoGuSuiPian", CLI_CHANGE_SUIPIAN},
-    {53, "DataBuff", "", "JinHuaShi", CLI_CHANGE_JINHUASHI},
-    {71, "RoleData", "", "ZhiHuiJingHua", CLI_CHANGE_ZHIHUIJINGHUA},
-    {72, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
-    {91, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
-    {95, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
-    {98, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT, "ShuaXinCountTime"},
+    {ItemId::Dust, "RoleData", "", "FenChen", CLI_CHANGE_FEN_CHEN},
+    {ItemId::Stamina, "DataBuff", "ShiLian", "TiaoZhanCount", CLI_CHANGE_TILI, "LastTime"},
+    {ItemId::Gold, "RoleData", "", "Gold", CLI_CHANGE_GOLD},
+    {ItemId::Diamonds, "RoleData", "", "KeJin", CLI_CHANGE_KEJIN},
+    {ItemId::DragonCoins, "DataBuff", "", "LongBi", CLI_CHANGE_LONGBI},
+    {ItemId::Fragments, "DataBuff", "", "KaoGuSuiPian", CLI_CHANGE_SUIPIAN},
+    {ItemId::EvolveStones, "DataBuff", "", "JinHuaShi", CLI_CHANGE_JINHUASHI},
+    {ItemId::Essence, "RoleData", "", "ZhiHuiJingHua", CLI_CHANGE_ZHIHUIJINGHUA},
+    {ItemId::Relics, "DataBuff", "", "ShengWuSuiPian", CLI_CHANGE_SUIPIAN},
+    {ItemId::Insight, "DataBuff", "DaZao", "XinDe", CLI_CHANGE_XINDE},
+    {ItemId::Honour, "RoleData", "", "RongYu", CLI_ADD_RONGYU},
+    {ItemId::DungeonRuns, "DataBuff", "ShuaBen", "ShuaXinCount", CLI_CHANGE_FUBEN_SHUAXIN_COUNT, "ShuaXinCountTime"},
     {-2, "RoleData", "", "ShengWang", CLI_CHANGE_SHENGWANG}, // no item stands for these two
     {-3, "RoleData", "", "GQJiFen", CLI_CHANGE_GQJIFEN},
 };

@@ -40,6 +40,7 @@
 #include "server/tables.h"
 
 #include "base/random.h"
+#include "rules/itemid.h"
 #include "rules/prices.h"
 #include "rules/results.h"
 
@@ -60,8 +61,9 @@ struct Refusal {
 
 // What a role owns besides the things in its bag. The positive ones are also items, as tables name them.
 enum Currency : std::int64_t {
-    Dust = 17, Experience = 45, Stamina = 47, Gold = 48, Diamonds = 49, RoleExperience = 50, DragonCoins = 51, Fragments = 52, EvolveStones = 53,
-    Essence = 71, Relics = 72, Insight = 91, Honour = 95, DungeonRuns = 98,
+    Dust = ItemId::Dust, Experience = ItemId::HeroExperience, Stamina = ItemId::Stamina, Gold = ItemId::Gold, Diamonds = ItemId::Diamonds,
+    RoleExperience = ItemId::RoleExperience, DragonCoins = ItemId::DragonCoins, Fragments = ItemId::Fragments, EvolveStones = ItemId::EvolveStones,
+    Essence = ItemId::Essence, Relics = ItemId::Relics, Insight = ItemId::Insight, Honour = ItemId::Honour, DungeonRuns = ItemId::DungeonRuns,
     Reputation = -2, FestivalPoints = -3,
 };
 

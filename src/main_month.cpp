@@ -37,6 +37,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
 #include "rules/growthbook.h"
+#include "rules/itemid.h"
 #include "rules/meals.h"
 #include "rules/oldgods.h"
 #include "rules/signin.h"
@@ -73,7 +74,7 @@ using server::Currency;
 constexpr double thinking = 4, sweeping = 300, errands = 300; // seconds: between two taps, for all runs of a day, for gifts and shops
 constexpr std::pair<std::int64_t, const char*> purse[] = {{Currency::Gold, "gold"}, {Currency::Diamonds, "diamonds"}, {Currency::Essence, "essence"},
     {Currency::EvolveStones, "evolve stones"}, {Currency::Dust, "dust"}, {Currency::Stamina, "stamina"}, {Currency::Relics, "relics"}, {Currency::Honour, "honour"},
-    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {101, "advance stones"}, {54, "power essence"},
+    {Currency::DragonCoins, "dragon coins"}, {Currency::Fragments, "old fragments"}, {Currency::Insight, "insight"}, {ItemId::AdvanceStone, "advance stones"}, {54, "power essence"},
     {59, "mana"}, {70, "breaking stones"}, {160, "rune dust"}, {173, "gods' tears"}, {1332001, "summons"}, {121003, "ore"}};
 constexpr Command ends[] = {CLI_MISSION_END, CLI_LMSD_END, CLI_QIYU_ZHANDOU, CLI_WORLDBOSS_END, CLI_GONGHUI_MISSION_END}; // of a fight
 
@@ -677,10 +678,10 @@ private:
     // A shop's own money buys what is left when his heroes want nothing of it. Tickets bring other goods.
     void browse(Command list, Command buying, Command others, const char* record)
     {
-        constexpr int tickets = 68, kept = 10;
+        constexpr int kept = 10;
         for (int times = 3; times > 0; --times) {
             browse(list, buying, record);
-            if (player_.has(tickets) <= kept || !grew("other goods", ask(others)))
+            if (player_.has(ItemId::RefreshCard) <= kept || !grew("other goods", ask(others)))
                 return;
         }
     }

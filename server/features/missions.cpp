@@ -24,7 +24,7 @@ dungeon::Traveller traveller(Player& player)
 
 namespace {
 
-constexpr int won = 1, mostChests = 4, advanceStone = 101;
+constexpr int won = 1, mostChests = 4;
 enum TaskType : int { Main = 1, Side = 2, Daily = 3000 };
 
 Value thing(const Value& id, double count) { return Value::record({{"id", id}, {"count", count}}); }
@@ -305,7 +305,7 @@ void winStoryFight(Player& player)
         }
         const Value stones = Value::list();
         for (int at = 1; at <= mostChests; ++at)
-            stones.push(thing(advanceStone, row[base::format("chest%d", at)].number()));
+            stones.push(thing(ItemId::AdvanceStone, row[base::format("chest%d", at)].number()));
         offerChests(player, stones, row["star"]);
         for (const char* prop : {"prop1", "prop2"})
             player.give(row[prop], 1);

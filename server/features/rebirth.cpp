@@ -148,7 +148,6 @@ void beginAnew(Player& player, const Value& request, const Value& reply)
 // they can have cost.
 void writeDownWhatWasPaid(Player& player)
 {
-    constexpr int advanceStones = 101;
     constexpr struct {
         double gold, stones;
     } first[] = {{10000, 5}, {15000, 10}, {25000, 20}, {40000, 30}, {60000, 50}, {90000, 80}, {150000, 120}, {250000, 180}, {400000, 260}, {650000, 360}, {1000000, 500}, {1800000, 700},
@@ -163,7 +162,7 @@ void writeDownWhatWasPaid(Player& player)
         for (Grade at{static_cast<int>(player.freshHero(rowOf(player, hero))["QualityLv"].integer()), 1}; at.quality <= reached.quality && !(at == reached); at = next(at)) {
             const auto& then = first[gCon.qualityStageOfLevel(at.quality, at.stage) - 1];
             for (const Value& thing : player.tables("propsSet", prices["propSet_" + nameOf(at)])["props"].items())
-                add(thing[0], thing[0].id() == advanceStones ? std::min(then.stones, thing[1].number()) : thing[1].number());
+                add(thing[0], thing[0].id() == ItemId::AdvanceStone ? std::min(then.stones, thing[1].number()) : thing[1].number());
             add(Gold, std::min(then.gold, prices["resourceNum_" + nameOf(at)].number()));
         }
         for (auto at = firstStep(player, hero); at < starStep(hero["Star"], hero["StarStage"]); ++at) {

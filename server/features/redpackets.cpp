@@ -13,7 +13,6 @@ namespace server {
 namespace {
 
 constexpr double lasting = 300; // seconds
-constexpr int goldPacket = 48;
 
 Value packets(Realm& realm) { return realm.shared("redpackets"); }
 
@@ -65,7 +64,7 @@ void grab(Player& player, const Value& request, const Value& reply)
     const std::string who = player.record["UserID"].shown();
     if (packet["grabbed"].has(who))
         refuse(Before);
-    const bool gold = player.row("red", packet["id"])["RedType"].integer() == goldPacket;
+    const bool gold = player.row("red", packet["id"])["RedType"].integer() == Gold;
     player.useUp(gold ? "DataBuff.JBHongBaoCount" : "DataBuff.HongBaoCount", player.vip(gold ? "JBRedLimit" : "RedLimit"));
     const double amount = takeShare(player.realm, player.random, packet, who);
     player.give(gold ? Gold : Diamonds, amount);

@@ -8,7 +8,7 @@ namespace server {
 
 namespace {
 
-constexpr int places = 8, card = 68;
+constexpr int places = 8;
 
 bool fits(const Value& row, const std::string& group, std::int64_t level)
 {
@@ -70,7 +70,7 @@ void refresh(Player& player, const RefreshShop& shop, const Value& reply)
         record.add("FreeShuaXinCount", 1);
     else {
         player.useUp("DataBuff." + std::string(shop.record) + ".ShuaXinCount", player.vip("storeDailyMaxRefresh"));
-        if (!player.take(card, 1)) {
+        if (!player.take(ItemId::RefreshCard, 1)) {
             diamonds = prices::ofNext(player.tables(shop.prices), record["KeJinShuaXinCount"].number());
             player.pay(Diamonds, diamonds);
             record.add("KeJinShuaXinCount", 1);

@@ -145,11 +145,10 @@ void mend(Player& player)
 // Advance stones were counted as the first goblin's currency.
 void returnStones(Player& player)
 {
-    constexpr int stone = 101;
     const Value goblins = player.buff().needRecord("Goblin");
     const double held = goblins["1"].number();
     goblins.remove("1");
-    player.give(stone, held);
+    player.give(ItemId::AdvanceStone, held);
 }
 
 void selectUser(Player& player, const Value& request, const Value& reply)

@@ -4,6 +4,7 @@
 
 #include "house.h"
 #include "rules/colours.h"
+#include "rules/itemid.h"
 
 // --- what lies over what, among the children of a scene ---
 constexpr int LOCAL_ZORDER_BASE_UI = 0;
@@ -107,7 +108,10 @@ struct RoleGrowTypeEnum {
     enum : int { UP_STAGE = 1, UP_STAR, UP_GRADE, SKILL, PASSIVE_SKILL, TALENT, GLYPHS, FUMO, CHANGE_CLOTHES };
 };
 struct OBJID {
-    enum : int { FENCHEN = 17, GOLD = 48, KEJIN, LONGBI = 51, SUIPIAN, JINHUASHI, XINDE = 91, RONGYU = 95, EXP_QUAN = 1332001 };
+    enum : int {
+        FENCHEN = ItemId::Dust, GOLD = ItemId::Gold, KEJIN = ItemId::Diamonds, LONGBI = ItemId::DragonCoins, SUIPIAN = ItemId::Fragments,
+        JINHUASHI = ItemId::EvolveStones, XINDE = ItemId::Insight, RONGYU = ItemId::Honour, EXP_QUAN = 1332001
+    };
 };
 
 // --- activities ---

@@ -4,6 +4,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "rules/packs.h"
 #include "timeupdate/timeupdate.h"
 #include "tools/dates.h"
@@ -17,7 +18,7 @@ namespace {
 using Records = std::vector<Value>;
 using Pairs = std::initializer_list<std::pair<std::int64_t, int>>;
 
-constexpr std::int64_t healer = 31002, guard = 31001, third = 31003, advanceStone = 101;
+constexpr std::int64_t healer = 31002, guard = 31001, third = 31003;
 constexpr int hash = 20151, won = BATTLE_RESULT::VICTORY, lost = BATTLE_RESULT::FAILURE;
 
 bool isWarrior() { return gPLAYER.getRoleID() == PROFESSION::WARRIOR; }
@@ -77,7 +78,7 @@ Records victory(std::int64_t taskId)
     if (row["gold"].number() > 0)
         all.push_back(reply(CLI_CHANGE_GOLD, {{"num", gPLAYER.getGold() + row["gold"].number()}}));
     for (int chest = 1; chest <= 4; ++chest)
-        stones.push(Value::record({{"id", advanceStone}, {"count", row[format("chest%d", chest)]}}));
+        stones.push(Value::record({{"id", ItemId::AdvanceStone}, {"count", row[format("chest%d", chest)]}}));
     for (const std::int64_t hero : {guard, healer, third})
         if (const Value one = sMercenaryData.getItemByMember("id", hero); one.isRecord() && row["heroExp"].number() > 0)
             gains.set(one["uid"].shown(), row["heroExp"]);

@@ -9,6 +9,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/itemid.h"
 #include "rules/rewards.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
@@ -28,7 +29,7 @@
 
 namespace {
 
-constexpr int heroExperience = 45, tiers = 3;
+constexpr int tiers = 3;
 // Which of a row's seven places so many icons take.
 constexpr int enemyPlaces[][4] = {{4}, {3, 5}, {2, 4, 6}, {1, 3, 5, 7}}, heroPlaces[][4] = {{5}, {4, 6}, {3, 5, 7}, {1, 3, 5, 7}};
 // The icons of the tiers, and what they show.
@@ -141,7 +142,7 @@ void dailyTaskUI::showRewards()
     const bool nobodyLearns = goes(FriendSlot) && !goes(OwnHeroSlot);
     for (std::size_t at = 0; at < rewards_.size(); ++at) {
         const auto& [node, tier, which] = rewards[at];
-        const Value set = tier == 1 ? Value::list({Value::record({{"id", heroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
+        const Value set = tier == 1 ? Value::list({Value::record({{"id", ItemId::HeroExperience}, {"num", row()["rewardExp"]}})}) : propsetid(row()[format("rewardSet%d", tier)]);
         const bool shown = which == 0 ? !set.empty() : set.size() == 2; // a third one has no room: then the first speaks for them
         in(node).setVisible(shown);
         if (shown)

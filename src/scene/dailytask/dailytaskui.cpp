@@ -8,6 +8,7 @@
 #include "engine/scroll.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "rules/rewards.h"
 #include "rules/timeutil.h"
 #include "scene/base/basescene.h"
@@ -34,7 +35,6 @@ struct Kind {
 constexpr Kind kinds[] = {{1, "battle"}, {3, "collect"}, {2, "escort"}}; // DailyTask_Battle ... of gCon; the first with a task is shown first
 
 constexpr double slides = 0.2;
-constexpr int heroExperience = 45;
 
 } // namespace
 
@@ -375,7 +375,7 @@ void dailyTaskUI::backLingQuReward(std::int64_t taskId, bool learnt)
     dailytask_data.DailyTaskHeroDeadedDataList.erase(taskId);
     const Value its = DailyTaskData::row(taskId), all = Value::list();
     if (learnt)
-        all.push(Value::record({{"id", heroExperience}, {"count", its["rewardExp"]}}));
+        all.push(Value::record({{"id", ItemId::HeroExperience}, {"count", its["rewardExp"]}}));
     for (std::int64_t tier = 2; tier <= DailyTaskData::stars(DailyTaskData::record(taskId)); ++tier)
         for (const Value& thing : propsetid(its[format("rewardSet%d", tier)]).items())
             all.push(Value::record({{"id", thing["id"]}, {"count", thing["num"]}}));

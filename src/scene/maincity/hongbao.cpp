@@ -7,6 +7,7 @@
 #include "net/gnet.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
+#include "rules/itemid.h"
 #include "scene/common/heroes/roleheadicon.h"
 #include "scene/maincity/mainscene.h"
 #include "scene/maincity/mainui.h"
@@ -14,8 +15,6 @@
 #include "tools/soundtools.h"
 
 namespace {
-
-constexpr int goldPacket = 48;
 
 Colour senderColour(const Value& notice) { return gCon.Role_qualityColor(notice["QualityLv"].integer(1)); }
 
@@ -53,7 +52,7 @@ void hongbaoBox::onEnter()
 
 void hongbaoBox::showCurrency(const Value& kind, std::initializer_list<std::string_view> texts)
 {
-    const bool gold = kind["RedType"].integer() == goldPacket;
+    const bool gold = kind["RedType"].integer() == ItemId::Gold;
     for (const auto& [name, shown] : {std::pair{"gold", gold}, {"gold1", gold}, {"kejin", !gold}, {"kejin1", !gold}})
         if (Node* icon = bg().find(name))
             icon->setVisible(shown);

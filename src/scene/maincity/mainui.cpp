@@ -9,6 +9,7 @@
 #include "data/cfgloader.h"
 #include "data/datadefine.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "rules/systems.h"
 #include "rules/timeutil.h"
 #include "rules/worldboss.h"
@@ -28,7 +29,6 @@ namespace {
 
 using System = OPEN_SYSTEM_LEVEL_TYPE;
 
-constexpr int premiumPacket = 49, goldPacket = 48;
 constexpr int bossReminder = 114; // among the broadcasts
 
 Value buff(std::string_view field) { return gROLEDATA["DataBuff"][field]; }
@@ -261,9 +261,9 @@ void mainUI::openHongbao()
 {
     const std::int64_t kind = cfg("red", hongbao_["id"])["RedType"].integer();
     const Value most = gPLAYER.getVipValue();
-    if (kind == premiumPacket && buff("HongBaoCount").number() >= most["RedLimit"].number())
+    if (kind == ItemId::Diamonds && buff("HongBaoCount").number() >= most["RedLimit"].number())
         keZhuanNotEnough::open("今日领取氪钻红包次数已达上限，提升VIP等级可增加领取次数！");
-    else if (kind == goldPacket && buff("JBHongBaoCount").number() >= most["JBRedLimit"].number())
+    else if (kind == ItemId::Gold && buff("JBHongBaoCount").number() >= most["JBRedLimit"].number())
         keZhuanNotEnough::open("今日领取金币红包次数已达上限，提升VIP等级可增加领取次数！");
     else
         screens::show("hongbaoQiang", hongbao_);

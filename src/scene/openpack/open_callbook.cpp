@@ -19,6 +19,7 @@
 #include "engine/label.h"
 #include "engine/scroll.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 
 const screens::Known<openCallBookUI> known("open_callbook");
 
@@ -27,7 +28,6 @@ namespace {
 constexpr double large = 1.3, grows = 0.37, holds = 0.3;
 constexpr std::size_t perRow = 5, perPage = 10, mostCards = 30;
 constexpr int cards = 16, hero = 1; // types of `object`
-constexpr int dust = 17;
 
 // A card turns as its quality wants it: the better, the longer it trembles.
 struct Turn {
@@ -221,7 +221,7 @@ void openCallBookUI::showThing(Place& place)
     thing.node().setPosition(place.middle);
     thing.node().setScale(0, place.scale);
     thing.node().run(scaleTo(grows, place.scale).ease(backOut));
-    if (place.drawn["id"].id() == dust)
+    if (place.drawn["id"].id() == ItemId::Dust)
         addDust(place.drawn["count"].number());
 }
 
@@ -309,7 +309,7 @@ void openCallBookUI::crumble(std::size_t at, const Value& row)
     getChildByName("Image_tipsbg").setVisible(true);
     Value left = cfg("propsSet", row["fenjieid"])["props"][0];
     if (left.missing()) // all of it is dust
-        left = Value::list({dust, row["quantity"]});
+        left = Value::list({ItemId::Dust, row["quantity"]});
     places_[at].card->fenjie(left, [this, at, row] {
         addDust(row["quantity"].number());
         finished(at);

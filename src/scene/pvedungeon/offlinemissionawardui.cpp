@@ -2,6 +2,7 @@
 
 #include "common/spine.h"
 #include "data/datadefine.h"
+#include "rules/itemid.h"
 #include "scene/common/items/prop_tips_ui.h"
 #include "scene/common/items/propicon.h"
 #include "scene/scenefun.h"
@@ -13,10 +14,9 @@
 
 SweepAward::SweepAward(const Value& won)
 {
-    constexpr int experience = 50;
     for (const Value& one : won.items()) {
         const double count = one["count"].number();
-        if (one["id"].id() == experience)
+        if (one["id"].id() == ItemId::RoleExperience)
             exp += count;
         else if (one["id"].id() == OBJID::GOLD)
             gold += count;

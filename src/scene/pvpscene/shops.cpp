@@ -9,6 +9,7 @@
 #include "progress/goals.h"
 #include "rules/arena.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "scene/base/basescene.h"
 #include "scene/base/baseui.h"
 #include "scene/common/items/new_get_reward_box.h"
@@ -22,8 +23,6 @@
 // Where honour is spent: a shop whose goods change, and one that sells everything once, to whoever has climbed far enough.
 
 namespace {
-
-constexpr int honour = 95;
 
 class ArenaShop : public baseUI {
 public:
@@ -127,7 +126,7 @@ void stageShop::fill(mallObj& cell, const Value& row)
 {
     const bool sold = bought().has(row["ID"].shown()), reached = isReached(row);
     const auto tier = arena::legend - row["stage"].integer();
-    cell.setInfo(row["propID"], row["cost"].number(), honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
+    cell.setInfo(row["propID"], row["cost"].number(), ItemId::Honour, static_cast<int>(row["iconType"].integer()), sold ? Value(0) : row["num"]);
     cell.showTishi(!sold && !getHeroListCanUseEqu(row["propID"]).empty());
     cell.getChildByName("stageLimit").setVisible(!reached && tier > 0);
     child<Label>(cell.getChildByName("stageLimit"), "num").setText(std::to_string(tier));
@@ -142,14 +141,14 @@ void stageShop::open(std::size_t at)
     const Value row = goods_[at];
     const auto tier = arena::legend - row["stage"].integer();
     const Value locked = isReached(row) ? Value() : Value(tier > 0 ? format("%d段可买", tier) : "传说段位可买");
-    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", honour}, {"buyGray", locked}}));
+    buyObjNode& box = buyObjNode::open(Value::record({{"id", row["propID"]}, {"count", row["num"]}, {"cost", row["cost"]}, {"costType", ItemId::Honour}, {"buyGray", locked}}));
     box_ = Weak<Node>(&box.node());
     box.setbuyCallback(*this, [this, row] { buy(row); });
 }
 
 void stageShop::buy(const Value& row)
 {
-    if (!afford(honour, row["cost"].number()))
+    if (!afford(ItemId::Honour, row["cost"].number()))
         return;
     gNet.ask(*this, Value::record({{"cmd", CLI_JIEWEI_SHOP}, {"id", row["ID"]}}), [this](const Value& reply) {
         if (!good(reply))

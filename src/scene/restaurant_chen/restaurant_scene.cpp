@@ -4,6 +4,7 @@
 #include "data/datadefine.h"
 #include "net/gnet.h"
 #include "rules/commands.h"
+#include "rules/itemid.h"
 #include "rules/meals.h"
 #include "scene/base/basescene.h"
 #include "scene/common/bubblingdialogue.h"
@@ -20,8 +21,6 @@
 
 namespace {
 
-constexpr int stamina = 47;
-
 double dayBegan() { return meals::getStandTime(cfg("commondata", "food_refresh_time")["value"], gTime.getServerTime()); }
 meals::Taken taken() { return meals::taken(gROLEDATA["DataBuff"]["TiLi"], dayBegan()); }
 meals::State stateOf(const Value& meal) { return meals::CheckTime(meal["starttime"], meal["endtime"].number(), dayBegan(), gTime.getServerTime()); }
@@ -36,7 +35,7 @@ std::string hoursOf(const Value& meal)
     return format("%02d:%02d-%02d:%02d", hour, minute, end / 60 > 24 ? end / 60 - 24 : end / 60, end % 60);
 }
 
-std::string giftOf(const Value& meal) { return format(meal["retype"].integer() == stamina ? "体力+%d" : "地下城+%d", meal["renum"].integer()); }
+std::string giftOf(const Value& meal) { return format(meal["retype"].integer() == ItemId::Stamina ? "体力+%d" : "地下城+%d", meal["renum"].integer()); }
 
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "rules/cells.h"
 #include "rules/enchanting.h"
 #include "rules/gameconfigdata.h"
+#include "rules/itemid.h"
 #include "rules/rewards.h"
 #include "tools/formulatools.h"
 
@@ -219,7 +220,7 @@ Raising raisingOf(const Value& item)
         const Value need = price[format("EnchantMaterial%d", at)];
         if (need.size() < 2)
             break;
-        const double have = need[0].id() == relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number() : getHavePropNum(need[0]);
+        const double have = need[0].id() == ItemId::Relics ? gROLEDATA["DataBuff"]["ShengWuSuiPian"].number() : getHavePropNum(need[0]);
         raising.materials.push_back({need[0], have, need[1].number()});
     }
     return raising;

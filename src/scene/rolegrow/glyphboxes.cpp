@@ -7,6 +7,7 @@
 #include "progress/goals.h"
 #include "rules/gameconfigdata.h"
 #include "rules/glyphs.h"
+#include "rules/itemid.h"
 #include "scene/common/heroes/bufficon.h"
 #include "scene/common/items/prop_icon_x.h"
 #include "scene/rolegrow/glyphsicon.h"
@@ -119,14 +120,14 @@ Glyphs_upStageBox::Glyphs_upStageBox(Node* scene, const Value& glyph, const Valu
 
 void Glyphs_upStageBox::showRefund(const Value& refund)
 {
-    constexpr int gold = 48, places = 2;
+    constexpr int places = 2;
     constexpr double title = 84, button = 120;
     double back = 0;
     int things = 0;
     for (int place = 1; place <= places; ++place)
         childNode(childNode(panel(), "Panel_cost_cailiao"), format("prop%d", place)).setVisible(false);
     for (const Value& one : refund.items())
-        if (one["id"].id() == gold)
+        if (one["id"].id() == ItemId::Gold)
             back += one["count"].number();
         else if (things < places)
             reveal(++things, one);

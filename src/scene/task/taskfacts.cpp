@@ -9,6 +9,7 @@
 #include "rules/cells.h"
 #include "rules/dungeon.h"
 #include "rules/gameconfigdata.h"
+#include "rules/itemid.h"
 
 #include <algorithm>
 #include <map>
@@ -100,7 +101,6 @@ int DailyQuest::left() const
 
 Value rewardsOf(const Value& dailyQuests)
 {
-    constexpr std::int64_t experience = 50;
     double exp = 0, gold = 0;
     std::map<std::int64_t, double> things;
     for (const Value& quest : dailyQuests.items()) {
@@ -115,7 +115,7 @@ Value rewardsOf(const Value& dailyQuests)
         if (count != 0)
             all.push(Value::record({{"id", id}, {"count", count}}));
     };
-    add(experience, exp);
+    add(ItemId::RoleExperience, exp);
     add(OBJID::GOLD, gold);
     for (const auto& [thing, count] : things)
         add(thing, count);

@@ -4,6 +4,7 @@
 #include "common/userdata.h"
 #include "data/cfgloader.h"
 #include "net/gnet.h"
+#include "rules/itemid.h"
 #include "rules/timeutil.h"
 #include "scene/base/messageboxes.h"
 #include "timeupdate/timeupdate.h"
@@ -15,8 +16,6 @@
 #include <cmath>
 
 namespace {
-
-constexpr int refreshCard = 68;
 
 } // namespace
 
@@ -61,7 +60,7 @@ void shopbottom::setInfo(double freeUsed, double freeSince, double price, double
     state_.freeTime = freeSince;
     state_.price = price;
     state_.left = left;
-    state_.cards = sProps.getItemByMember("id", refreshCard)["count"].number();
+    state_.cards = sProps.getItemByMember("id", ItemId::RefreshCard)["count"].number();
     write("times", Value(left).shown());
     write("cardnum", Value(state_.cards).shown());
     write("cost", Value(price).shown());
