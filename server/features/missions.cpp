@@ -309,7 +309,7 @@ void winStoryFight(Player& player)
         offerChests(player, stones, row["star"]);
         for (const char* prop : {"prop1", "prop2"})
             player.give(row[prop], 1);
-        player.give(Gold, row["gold"].number());
+        player.give(Gold, row["gold"].number() + row["carriedGold"].number());
         player.give(Essence, player.tables("mission", stage)["essence"].number());
         player.addExp(player.tables("mission", stage)["mainroleExp"].number());
         player.quietly([&] {

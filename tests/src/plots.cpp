@@ -6,14 +6,17 @@
 #include "init.h"
 #include "plotevent/base/ploteventbase.h"
 #include "plotevent/element/elementfun.h"
+#include "plotevent/simulate/simnetdata.h"
 #include "rules/commands.h"
 #include "rules/gameconfigdata.h"
 #include "rules/rewards.h"
 #include "scene/battle/battlebase.h"
+#include "scene/battle/missionend.h"
 #include "scene/eventui/eventscene.h"
 #include "scene/eventui/loadingui.h"
 #include "scene/eventui/plotrole.h"
 #include "scene/task/task_data.h"
+#include "server/fights.h"
 #include "tools/formulatools.h"
 
 #include "base/log.h"
@@ -349,6 +352,21 @@ TEST_F(Plots, aSimulatedFightIsBookedByTheRealServer)
     EXPECT_EQ(finished, 1);
     ASSERT_TRUE(until([] { return !gFun.plotEvent->isSim(); }));
     EXPECT_EQ(asks(CLI_LOAD_MAIL_LIST), real) << "with the guide ends the simulation";
+}
+
+TEST_F(Plots, StoryFightsPayTheGoldThatTheirResultLists)
+{
+    signIn();
+    for (const std::int64_t task : {3, 66, 101}) {
+        const auto reply = [task](int command) { return simNetData(task, Value::record({{"cmd", command}, {"win", 1}})).value().back(); };
+        double listed = 0;
+        for (const Value& prop : awardProps(reply(CLI_MISSION_START), reply(CLI_MISSION_END), 0).items())
+            listed += prop["id"].id() == OBJID::GOLD ? prop["num"].number() : 0;
+        const double before = player().role()["Gold"].number();
+        server::winStoryFight(player());
+        EXPECT_EQ(player().role()["Gold"].number() - before, listed) << "task " << task;
+        player().role().needRecord("TrunkTaskFinished").set(std::to_string(task), 0);
+    }
 }
 
 TEST_F(Plots, aLentHeroMakesRoomForTheRealOneAlsoInTheLineUp)

@@ -75,8 +75,10 @@ Records victory(std::int64_t taskId)
             all.push_back(item(row[prop].id(), 1));
             loot.push(Value::record({{"id", row[prop]}, {"count", 1}}));
         }
-    if (row["gold"].number() > 0)
+    if (row["gold"].number() > 0) {
         all.push_back(reply(CLI_CHANGE_GOLD, {{"num", gPLAYER.getGold() + row["gold"].number()}}));
+        loot.push(Value::record({{"id", OBJID::GOLD}, {"count", row["gold"]}}));
+    }
     for (int chest = 1; chest <= 4; ++chest)
         stones.push(Value::record({{"id", ItemId::AdvanceStone}, {"count", row[format("chest%d", chest)]}}));
     for (const std::int64_t hero : {guard, healer, third})
@@ -150,7 +152,8 @@ const Answer answers[] = {
     {77, CLI_TUIJIAN_BUY, pack<77>},
     {101, CLI_MISSION_START, [](const Value&) -> Records {
         const Value one = fight(10103, {});
-        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", things({{OBJID::GOLD, 200}})}}));
+        const auto carried = static_cast<int>(cfg("storyfight", 101)["carriedGold"].integer());
+        one["dropList"].push(Value::record({{"wave", 1}, {"monsterId", 11820}, {"overkill", 681}, {"weight", 1000}, {"dropList", things({{OBJID::GOLD, carried}})}}));
         one["dropList"].push(Value::record({{"wave", 1}, {"weight", 100}}));
         return {one};
     }},
