@@ -145,7 +145,8 @@ Value dropPlan(Player& player, const Value& mission)
     return plan;
 }
 
-// Each holds one of the prizes that its stage has; the better ones want stars.
+// Returns four chests. Each holds one of the stage's four prizes, and no prize comes more than twice, so that the
+// player has something to choose from. Better prizes are more likely with more stars.
 Value victoryChests(Player& player, const Value& mission, std::int64_t stars)
 {
     const Value row = player.row("Chest", mission["chestId"]), chests = Value::list();
@@ -155,6 +156,9 @@ Value victoryChests(Player& player, const Value& mission, std::int64_t stars)
             {"weight", row[base::format("prop%dstar%d", prize, stars)]}}));
     while (chests.size() < mostChests) {
         const Value prize = drawn(player.random, prizes, "weight");
+        for (const Value& chest : chests.items())
+            if (chest["id"] == prize["id"])
+                prize.set("weight", 0);
         chests.push(thing(prize["id"], prize["count"].number()));
     }
     return chests;

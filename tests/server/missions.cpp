@@ -1,5 +1,8 @@
 #include "rules/commands.h"
+#include "server/features/stages.h"
 #include "tests/server/playing.h"
+
+#include <map>
 
 namespace server {
 
@@ -80,6 +83,17 @@ TEST_F(Missions, FurtherChestsArePaidFor)
     EXPECT_EQ(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["KeJin"].number(), 10);
     EXPECT_EQ(player.role()["KeJin"].number(), diamonds - 10);
     EXPECT_NE(ask(CLI_MISSION_BAOXIANG, {{"id", chests[3]["id"]}})["result"].integer(), DONE) << "all are open";
+}
+
+TEST_F(Missions, NoPrizeIsInMoreThanTwoOfTheFourChests)
+{
+    for (int victory = 0; victory < 100; ++victory) {
+        const Value chests = victoryChests(player, player.row("mission", 10101), 1 + victory % 3);
+        ASSERT_EQ(chests.size(), 4u);
+        std::map<std::int64_t, int> times;
+        for (const Value& chest : chests.items())
+            ASSERT_LE(++times[chest["id"].id()], 2);
+    }
 }
 
 TEST_F(Missions, KillsCountForTheTaskThatTheyWereFor)
