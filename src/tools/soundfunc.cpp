@@ -137,6 +137,12 @@ void SoundFunc::playBgMusicDirect(std::string_view name, bool goesOn)
     begin(baseVolume, goesOn);
 }
 
+void SoundFunc::playBgMusicIfSilent(std::string_view name)
+{
+    if (isOpenMusicBg() && current_.empty())
+        playBgMusic(name);
+}
+
 void SoundFunc::playBgMusicByDirectStatus(std::string_view name, bool first, bool second)
 {
     if (!first && !second)

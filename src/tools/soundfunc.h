@@ -14,6 +14,7 @@ public:
 
     void playBgMusic(std::string_view name);
     void playBgMusicDirect(std::string_view name, bool goesOn = false); // where it was left, else from its first bar
+    void playBgMusicIfSilent(std::string_view name); // does nothing while other music plays
     void playBgMusicByDirectStatus(std::string_view name, bool first, bool second); // a screen's
     void stopBgMusic();
     void fadeOutMusic(double tenths); // a step each so many tenths of a second, then silence

@@ -18,6 +18,7 @@
 #include "scene/common/shops/goldandtoken.h"
 #include "scene/scenefun.h"
 #include "timeupdate/timeupdate.h"
+#include "tools/soundfunc.h"
 #include "tools/soundtools.h"
 
 #include "engine/scroll.h"
@@ -27,6 +28,7 @@ namespace {
 constexpr int heroes = 4, items = 5;
 constexpr std::int64_t lastStageOfCampaign = 100000;
 constexpr double beforeButton = 2, atOnce = 0.3, beforeLearning = 0.3;
+constexpr double fanfareSeconds = 16.5;
 
 Value mainRoleData() { return gROLEDATA["RoleData"]; }
 
@@ -97,6 +99,8 @@ void settlementVictoryUI::prompt()
     glow.setAnimation(0, "1_1");
     glow.addAnimation(0, "1_2", true, 2);
     go.onTap([this] { leavePrompt(); });
+    // The battle's own music has faded out. The timer outlives this page, because the next stage's page has no music of its own.
+    director().after(fanfareSeconds, [] { gSound.playBgMusicIfSilent("map.ogg"); });
     promptShown();
 }
 
