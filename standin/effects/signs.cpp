@@ -49,6 +49,10 @@ constexpr Sign signs[] = {
     {"ui_0518", "battle/rays.png", R"({
         "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 0.2, 0.2, "out"], [0.5, 1, 1]]}}, "slots": {"light": {"colour": [[0, "c8a0ff00"], [0.5, "c8a0ffc0"]]}}},
         "2": {"duration": 8, "bones": {"light": {"rotate": [[0, 0], [8, 40]]}}, "slots": {"light": {"colour": [[0, "c8a0ffc0"], [8, "c8a0ffc0"]]}}}})"},
+    // A flash of light out of which the chests come after a victory. It is as wide as their row.
+    {"ui_0014", "effect/glow-4.png", R"({
+        "1": {"duration": 0.5, "bones": {"light": {"scale": [[0, 2, 0.6, "out"], [0.15, 6.4, 2, "out"], [0.5, 7, 1]]}},
+            "slots": {"light": {"colour": [[0, "fff6d000"], [0.08, "fff6d0ff"], [0.5, "ffd86000"]]}}}})"},
     // What is locked: 1_2 opens it.
     {"ui_0076", "theme/lock.png", R"({
         "1_1": {"duration": 1, "bones": {"light": {"rotate": [[0, 0], [1, 0]]}}},
