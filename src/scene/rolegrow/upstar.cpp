@@ -302,6 +302,7 @@ void Upa_star_box::fillSkill(const GrowRole& role)
         Node& ground = childNode(panel(), "Image_bg");
         const double spare = section.height() + 40;
         ground.setSize(ground.width(), ground.height() - spare);
+        childNode(panel(), "go_on").shift({0, spare});
         return ground.shift({0, spare});
     }
     binding<skillIcon>(childNode(section, "skill_icon")).initSkillInfo(skill["id"]);
@@ -324,7 +325,7 @@ void Upa_star_box::onEnter()
     GET_REWARD_SOUND();
     childNode(panel(), "light").setMotion(forever(rotateBy(12, 360)));
     double late = 0;
-    for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill"}) {
+    for (const char* name : {"title", "Image_bg", "head1", "Text_name1", "head_mid", "head2", "Text_name2", "zhandouli", "shuxing_jiacheng", "Panel_get_new_skill", "go_on"}) {
         Node& one = childNode(panel(), name);
         one.setOpacity(0);
         one.run(sequence({delay(late += 0.03), together({fadeIn(0.08), squeezeTo(0.22, 1.5, 1).ease(backOut)})}));
