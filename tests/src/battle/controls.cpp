@@ -182,6 +182,15 @@ TEST_F(Controls, chestsWaitForWhoBuysDiamonds)
     director().pointer(Director::Pointer::Up, {60, 200});
     steps(45);
     EXPECT_EQ(told("Text_Countdown"), "8");
+
+    role.set("KeJin", 60);
+    tap("BoxItem2");
+    steps(600);
+    EXPECT_EQ(told("Text_Countdown"), "8") << "the player is being asked about the price";
+    director().pointer(Director::Pointer::Down, {60, 200});
+    director().pointer(Director::Pointer::Up, {60, 200});
+    steps(60);
+    EXPECT_EQ(told("Text_Countdown"), "6");
 }
 
 TEST_F(Controls, battleThatCannotBeMadeLeadsBackWithAWord)

@@ -395,7 +395,7 @@ void settlementVictoryUI::update(double dt)
         if (std::ranges::all_of(bars_, [](const auto& bar) { return bar->done(); }))
             celebrateLevels();
     }
-    if (!countdown_)
+    if (!countdown_ || payBox_)
         return;
     *countdown_ = shortage_ ? patience : *countdown_ - dt;
     const int seconds = std::max(0, static_cast<int>(*countdown_));

@@ -247,8 +247,6 @@ void settlementVictoryUI::timeOver()
     freePicksOver();
     if (std::exchange(openingRest_, true))
         return;
-    if (payBox_)
-        payBox_->remove();
     after(1, [this] {
         for (int chest = 0; chest < ChestChoice::chests; ++chest)
             if (!choice_.open(chest))
