@@ -269,15 +269,19 @@ void settlementVictoryUI::showMainRole()
 
 void settlementVictoryUI::showHeroes()
 {
+    Node& panel = childNode(part("Panel_Settlement"), "Panel_AddExp");
     int place = 0;
     for (const Value& one : record_["mercenaryAddExp"].items()) {
         const Value hero = sMercenaryData.getItemByKey(one["uid"]);
         if (!hero.isRecord() || ++place > heroes)
             continue;
-        Node& info = childNode(childNode(part("Panel_Settlement"), "Panel_AddExp"), format("MercenaryInfo_%d", place));
+        Node& info = childNode(panel, format("MercenaryInfo_%d", place));
         showHead(info, hero);
         bars_.push_back(std::make_unique<ExpBar>(info, hero["Exp"].number(), one["addExp"].number(), true));
     }
+    const double apart = childNode(panel, "MercenaryInfo_2").x() - childNode(panel, "MercenaryInfo_1").x();
+    for (int hero = 1; hero <= place && place < heroes; ++hero) // a small team is in the middle of the panel
+        childNode(panel, format("MercenaryInfo_%d", hero)).shift({apart * (heroes - place) / 2, 0});
 }
 
 // His level stands below, where it rises.
