@@ -20,6 +20,12 @@ const KnownScript<HeroSkillUpgrade> skill("plotevent/tutorial/process_HeroSkillU
 const KnownScript<PassiveSkill> passive("plotevent/tutorial/process_PassiveSkill");
 const KnownScript<ExpPotion> potion("plotevent/tutorial/process_ExpPotion");
 
+namespace {
+
+constexpr double readingSeconds = 2.1; // the player reads what has been raised before the guide darkens the page
+
+} // namespace
+
 plotEventBase::Steps growthGuide::teach(const Lesson& lesson)
 {
     const bool over = !lesson.toldFirst || lesson.taps.empty();
@@ -97,10 +103,13 @@ plotEventBase::Steps HeroSkillUpgrade::getStepList()
     Lesson lesson{.task = 8, .lines = {"招式要练。打赢一仗就多懂一点，\n懂的那一点叫智慧能量。"}};
     const GrowRole own{gROLEDATA["RoleData"]};
     constexpr const char* rule = "每升五级，\n每个技能就能再练一级。";
-    if (isCanUpSkill(own))
-        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}}, lesson.lines.push_back(rule);
-    else
+    if (isCanUpSkill(own)) {
+        lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"ButtonUplevel", "智慧能量够了，练一级。"}};
+        lesson.lines.push_back(rule);
+        lesson.seen = readingSeconds;
+    } else {
         lesson.taps = {{"ListViewFun/ButtonSkill", "技能在这一页。"}, {"Skill_1", rule}};
+    }
     return teach(lesson);
 }
 
@@ -130,7 +139,7 @@ plotEventBase::Steps PassiveSkill::getStepList()
 
 plotEventBase::Steps ExpPotion::getStepList()
 {
-    Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}};
+    Lesson lesson{.task = 115, .lines = {"前面那个领班不好惹。\n背包里的药水，喝下去才算数。"}, .seen = readingSeconds};
     constexpr int smallOne = 1311001, middleOne = 1311002;
     constexpr double drinks = 2.5;
     const double potions = getHavePropNum(smallOne);
