@@ -30,6 +30,20 @@ Start_login::Start_login(loginScene& scene) : baseUI("ui_Login/l_start_login", &
             setVisible(false);
         }
     });
+    // A new player needs an account before signing in.
+    if (desktop && gLocal.getLastAccount().empty())
+        highlight("Button_regist");
+}
+
+void Start_login::highlight(std::string_view chosen)
+{
+    for (const char* name : {"Button_regist", "Button_login"}) {
+        Button& button = child<Button>(getChildByName("Panel_main"), name);
+        const bool main = name == chosen;
+        button.setPictures(main ? "theme/button-orange.png" : "theme/button-blue.png");
+        button.setSize(main ? Size{256, 84} : Size{216, 72});
+        button.caption().setFontSize(main ? 32 : 26);
+    }
 }
 
 void Start_login::regist()
@@ -55,6 +69,7 @@ void Start_login::regist()
 void Start_login::showAccount(std::string_view name)
 {
     gLocal.addLocalInfoOfAccount(name, 0, {}, {});
+    highlight("Button_login");
     if (!login_.account)
         return;
     login_.account->resetAccount(name, gConfig.QUICK_PASSWORD);

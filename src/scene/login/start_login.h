@@ -12,6 +12,8 @@ public:
     explicit Start_login(loginScene& scene);
 
 private:
+    // Makes the chosen button large and orange, and the other button small and blue.
+    void highlight(std::string_view chosen);
     void regist(); // an account with one tap
     void showAccount(std::string_view name);
     loginScene& login_;
