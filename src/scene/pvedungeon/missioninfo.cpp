@@ -210,7 +210,9 @@ void missionInfoUI::showEnemies()
     constexpr double rows = 145;
     const double top = childNode(background(), format("EnemyIcon_%d", enemies + 1)).y(), place = row_["boss"].id() ? top - rows : top;
     childNode(background(), "enemies").setY(place + 68);
-    childNode(background(), "TextDesc").setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});
+    Label& description = child<Label>(background(), "TextDesc");
+    description.setPosition(row_["boss"].id() ? Vec2{506, top + 32} : Vec2{386, top - 84});
+    description.setSize(row_["boss"].id() ? 520 : 634, 0);
     for (int slot = 1; slot <= enemies + 1; ++slot) {
         const bool boss = slot > enemies;
         const Value id = row_[boss ? "boss" : format("enemyTeam%d", slot)];
