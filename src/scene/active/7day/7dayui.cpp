@@ -97,6 +97,8 @@ void sevenDayUI::showDays()
             child<Sprite>(day(number), "window").setPicture(format("images/gift/window-%s.png", got ? "on" : waits && number == taken() + 1 ? "now" : "off"));
     }
     part("get").setVisible(waits);
+    if (waits)
+        dynamic_cast<Button&>(part("get")).setCaption("领取" + cfg("dayActive", taken() + 1)["name"].shown());
     part("wait").setVisible(!waits);
     if (taken() >= days)
         child<Label>(part("wait"), "text").setText("礼物都领过了");
