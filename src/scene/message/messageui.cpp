@@ -169,6 +169,8 @@ void messageUI::update(double dt)
             heard();
     }
     showWaiting();
+    for (const int channel : {System, Private})
+        getChildByName(format("Text_empty_%d", channel)).setVisible(read_ == channel && list(channel).items().empty());
 }
 
 void messageUI::pull()
