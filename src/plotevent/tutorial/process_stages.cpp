@@ -7,6 +7,10 @@
 #include "plotevent/tutorial/process_welcome.h"
 #include "plotevent/tutorial/stageparty.h"
 
+#include "engine/screen.h"
+
+#include <algorithm>
+
 // The way from the city into each of the next stages, until somebody finds it alone.
 
 namespace {
@@ -72,6 +76,9 @@ protected:
         steps.push_back({[this] {
                              createGuildUI().setRectangleArea(0, 0, 1280, 720);
                              tell("新手的活都干完了。\n谢礼拿好，是你挣的。");
+                             // The speech bubble is above the first card of the gift, so that the card stays readable.
+                             constexpr double spriteHeight = 315; // with the bubble
+                             getJingling()->setPosition(160, std::min(300.0, screen::visibleBand().height - spriteHeight));
                          },
             DIRECT, 2});
         steps.push_back({.callFun = pEComm::blank, .type = UITOUCH_MASKUI, .isLock = false});
