@@ -457,7 +457,7 @@ void roleBase::onEvent(const std::string& name)
 
 // --- breaking off ---
 
-// What every reset begins with: bars and sounds of what it was casting, and the time that was left of it.
+// What every reset begins with: bars, effects and sounds of what it was casting, and the time that was left of it.
 void roleBase::stopCasting()
 {
     yinchangCancel();
@@ -503,7 +503,6 @@ void roleBase::reset()
     callRoleList.clear();
     hideBuffText();
     removeDisengagingBuff();
-    removeyinchangEffect();
     thaw();
     endFreeze();
 }
@@ -532,8 +531,6 @@ void roleBase::menualReset()
     stopCasting();
     endMove();
     tellInterrupted();
-    removeyindaoEffect();
-    removeyinchangEffect();
     endFreeze();
     setState(SOILDER_STATE::STATE_ATTACK);
 }
@@ -547,8 +544,6 @@ void roleBase::stunReset()
     tellInterrupted();
     if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
-    removeyindaoEffect();
-    removeyinchangEffect();
     endFreeze();
 }
 
@@ -558,8 +553,6 @@ void roleBase::targetDeadReset()
     endMove();
     endFreeze();
     tellInterrupted();
-    removeyindaoEffect();
-    removeyinchangEffect();
 }
 
 void roleBase::forceStand()
@@ -576,9 +569,6 @@ bool roleBase::interrupt()
 {
     if (chantTime <= -1 && yd_lastTime <= -1)
         return false;
-    removeyindaoEffect();
-    removeyinchangEffect();
-    yinchangEnd();
     stopCasting();
     tellInterrupted();
     if (BattleBase* scene = battleScene()) {
@@ -650,8 +640,6 @@ void roleBase::deform(const ActiveBuff& buff)
     if (BattleBase* scene = battleScene(); scene && breaksOff)
         scene->bossSkillHide(*this, true);
     tellInterrupted();
-    removeyindaoEffect();
-    removeyinchangEffect();
     endFreeze();
 }
 

@@ -230,8 +230,6 @@ void roleBase::deadCheck(bool force)
     thaw();
     scene->removeRoleFromList(*this);
     scene->pushToWaitRelive(*this);
-    removeyinchangEffect();
-    removeyindaoEffect();
     clearAllBuff();
     endMove();
     ++scene->waitDeleteNum; // until its last animation is over
