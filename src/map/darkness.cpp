@@ -48,7 +48,7 @@ void BattleMap::darkMap(roleBase& role, bool first)
         return;
     if (first)
         fadeMask(180);
-    role.onDark();
+    role.looks->onDark();
 }
 
 void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
@@ -58,7 +58,7 @@ void BattleMap::canceldarkMap(const std::vector<RoleWeak>& roles)
     fadeMask(0);
     for (const RoleWeak& role : roles)
         if (role)
-            role->underDark();
+            role->looks->underDark();
 }
 
 // --- loot ---

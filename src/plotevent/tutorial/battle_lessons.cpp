@@ -251,7 +251,7 @@ private:
     {
         const auto& foes = fight().blueTeamList;
         if (const auto foe = std::ranges::find_if(foes, [](const auto& role) { return fights(*role); }); foe != foes.end())
-            (*foe)->speak(text, delay, duration);
+            (*foe)->looks->speak(text, delay, duration);
     }
 
     // --- what is said ---

@@ -184,7 +184,7 @@ void BattleBase::activeTeam(int team)
             continue;
         role->setState(SOILDER_STATE::STATE_ACTIVE);
         if (team == SOILDER_TEAM::BLUE_TEAM)
-            role->particleFree();
+            role->looks->particleFree();
     }
     if (team == SOILDER_TEAM::BLUE_TEAM && mainUI->boss())
         mainUI->ShowBossUI();

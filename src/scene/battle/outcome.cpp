@@ -185,7 +185,7 @@ void BattleBase::removeRoleFromList(roleBase& role)
         if (const auto aiming = std::ranges::find(*team, &role, [](const auto& one) { return one->getTarget(); }); aiming != team->end())
             (*aiming)->setTarget(nullptr); // the others find out by themselves
     itemManager.targetDeadCheck(role);
-    role.particleLock();
+    role.looks->particleLock();
     if (std::erase(redTeamList, kept) > 0 && !redTeamList.empty()) {
         pMap->setTarget(redTeamList.front().get());
         if (!role.isSummon())
@@ -255,11 +255,9 @@ void BattleBase::joinBattle(roleBase& summon)
     getRoleTeamList(summon).push_back(&summon);
     summon.setVisible(true);
     summon.setLifeTime(summon.callLifeTime);
-    if (battle::pictures && summon.spine) {
-        summon.spine->stopActions();
-        summon.spine->setOpacity(0);
-        summon.spine->run(fadeIn(0.5));
-    }
+    summon.spine->stopActions();
+    summon.spine->setOpacity(0);
+    summon.spine->run(fadeIn(0.5));
     if (!pauseRole.empty())
         summon.Pause(); // with everybody whom an ultimate holds
     MaxExistNumCheck(summon);
@@ -293,13 +291,7 @@ bool BattleBase::holdsLoot(const roleBase& fallen)
 void BattleBase::dropLoot(roleBase& fallen)
 {
     fallen.dropped = true;
-    if (!battle::pictures)
-        return;
-    if (fallen.spine)
-        fallen.spine->run(sequence({fadeOut(0.3), [marker = fallen.enablePick] {
-                                        if (marker)
-                                            marker->remove();
-                                    }}));
+    fallen.looks->dropLoot();
     pMap->enemyDrop(fallen);
 }
 

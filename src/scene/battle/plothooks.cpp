@@ -71,7 +71,7 @@ void BattleBase::NBsetRage(std::int64_t rolelistId, double value)
 void BattleBase::speak(int team, std::int64_t rolelistId, std::string_view text, double delay, double duration, std::string_view bone)
 {
     if (roleBase* role = findRole(team, rolelistId))
-        role->speak(text, delay, duration, bone);
+        role->looks->speak(text, delay, duration, bone);
 }
 
 // --- bosses speak, tasks tell their story ---

@@ -1,4 +1,5 @@
 #include "scene/battle/fontmanager.h"
+#include "scene/battle/role/drawnlooks.h"
 #include "tests/src/battle/duel.h"
 
 #include "engine/label.h"
@@ -8,6 +9,8 @@ namespace {
 // What is written over fighters, as the player reads it.
 struct Texts : Duel {
     Texts() { battle::pictures = true; }
+
+    static const DrawnLooks& seen(const roleBase& who) { return dynamic_cast<const DrawnLooks&>(*who.looks); }
 
     static std::string read(const Node& text)
     {
@@ -40,7 +43,7 @@ TEST_F(Texts, sayWhatBecameOfABlow)
         HitRecord hit;
         hit.src = &main;
         change(hit);
-        victim.createFont(hit, damage);
+        victim.looks->createFont(hit, damage);
         return read(*shown().back());
     };
     EXPECT_EQ(told([](HitRecord& hit) { hit.num = 865; }), "865");
@@ -81,7 +84,7 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
     hit.src = &main;
     hit.num = 100;
     for (int i = 0; i < 4; ++i)
-        victim.createFont(hit, true);
+        victim.looks->createFont(hit, true);
     steps(8);
     std::vector<double> heights;
     for (const fontManager* text : shown())
@@ -94,9 +97,9 @@ TEST_F(Texts, makeRoomForEachOtherAndGo)
 
     battle().showFriendFont = false;
     hit.src = &friendly;
-    victim.createFont(hit, true);
+    victim.looks->createFont(hit, true);
     EXPECT_TRUE(shown().empty());
-    victim.createFont(hit, false);
+    victim.looks->createFont(hit, false);
     EXPECT_EQ(shown().size(), 1) << "heals are always told";
     victim.deadreset();
     victim.remove(); // the text goes on by itself
@@ -108,11 +111,11 @@ TEST_F(Texts, showWhatSomebodyIsCastingWhoWasNotHurt)
 {
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
-    ASSERT_TRUE(caster.hpbarBG);
-    EXPECT_FALSE(caster.hpbarBG->visible());
+    ASSERT_TRUE(seen(caster).hpbarBG);
+    EXPECT_FALSE(seen(caster).hpbarBG->visible());
     caster.chantTime = 3;
-    caster.yinchangBegin(give(caster, skill("")));
-    EXPECT_TRUE(caster.yinchangbg->shown());
+    caster.looks->yinchangBegin(give(caster, skill("")));
+    EXPECT_TRUE(seen(caster).yinchangbg->shown());
 }
 
 TEST_F(Texts, ofSkillsGoWithWhoeverFalls)
@@ -120,12 +123,12 @@ TEST_F(Texts, ofSkillsGoWithWhoeverFalls)
     roleBase& caster = fighter(BLUE, 500);
     fighter(RED, 100);
     for (int name = 0; name < 2; ++name)
-        caster.addShowSkillNameToList(skill(""));
-    EXPECT_TRUE(caster.hasBanner());
+        caster.looks->addShowSkillNameToList(skill(""));
+    EXPECT_TRUE(seen(caster).hasBanner());
     caster.deadCheck(true);
-    EXPECT_FALSE(caster.hasBanner());
+    EXPECT_FALSE(seen(caster).hasBanner());
     steps(70);
-    EXPECT_FALSE(caster.hasBanner()) << "the next one waited";
+    EXPECT_FALSE(seen(caster).hasBanner()) << "the next one waited";
 }
 
 TEST_F(Texts, ofBuffsWaitForEachOther)
@@ -135,16 +138,16 @@ TEST_F(Texts, ofBuffsWaitForEachOther)
     roleBase& bearer = fighter(RED, 400);
     fighter(BLUE, 5000);
     const std::vector<std::string> expected{"灼烧", "攻击强度+25%", "中毒"};
-    bearer.addBuffEffectList(&bearer, *battle::buffRow(5));
+    bearer.looks->addBuffEffectList(&bearer, *battle::buffRow(5));
     for (const std::string& text : expected) {
-        EXPECT_EQ(bearer.buffFont->text(), text);
-        EXPECT_TRUE(bearer.buffFont->visible());
+        EXPECT_EQ(seen(bearer).buffFont->text(), text);
+        EXPECT_TRUE(seen(bearer).buffFont->visible());
         steps(34);
     }
-    EXPECT_FALSE(bearer.buffFont->visible());
-    bearer.addBuffEffectList(&bearer, *battle::buffRow(6));
-    EXPECT_EQ(bearer.buffFont->text(), "眩晕");
-    EXPECT_TRUE(bearer.buffFont->visible()) << "without a name of its own, too";
+    EXPECT_FALSE(seen(bearer).buffFont->visible());
+    bearer.looks->addBuffEffectList(&bearer, *battle::buffRow(6));
+    EXPECT_EQ(seen(bearer).buffFont->text(), "眩晕");
+    EXPECT_TRUE(seen(bearer).buffFont->visible()) << "without a name of its own, too";
 }
 
 } // namespace

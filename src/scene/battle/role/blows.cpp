@@ -150,7 +150,7 @@ void roleBase::dodge(roleBase& attacker, const SkillRef& row)
     text.src = &attacker;
     text.id = row->id;
     text.shanbi = true;
-    createFont(text, true);
+    looks->createFont(text, true);
 }
 
 void roleBase::nothit(roleBase& caster, const SkillRef& row)
@@ -159,7 +159,22 @@ void roleBase::nothit(roleBase& caster, const SkillRef& row)
     text.src = &caster;
     text.id = row ? row->id : 0;
     text.weimingzhong = true;
-    createFont(text, true);
+    looks->createFont(text, true);
+}
+
+Vec2 roleBase::findEnemyCenterPos() const
+{
+    BattleBase* scene = battleScene();
+    std::optional<Rect> box; // width and height hold the far corner
+    if (scene)
+        for (const Ref<roleBase>& enemy : scene->getRoleEnemyList(*this)) {
+            if (enemy->nottarget)
+                continue;
+            const Vec2 place = enemy->position();
+            box = box ? Rect{std::min(box->x, place.x), std::min(box->y, place.y), std::max(box->width, place.x), std::max(box->height, place.y)}
+                      : Rect{place.x, place.y, place.x, place.y};
+        }
+    return box ? Vec2{(box->x + box->width) / 2, (box->y + box->height) / 2} : Vec2();
 }
 
 Vec2 roleBase::findEnemyRandPos() const

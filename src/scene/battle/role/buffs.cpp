@@ -2,17 +2,14 @@
 #include "scene/battle/battlebase.h"
 
 #include "data/gamesetting.h"
-#include "scene/battle/item/moveitems.h"
 #include "tools/mathtools.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr double reshaping = 0.5;   // seconds to another size
-constexpr double effectSize = 0.5;  // of a skeleton, at a scale of 1
-constexpr double spreadSpeed = 500; // of what jumps from one fighter to the next
-constexpr int growTag = 0x6707, tintTag = 0x7147, fadeTag = 0xfade2;
+constexpr double reshaping = 0.5; // seconds to another size
+constexpr int growTag = 0x6707;
 
 constexpr bool lasting(double time) { return time <= -0.9; }
 bool isOver(const ActiveBuffRecord& buff) { return buff.layers <= 0 || (buff.time <= timeTolerance && !lasting(buff.time)); }
@@ -21,13 +18,6 @@ bool ticksPeriodically(const ActiveBuffRecord& buff) { return buff.value->type =
 
 std::int64_t idOf(const SkillRef& skill) { return skill ? skill->id : 0; }
 double hasteOf(const roleBase* role) { return role ? role->attributes.battle_getHasteInfo() : 1; }
-
-void fade(ActiveBuffRecord& buff)
-{
-    for (const Weak<itemBase>& one : std::exchange(buff.spineList, {}))
-        if (one)
-            one->FadeRemove();
-}
 
 } // namespace
 
@@ -78,8 +68,8 @@ void roleBase::addBuff(std::int64_t buffId, double seconds, double dotDamage, ro
     }
     updateFullhp();
     cfCheck({.src = this, .target = getTarget(), .gate = CF_CHECK_TYPE::CFTP_ADD_BUFF, .value = skill, .srcbuff = buffId});
-    if (showText && battle::pictures)
-        addBuffEffectList(giver, *row);
+    if (showText)
+        looks->addBuffEffectList(giver, *row);
     if (scene)
         scene->buffUpdate(*this);
     addBuffUIcheck(*row);
@@ -105,12 +95,12 @@ bool roleBase::overcomes(const BuffRow& row, roleBase* giver, const SkillRef& sk
     HitRecord word{.src = giver, .id = skill->id, .isbaoji = true};
     if (checkBuffImmunity(row)) {
         word.mianyi = true;
-        createFont(word, true);
+        looks->createFont(word, true);
         return false;
     }
     if (checkbuffdispel(row)) {
         word.qusan = true;
-        createFont(word, true);
+        looks->createFont(word, true);
     }
     return true;
 }
@@ -206,13 +196,7 @@ void roleBase::takeEffect(const ActiveBuff& buff)
         deform(buff);
     if (row.isSilence && curSkill && curSkill->value && curSkill->value->atkType == ATK_TYPE::MAGIC && !curSkill->value->outcontrol)
         interrupt();
-    if (!battle::pictures)
-        return;
-    if (row.changecolor.size() == 3)
-        tint(row);
-    if (row.changeopacity != 0)
-        spine->run(fadeTo(row.changetime, row.changeopacity), fadeTag);
-    createBuffEffects(*buff);
+    looks->showBuff(*buff);
 }
 
 // Its size counts: missiles start from its bones, and fly at their height.
@@ -220,13 +204,7 @@ void roleBase::reshape()
 {
     stopActions(growTag);
     run(scaleTo(reshaping, getRoleScale()), growTag);
-    udpateRoleEffectScale();
-}
-
-void roleBase::tint(const BuffRow& row)
-{
-    spine->stopActions(tintTag);
-    spine->run(tintTo(row.changetime, {row.changecolor[0], row.changecolor[1], row.changecolor[2]}), tintTag);
+    looks->udpateRoleEffectScale(reshaping);
 }
 
 double roleBase::getRoleScale() const
@@ -235,70 +213,6 @@ double roleBase::getRoleScale() const
     for (const ActiveBuff& one : buffList)
         all *= 1 + one->layers * (one->value->scale - 1);
     return all;
-}
-
-void roleBase::udpateRoleEffectScale()
-{
-    const double grown = getRoleScale() / value["scale"].number(1);
-    for (const ActiveBuff& buff : buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one && one->boneName != "-1") {
-                one->stopActions(growTag);
-                one->run(scaleTo(reshaping, effectSize * one->baseScale * grown), growTag);
-            }
-}
-
-void roleBase::updateRoleEffectColor()
-{
-    if (!battle::pictures || !spine)
-        return;
-    spine->stopActions(tintTag);
-    spine->setTint({});
-    for (const ActiveBuff& one : buffList)
-        if (one->value->changecolor.size() == 3)
-            tint(*one->value);
-}
-
-void roleBase::createBuffEffects(ActiveBuffRecord& buff)
-{
-    const BuffRow& row = *buff.value;
-    if (row.row["efbone"].size() != row.row["animation"].size()) {
-        logError("buff id=%d efbone not match animation", row.id);
-        return;
-    }
-    if (IS_KEEP_ONE_BUFF_EFFECT && !row.effect.empty())
-        clearBuffAnimation();
-    BattleBase& scene = *battleScene();
-    Node& ground = parent() ? *parent() : *scene.pMap->layout;
-    const roleBase* hero = scene.mainRole.get();
-    const bool bySize = row.scalebyrolesize && hero && hero->headheight != 0 && headheight != 0;
-    for (const battle::Effect& effect : row.effect)
-        for (const std::string& bone : effect.bones) {
-            if (bone == "0")
-                continue;
-            const Ref<itemBase> item = itemBase::create(this, effect.res);
-            item->boneName = bone;
-            item->layer = effect.order;
-            item->baseScale = effect.scale * (bySize ? headheight / hero->headheight : 1);
-            if (bone == "-1") {
-                item->baseScale = 1;
-                item->ignoreScale = true;
-                item->setPosition(LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2);
-                scene.add(item, z() + battle::zOf(effect.order));
-            } else {
-                item->setScale(effectSize * item->baseScale * (bySize ? getRoleScale() / value["scale"].number(1) : 1));
-                item->setPosition(position() + getBoneWorldPositionWithDirectionAndScale(bone));
-                ground.add(item, z() + battle::zOf(effect.order));
-            }
-            item->setMirrored(mirrored());
-            item->setAutoRemove(!effect.loop);
-            item->setVisible(false);
-            item->after(effect.time, [one = item.get(), animation = effect.animation, loop = effect.loop] {
-                one->setVisible(true);
-                one->play(animation, loop);
-            });
-            buff.spineList.emplace_back(item);
-        }
 }
 
 void roleBase::addBuffUIcheck(const BuffRow& row)
@@ -464,15 +378,14 @@ void roleBase::tickCast(const ActiveBuffRecord& buff)
         logInfo("battle", "skill id %d invalid in buff end", buff.value->useskill);
         return;
     }
-    if (battle::pictures)
-        caster->createShifangEffect(skill, this, this);
+    caster->looks->createShifangEffect(skill, this, this);
     caster->instantHit(skill, this, 0, position());
 }
 
 void roleBase::changeSkillPoint(int change)
 {
     skillPoint = std::clamp(skillPoint + change, 0, 5);
-    updateSKillPoint(skillPoint);
+    looks->updateSKillPoint(skillPoint);
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->RoleHeadSkillPointUpdate();
         scene->updateSkillEnable(*this, 0);
@@ -517,11 +430,7 @@ void roleBase::spread(const ActiveBuffRecord& buff, int toWhom, std::string_view
 void roleBase::buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale)
 {
     addSameBuff(buff);
-    if (!battle::pictures || effect.empty() || !from.parent())
-        return;
-    const Ref<itemBase> jump = makeVisionJump(from, *this, effect, spreadSpeed);
-    jump->setScale(effectScale);
-    from.parent()->add(jump);
+    looks->showInfection(from, effect, effectScale);
 }
 
 // Takes them off the list, and with them whatever they made of the fighter.
@@ -532,13 +441,11 @@ void roleBase::takeBuffs(const std::vector<ActiveBuff>& gone)
         if (std::erase(buffList, buff) == 0)
             continue;
         const BuffRow& row = *buff->value;
-        fade(*buff);
+        looks->fadeBuff(*buff);
         reshapes = reshapes || row.scale != 1;
         tints = tints || !row.changecolor.empty();
         if (!row.deformres.empty())
             cancelDeform();
-        if (row.changeopacity != 0 && battle::pictures && !dead())
-            spine->run(fadeTo(row.changetime, 255), fadeTag);
     }
     if (gone.empty())
         return;
@@ -547,7 +454,7 @@ void roleBase::takeBuffs(const std::vector<ActiveBuff>& gone)
     if (reshapes)
         reshape();
     if (tints)
-        updateRoleEffectColor();
+        looks->updateRoleEffectColor();
     updateFullhp();
 }
 
@@ -617,30 +524,4 @@ void roleBase::HurtCutMornitor()
     for (const ActiveBuff& one : buffList)
         if (one->value->hurtcutlayer != 0)
             one->layers = std::max(0.0, one->layers - one->value->hurtcutlayer);
-}
-
-// --- what is seen of them ---
-
-void roleBase::buffEffectFollow(double)
-{
-    for (const ActiveBuff& buff : buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one && one->boneName != "-1") {
-                one->setPosition(position() + getBoneWorldPositionWithDirectionAndScale(one->boneName));
-                one->setZ(z() + battle::zOf(one->layer));
-            }
-}
-
-void roleBase::clearBuffAnimation()
-{
-    for (const ActiveBuff& one : buffList)
-        fade(*one);
-}
-
-void roleBase::showBuffEffects(bool visible)
-{
-    for (const ActiveBuff& buff : buffList)
-        for (const Weak<itemBase>& one : buff->spineList)
-            if (one)
-                one->setVisible(visible);
 }

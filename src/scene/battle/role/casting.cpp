@@ -3,8 +3,6 @@
 #include "data/gamesetting.h"
 #include "scene/base/systempromptui.h"
 #include "scene/battle/battlebase.h"
-#include "scene/battle/item/moveitems.h"
-#include "tools/soundfunc.h"
 
 #include <algorithm>
 
@@ -13,14 +11,6 @@ namespace {
 constexpr int mostSkillPoints = 5;
 
 bool runs(double timer) { return timer > -timeTolerance; }
-
-void playLoop(sound::Handle& playing, const std::string& name)
-{
-    if (battle::pictures)
-        playing = gSound.playBattleEffect(name, true);
-}
-
-void stop(sound::Handle& playing) { gSound.stop(std::exchange(playing, sound::none)); }
 
 bool pausesOthers(const SkillRow& row) { return row.yubeipause || row.chantpause || row.shifangpause; }
 
@@ -112,10 +102,8 @@ void roleBase::begin(const SlotRef& slot)
     BattleBase& scene = *battleScene();
     checkRandomAtk(slot);
     const SkillRef row = slot->value;
-    stop(yinchangSoundId);
-    stop(yindaoSoundId);
-    if (battle::pictures && (slot == gushenSkill || slot == coreSkill))
-        gSound.playBattleEffect("9999");
+    if (slot == gushenSkill || slot == coreSkill)
+        looks->playSound("9999");
     if (slot == coreSkill)
         unleash(*row);
 
@@ -123,7 +111,7 @@ void roleBase::begin(const SlotRef& slot)
     resetGCDG();
     coolDown(slot);
     if (row->showname && scene.mainRole && (scene.showFriendSkillName || isNewbieAni()))
-        addShowSkillNameToList(row);
+        looks->addShowSkillNameToList(row);
 
     const int cost = getReduceSP(slot);
     if (!CheckSPFree(slot->id))
@@ -140,9 +128,9 @@ void roleBase::begin(const SlotRef& slot)
     GCDF[row->gcdg] = GCD[row->gcdg];
     if (row->buffIdLimit)
         removeBuffById(row->buffIdLimit, row->bufflayerlimit);
-    updateSKillPoint(skillPoint);
+    looks->updateSKillPoint(skillPoint);
     scene.skillBeUsed(*this, row->id);
-    showPreEffect(*row);
+    looks->showPreEffect(*row);
 }
 
 // An ultimate takes all the rage, and every eye.
@@ -171,18 +159,6 @@ void roleBase::coolDown(const SlotRef& slot)
     yd_ycTime = 0;
     yzTime = -1;
     thaw();
-}
-
-void roleBase::showPreEffect(const SkillRow& row)
-{
-    if (row.skillPreEffect.empty() || !battle::pictures || !parent())
-        return;
-    const auto effect = itemBase::create(this, row.skillPreEffect);
-    effect->play(row.skillPreEffect, false);
-    effect->setAutoRemove(true);
-    effect->setScale(scale());
-    effect->setPosition(position() + Vec2{0, getBoneWorldPositionWithDirectionAndScale("shang").y});
-    parent()->add(effect, z() + 1);
 }
 
 void roleBase::useSkill(std::int64_t skillId, roleBase* victim, std::function<void()> done)
@@ -215,15 +191,12 @@ void roleBase::pauseOthers(bool wanted)
 void roleBase::dealYubei(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
-    removeyubeiEffect();
-    removeshifangEffect();
+    looks->yubeiBegin(row);
     if (row.yubeiTime <= 0)
         return dealYinchang(slot);
     const double haste = attributes.battle_getHasteInfo();
     yubeiTime = row.yubeiTime / haste;
     play(row.yubeiAction, false, haste);
-    if (battle::pictures && !row.yubeiSound.empty())
-        after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
     pauseOthers(row.yubeipause);
 }
 
@@ -235,8 +208,7 @@ void roleBase::dealYinchang(const SlotRef& slot)
     if (time <= 0)
         return dealYindao(slot);
     chantTime = chantFullTime = time / (row.ychaste ? attributes.battle_getHasteInfo() : 1) / getChantHaster();
-    playLoop(yinchangSoundId, row.chantSound);
-    yinchangBegin(slot);
+    looks->yinchangBegin(slot);
     if (BattleBase* scene = battleScene())
         scene->mainUI->yinchangBegin(*this);
     pauseOthers(row.chantpause);
@@ -267,11 +239,9 @@ void roleBase::dealYindao(const SlotRef& slot)
     yd_firstTime = row.firstefttime / ofTicks;
     yd_times = 0;
     yd_curTime = 0;
-    yindaoBegin(slot);
+    looks->yindaoBegin(slot);
     if (BattleBase* scene = battleScene())
         scene->mainUI->yindaoBegin(*this);
-    playLoop(yindaoSoundId, row.ydSound);
-    createyindaoEffect(slot);
 }
 
 void roleBase::dealShifang(const SlotRef& slot, bool tick)
@@ -292,8 +262,7 @@ void roleBase::dealShifang(const SlotRef& slot, bool tick)
     if (!row.actionName.empty() && (!tick || (slot == normalATKInfo && standsStill()))) {
         play(row.actionName, false, actionSpeed(row));
         actionSkill = std::make_shared<RoleSkillRecord>(*slot);
-        if (battle::pictures)
-            gSound.playBattleEffect(row.actionSound);
+        looks->playSound(row.actionSound);
     }
     shifangLogic(slot, {}, tick);
 }
@@ -305,7 +274,6 @@ void roleBase::Atkupdate(double dt)
         setState(SOILDER_STATE::STATE_ACTIVE);
         targetDeadReset();
     } else if (runs(yubeiTime)) {
-        yubeiEffectFollow();
         if ((yubeiTime -= dt) >= 0)
             return;
         yubeiTime = -1;
@@ -313,7 +281,6 @@ void roleBase::Atkupdate(double dt)
             battleScene()->BigSKillResume(*this);
         dealYinchang(slot);
     } else if (runs(yd_lastTime)) {
-        yindaoEffectFollow();
         yd_curTime += dt;
         if (yd_firstTime + yd_times * yd_interval <= yd_curTime + timeTolerance) {
             ++yd_times;
@@ -327,7 +294,6 @@ void roleBase::Atkupdate(double dt)
             play(daijiName);
         }
     } else if (runs(chantTime)) {
-        yinchangEffectFollow();
         if ((chantTime -= dt) < 0)
             endChant(slot);
     } else if (lockTime == 0) {
@@ -340,8 +306,7 @@ void roleBase::endChant(const SlotRef& slot)
     chantTime = -1;
     if (slot->value->chantpause)
         battleScene()->BigSKillResume(*this);
-    stop(yinchangSoundId);
-    yinchangEnd();
+    looks->yinchangCancel();
     battleScene()->mainUI->yinchangEnd(*this);
     dealShifang(slot);
 }
@@ -349,19 +314,18 @@ void roleBase::endChant(const SlotRef& slot)
 void roleBase::endChannel(const SlotRef& slot)
 {
     const SkillRow& row = *slot->value;
-    yindaoEnd();
+    looks->yindaoCancel();
     battleScene()->mainUI->yindaoEnd(*this);
-    stop(yindaoSoundId);
     yd_lastTime = -1;
     play(daijiName);
     setVisible(true);
-    showAllBuff();
+    looks->showAllBuff();
     if (row.ydtailtime <= 0)
         return;
     const double haste = attributes.battle_getHasteInfo();
     yd_tailTime = row.ydtailtime / haste;
     play(row.ydtailaction, false, haste);
-    createydtailEffect(slot);
+    looks->createydtailEffect(slot);
 }
 
 void roleBase::specialYindaoMornitor(double dt)
@@ -377,130 +341,4 @@ void roleBase::specialYindaoMornitor(double dt)
         no_yd.reset();
     if (due)
         dealShifang(slot, true);
-}
-
-// --- what each phase looks like ---
-
-namespace {
-
-// Puts an effect where it sits, looking the way its bearer does.
-void settle(itemBase& effect)
-{
-    const roleBase* on = effect.anchor.get();
-    if (on)
-        effect.setMirrored(on->mirrored());
-    if (effect.boneName == "-1")
-        effect.setPosition(battleScene()->getMapScreenMidPos());
-    else if (on)
-        effect.setPosition(on->getWorldPosOfBone(effect.boneName));
-}
-
-void followAll(const roleBase::Effects& effects)
-{
-    for (const Weak<itemBase>& effect : effects)
-        if (effect && effect->follow)
-            settle(*effect);
-}
-
-void removeAll(roleBase::Effects& effects)
-{
-    for (const Weak<itemBase>& effect : std::exchange(effects, {}))
-        if (effect && !effect->lock)
-            effect->remove();
-}
-
-} // namespace
-
-itemBase& roleBase::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
-{
-    effect->setScale(scale() * look.scale);
-    effect->boneName = bone;
-    effect->anchor = &on;
-    effect->follow = look.follow;
-    on.parent()->add(effect, on.z() + order);
-    settle(*effect);
-    phase.emplace_back(effect.get());
-    return *effect;
-}
-
-// One node for each effect and each bone it sits on.
-void roleBase::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& looks, bool loops, double otherOrder, double speedOfTime)
-{
-    if (!battle::pictures || !battleScene() || !parent())
-        return;
-    for (const battle::Effect& look : looks)
-        for (const std::string& bone : look.bones) {
-            const bool isBeam = look.clip && target;
-            const auto effect = isBeam ? makeBianchiItem(*this, target.get(), look, row, bone) : itemBase::create(this, look.res);
-            effect->play(look.animation, loops);
-            effect->setAutoRemove(!loops);
-            effect->setTimeScale(speedOfTime);
-            addEffect(phase, effect, look, bone, *this, battle::zOf(look.order, otherOrder)).follow = look.follow || loops;
-        }
-}
-
-void roleBase::createYubeEffect(const SkillRef& row)
-{
-    yubeiEffect.clear(); // earlier ones come to their end
-    addEffects(yubeiEffect, row, row->yubeieffect, false, 0, attributes.battle_getHasteInfo());
-}
-
-void roleBase::createyinchangEffect(const SlotRef& slot)
-{
-    if (ycid == slot->id)
-        return;
-    removeshifangEffect();
-    removeyinchangEffect();
-    ycid = slot->id;
-    addEffects(yinchangEffect, slot->value, slot->value->chanteffect, true, 1);
-}
-
-void roleBase::createyindaoEffect(const SlotRef& slot)
-{
-    removeyindaoEffect();
-    addEffects(yindaoEffect, slot->value, slot->value->ydeffect, true, 2);
-}
-
-void roleBase::createydtailEffect(const SlotRef& slot)
-{
-    std::erase_if(ydtailEffect, [](const Weak<itemBase>& effect) { return !effect; });
-    addEffects(ydtailEffect, slot->value, slot->value->ydtaileffect, false, 1);
-}
-
-void roleBase::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark)
-{
-    shifangEffect.clear();
-    if (!battle::pictures || !battleScene())
-        return;
-    for (const battle::Effect& look : row->actionEffect)
-        for (const std::string& bone : look.bones) {
-            const bool onMark = bone == "-2";
-            roleBase* on = onMark ? mark : row->aceffectOwner ? anchor : this;
-            if (!on || !on->parent())
-                continue;
-            const auto effect = itemBase::create(this, look.res == "-1" ? "-" + res : look.res);
-            effect->play(look.animation, look.time != 0);
-            if (look.time != 0)
-                effect->setLifeTime(look.time);
-            else
-                effect->setAutoRemove(true);
-            effect->setTimeScale(actionSpeed(*row));
-            effect->lock = true;
-            addEffect(shifangEffect, effect, look, onMark ? "shang" : bone, *on, battle::zOf(look.order));
-        }
-}
-
-void roleBase::yubeiEffectFollow() { followAll(yubeiEffect); }
-void roleBase::yinchangEffectFollow() { followAll(yinchangEffect); }
-void roleBase::yindaoEffectFollow() { followAll(yindaoEffect); }
-void roleBase::ydtailEffectFollow() { followAll(ydtailEffect); }
-void roleBase::shifangEffectFollow() { followAll(shifangEffect); }
-
-void roleBase::removeyubeiEffect() { removeAll(yubeiEffect); }
-void roleBase::removeyindaoEffect() { removeAll(yindaoEffect); }
-void roleBase::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
-void roleBase::removeyinchangEffect()
-{
-    removeAll(yinchangEffect);
-    ycid = 0;
 }

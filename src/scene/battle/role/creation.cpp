@@ -4,6 +4,7 @@
 #include "rules/gameconfigdata.h"
 #include "rules/skills.h"
 #include "scene/battle/battlebase.h"
+#include "scene/battle/role/drawnlooks.h"
 
 #include <algorithm>
 
@@ -70,10 +71,10 @@ void roleBase::becomes(std::int64_t roleId, const Value& record, std::optional<d
                     cfList.push_back(rule);
 
     createFigure(hue);
+    if (battle::pictures)
+        looks = &attach<DrawnLooks>(*this);
     fillSlots();
     mixSkills();
-    if (battle::pictures)
-        createOverlays();
     setUpdating(true);
 }
 
@@ -145,10 +146,6 @@ void roleBase::createFigure(std::optional<double> hue)
     spineNode = &add(make<Node>());
     const Ref<SP> figure = SP::create(res, *hue, true);
     spine = figure.get();
-    if (spine->spine() && battle::pictures) {
-        spine->spine()->setOpacity(0);
-        spine->spine()->run(fadeIn(0.2));
-    }
     spine->setCallback([this] {
         if (spineCreate)
             spineCreate();
@@ -188,6 +185,32 @@ void roleBase::mixSkills()
         mixChant(*slot->value);
     }
 }
+
+Vec2 roleBase::getBoneWorldPosition(std::string_view bone) const { return spine ? spine->getBoneWorldPosition(bone) * spine->scale() : Vec2(); }
+
+Vec2 roleBase::getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const
+{
+    if (!spine || !spine->spine())
+        return {};
+    const Vec2 place = spine->getBoneWorldPosition(bone) + spineNode->position();
+    return {place.x * scale() * getDirection(), place.y * scale()};
+}
+
+Vec2 roleBase::getWorldPosOfBone(std::string_view bone) const
+{
+    const Vec2 place = getBoneWorldPosition(bone) + (spineNode ? spineNode->position() : Vec2());
+    return position() + Vec2{place.x * scale() * getDirection(), place.y * scale()};
+}
+
+Rect roleBase::getBoundBox() const
+{
+    if (!spine || !spine->spine())
+        return {};
+    const Rect box = spine->spine()->bounds();
+    return {box.x * scale() + x(), box.y * scale() + y(), box.width * scale(), box.height * scale()};
+}
+
+void roleBase::setSkin(std::string_view name) { spine->setSkin(name); }
 
 // --- its skills ---
 

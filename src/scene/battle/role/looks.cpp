@@ -1,10 +1,12 @@
-#include "scene/battle/role/rolebase.h"
+#include "scene/battle/role/drawnlooks.h"
 
 #include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
 #include "scene/common/bubblingdialogue.h"
 #include "tools/anitools.h"
+#include "tools/soundfunc.h"
 
+#include "base/number.h"
 #include "engine/screen.h"
 
 #include <algorithm>
@@ -14,6 +16,7 @@ namespace {
 constexpr Vec2 middleOfScreen{LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2};
 constexpr int squashing = 0x5a, flashing = 0x5b; // tags of what a blow does to the figure
 constexpr double flashTime = 2 * stepTime, betweenFlashes = 0.3, person = 200;
+constexpr int lootZ = 55555;
 
 Colour colourOf(const Value& cell) { return {int(cell["r"].integer(255)), int(cell["g"].integer(255)), int(cell["b"].integer(255))}; }
 
@@ -28,70 +31,91 @@ Vec2 inSight(const Node& parent, Vec2 place, double height)
     return over > 0 && size > 0 ? place - Vec2{0, over / size} : place;
 }
 
-// --- where it is ---
-
-Vec2 roleBase::getBoneWorldPosition(std::string_view bone) const { return spine ? spine->getBoneWorldPosition(bone) * spine->scale() : Vec2(); }
-
-Vec2 roleBase::getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const
+void DrawnLooks::onAttach()
 {
-    if (!spine || !spine->spine())
-        return {};
-    const Vec2 place = spine->getBoneWorldPosition(bone) + spineNode->position();
-    return {place.x * scale() * getDirection(), place.y * scale()};
+    if (Skeleton* figure = fighter.spine->spine()) {
+        figure->setOpacity(0);
+        figure->run(fadeIn(0.2));
+    }
+    skillName = &fighter.add(make<Label>("", 42));
+    skillName->setOutline(2, {255, 0, 0});
+    skillName->setZ(10000);
+    if (BattleBase* scene = battleScene(); scene && scene->pMap) {
+        Label& text = scene->pMap->layout->create<Label>("", 42);
+        text.setOutline(2, {255, 0, 0});
+        text.setVisible(false);
+        text.setZ(1000000);
+        text.setShrink(1 / SMALL_TO_NORMAL_SCALE);
+        buffFont = &text;
+    }
+    buffMoveNode = &fighter.add(make<Node>());
+    buffMoveNode->setY(-150);
+
+    for (int number = 1; number <= 10; ++number) {
+        const std::string file = battle::textOf(fighter.value[format("particle%d", number)]);
+        if (file.empty())
+            continue;
+        const std::string path = format("particle/%s.plist", file);
+        Particles& made = fighter.add(make<Particles>(std::string_view(path)), battle::zOf(battle::whole(fighter.value[format("p_flayer%d", number)])));
+        made.setStay(Particles::Stay::Grouped);
+        made.setScale(1 / fighter.scale());
+        particleList.push_back({&made, fighter.value[format("p_bone%d", number)].text()});
+    }
 }
 
-Vec2 roleBase::getWorldPosOfBone(std::string_view bone) const
+void DrawnLooks::onEnter()
 {
-    const Vec2 place = getBoneWorldPosition(bone) + (spineNode ? spineNode->position() : Vec2());
-    return position() + Vec2{place.x * scale() * getDirection(), place.y * scale()};
+    if (battleScene())
+        createBars();
 }
 
-Rect roleBase::getBoundBox() const
+void DrawnLooks::update(double dt)
 {
-    if (!spine || !spine->spine())
-        return {};
-    const Rect box = spine->spine()->bounds();
-    return {box.x * scale() + x(), box.y * scale() + y(), box.width * scale(), box.height * scale()};
+    speakFollow();
+    buffFontFollow();
+    particleFollow();
+    skillNameFollow();
+    buffEffectFollow(dt);
+    yubeiEffectFollow();
+    yinchangEffectFollow();
+    yindaoEffectFollow();
+    ydtailEffectFollow();
+    shifangEffectFollow();
+    barFollow();
+    skillName->setMirrored(fighter.mirrored());
 }
 
-Vec2 roleBase::findEnemyCenterPos() const
+void DrawnLooks::onCleanup()
 {
-    BattleBase* scene = battleScene();
-    std::optional<Rect> box; // width and height hold the far corner
-    if (scene)
-        for (const Ref<roleBase>& enemy : scene->getRoleEnemyList(*this)) {
-            if (enemy->nottarget)
-                continue;
-            const Vec2 place = enemy->position();
-            box = box ? Rect{std::min(box->x, place.x), std::min(box->y, place.y), std::max(box->width, place.x), std::max(box->height, place.y)}
-                      : Rect{place.x, place.y, place.x, place.y};
-        }
-    return box ? Vec2{(box->x + box->width) / 2, (box->y + box->height) / 2} : Vec2();
+    for (const Bubble& bubble : std::exchange(bubblingList, {}))
+        if (bubble.node)
+            bubble.node->remove();
+    for (Node* onMap : {static_cast<Node*>(buffFont.get()), spSkillName.get()})
+        if (onMap)
+            onMap->remove();
 }
 
-void roleBase::setSkin(std::string_view name) { spine->setSkin(name); }
+// --- speech bubbles ---
 
-// --- what it says ---
-
-void roleBase::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType, double fontSize)
+void DrawnLooks::speak(std::string_view text, double wait, double duration, std::string_view bone, int bubbleType, double fontSize)
 {
-    if (!battle::pictures || !parent())
+    if (!fighter.parent())
         return;
     if (bubbleType == 0) {
         constexpr std::int64_t guide = 2000;
         const BattleBase* scene = battleScene();
-        if (team == SOILDER_TEAM::RED_TEAM)
-            bubbleType = id == guide ? bubbling_type::FAIRY : bubbling_type::LM;
+        if (fighter.team == SOILDER_TEAM::RED_TEAM)
+            bubbleType = fighter.id == guide ? bubbling_type::FAIRY : bubbling_type::LM;
         else
-            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == this ? bubbling_type::BOSS : bubbling_type::BL;
+            bubbleType = isNewbieAni() && scene && scene->mainUI->boss() == &fighter ? bubbling_type::BOSS : bubbling_type::BL;
     }
     const Ref<Widget> bubble = makeWidget<bubblingDialogue>(bubbleType);
     bubble->setVisible(false);
     if (battleScene())
         bubble->setShrink(1 / SMALL_TO_NORMAL_SCALE);
-    parent()->add(bubble, MAP_LAYER_ZORER::BUBBLING + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0));
+    fighter.parent()->add(bubble, MAP_LAYER_ZORER::BUBBLING + (isOnDark ? MAP_LAYER_ZORER::DARK_ORDER_CHANGE : 0));
     bubble->attached<bubblingDialogue>()->setText(text, fontSize);
-    bubble->run(sequence({delay(wait), show(), delay(duration), [self = Weak<roleBase>(this), shown = bubble.get()] {
+    bubble->run(sequence({delay(wait), show(), delay(duration), [self = Weak<DrawnLooks>(this), shown = bubble.get()] {
         if (self)
             self->removeBubblingFromList(*shown);
         else
@@ -101,25 +125,35 @@ void roleBase::speak(std::string_view text, double wait, double duration, std::s
     speakFollow();
 }
 
-void roleBase::removeBubblingFromList(Node& bubble)
+void DrawnLooks::removeBubblingFromList(Node& bubble)
 {
     std::erase_if(bubblingList, [&bubble](const Bubble& one) { return one.node.get() == &bubble; });
     bubble.remove();
 }
 
-void roleBase::speakFollow()
+void DrawnLooks::speakFollow()
 {
     for (const Bubble& bubble : bubblingList)
         if (bubble.node) {
             auto& words = *bubble.node->attached<bubblingDialogue>();
-            bubble.node->setPosition(inSight(*parent(), getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
-            words.setDirection(getDirection() * (skewBubbling < 0 ? -1 : 1));
+            bubble.node->setPosition(inSight(*fighter.parent(), fighter.getWorldPosOfBone(bubble.bone), words.height() * bubble.node->scale()));
+            words.setDirection(fighter.getDirection() * (fighter.skewBubbling < 0 ? -1 : 1));
         }
 }
 
-// --- what its buffs say ---
+void DrawnLooks::playSound(std::string_view name) { gSound.playBattleEffect(name); }
 
-void roleBase::addBuffEffectList(roleBase* giver, const BuffRow& row)
+void DrawnLooks::onEvent(std::string_view name)
+{
+    if (parseNumber(name))
+        playSound(name);
+    else if (CUR_MAP)
+        SHAKEING(name, *CUR_MAP);
+}
+
+// --- texts of buffs ---
+
+void DrawnLooks::addBuffEffectList(roleBase* giver, const BuffRow& row)
 {
     if (!buffFont)
         return;
@@ -140,7 +174,7 @@ void roleBase::addBuffEffectList(roleBase* giver, const BuffRow& row)
     }
 }
 
-void roleBase::showBuffEffect(std::string_view text, const BuffRow& row)
+void DrawnLooks::showBuffEffect(std::string_view text, const BuffRow& row)
 {
     buffFont->setText(text);
     buffFont->setFontSize(row.txtnum > 0 ? row.txtnum : 26);
@@ -163,16 +197,16 @@ void roleBase::showBuffEffect(std::string_view text, const BuffRow& row)
     }}));
 }
 
-void roleBase::buffFontFollow()
+void DrawnLooks::buffFontFollow()
 {
     if (!buffFont || !buffFont->visible())
         return;
-    buffFont->setPosition(getWorldPosOfBone("shang") + buffMoveNode->position());
+    buffFont->setPosition(fighter.getWorldPosOfBone("shang") + buffMoveNode->position());
     buffFont->setOpacity(buffMoveNode->opacity());
-    buffFont->setZ(z() + 3);
+    buffFont->setZ(fighter.z() + 3);
 }
 
-void roleBase::hideBuffText()
+void DrawnLooks::hideBuffText()
 {
     buffEffectList.clear();
     if (buffFont)
@@ -181,35 +215,19 @@ void roleBase::hideBuffText()
         buffMoveNode->stopActions();
 }
 
-// --- how it takes a blow ---
+// --- blows ---
 
-void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff)
+void DrawnLooks::shake()
 {
-    if (source && source->beginSkill && source->skillcb) {
-        source->beginSkill = false;
-        std::exchange(source->skillcb, {})();
-    }
-    if (extraHit)
-        return;
-    const BattleBase* scene = battleScene();
-    if (amount > 0)
-        createHitEffect(row || !source || !source->curSkill ? row : source->curSkill->value, source);
-    const bool byMainRole = source && scene && source == scene->mainRole.get();
-    if (showing() == daijiName || (byMainRole && !isBoss && value["isdaduan"].integer() == 1)) {
-        if (!fromBuff)
-            play(blocked ? dangName : shangName);
-    } else if (battle::pictures && !dead() && amount > 0 && spine->spine()) {
-        AttackShake(*spine->spine(), mirrored());
-    }
-    if (amount > 0 && !fromBuff)
-        giveWay(blocked);
+    if (!fighter.dead() && fighter.spine->spine())
+        AttackShake(*fighter.spine->spine(), fighter.mirrored());
 }
 
 // Bright for two frames, and flattened for a moment; a blow that was blocked only jolts.
-void roleBase::giveWay(bool blocked)
+void DrawnLooks::giveWay(bool blocked)
 {
-    Skeleton* figure = battle::pictures ? spine->spine() : nullptr;
-    if (!figure || dead())
+    Skeleton* figure = fighter.spine->spine();
+    if (!figure || fighter.dead())
         return;
     figure->stopActions(squashing);
     figure->setScale(1);
@@ -217,29 +235,29 @@ void roleBase::giveWay(bool blocked)
     figure->run(sequence({scaleTo(0.04, wider, 2 - wider), scaleTo(0.16, 1).ease(backOut)}), squashing);
     if (blocked || figure->acting(flashing)) // many small blows must not flicker
         return;
-    const double share = std::min(1.0, person / (figure->bounds().height * figure->scale() * scale()));
+    const double share = std::min(1.0, person / (figure->bounds().height * figure->scale() * fighter.scale()));
     figure->setLight(share * share); // a white giant would light up the whole screen
     figure->run(sequence({delay(flashTime), [figure] { figure->setLight(0); }, delay(betweenFlashes)}), flashing);
 }
 
-void roleBase::createHitEffect(const SkillRef& row, roleBase*)
+void DrawnLooks::createHitEffect(const SkillRef& row)
 {
-    if (!battle::pictures || !row || !parent())
+    if (!row || !fighter.parent())
         return;
     for (const battle::Effect& effect : row->hiteffect) {
         const Ref<SP> made = SP::create(effect.res);
         const std::string bone = effect.bones.empty() ? "shang" : effect.bones.front();
-        made->setScale(txscale * effect.scale);
-        made->setMirrored(getDirection() == 1);
-        if (bone == "-1" && scene()) {
+        made->setScale(fighter.txscale * effect.scale);
+        made->setMirrored(fighter.getDirection() == 1);
+        if (bone == "-1" && fighter.scene()) {
             made->setPosition(middleOfScreen);
-            scene()->add(made, 2);
+            fighter.scene()->add(made, 2);
         } else {
-            made->setPosition(getWorldPosOfBone(bone));
-            parent()->add(made, z() + battle::zOf(effect.order));
+            made->setPosition(fighter.getWorldPosOfBone(bone));
+            fighter.parent()->add(made, fighter.z() + battle::zOf(effect.order));
         }
         made->setAnimation(0, effect.animation);
-        made->onComplete([self = Weak<roleBase>(this), shown = made.get()] {
+        made->onComplete([self = Weak<DrawnLooks>(this), shown = made.get()] {
             shown->after(0.01, [self, shown] {
                 if (self)
                     self->removeDamageEffectList(*shown);
@@ -250,14 +268,14 @@ void roleBase::createHitEffect(const SkillRef& row, roleBase*)
     }
 }
 
-void roleBase::addDamageEffect(SP& effect) { damageEffectList.emplace_back(&effect); }
+void DrawnLooks::addDamageEffect(SP& effect) { damageEffectList.emplace_back(&effect); }
 
-void roleBase::removeDamageEffectList(SP& effect)
+void DrawnLooks::removeDamageEffectList(SP& effect)
 {
     std::erase_if(damageEffectList, [&effect](const Weak<SP>& one) { return !one || one.get() == &effect; });
 }
 
-void roleBase::pauseDamageEffect()
+void DrawnLooks::pauseDamageEffect()
 {
     for (const Weak<SP>& effect : damageEffectList)
         if (effect) {
@@ -266,7 +284,7 @@ void roleBase::pauseDamageEffect()
         }
 }
 
-void roleBase::resumeDamageEffect()
+void DrawnLooks::resumeDamageEffect()
 {
     for (const Weak<SP>& effect : damageEffectList)
         if (effect) {
@@ -275,49 +293,73 @@ void roleBase::resumeDamageEffect()
         }
 }
 
-void roleBase::fadeRemove()
+// --- its own particles ---
+
+void DrawnLooks::particleFollow()
 {
-    if (battle::pictures && spine->spine())
-        spine->spine()->run(fadeOut(0.3));
-    run(sequence({delay(0.3), removeSelf()}));
+    for (const AttachedParticles& one : particleList)
+        if (one.follow && one.node)
+            one.node->setPosition(fighter.getBoneWorldPosition(one.bone) + fighter.spineNode->position());
 }
 
-// --- over its head ---
-
-void roleBase::createBars()
+void DrawnLooks::particleFree()
 {
-    if (hpbarBG)
-        return;
-    const Ref<Widget> layout = widgetLayout("ui_STDBattle/teamheadhp");
-    hpbarBG = &child(*layout, "hpbg");
-    hpbarBG->moveInto(*this);
-    hpbarBG->setScale(1 / scale());
-    const bool red = team == SOILDER_TEAM::RED_TEAM;
-    for (const auto& [name, own] : {std::pair{"hpgreen", red}, {"hpred", !red}}) {
-        Node& bar = child(*hpbarBG, name);
-        bar.setVisible(own);
-        if (own)
-            hpbar = &child<LoadingBar>(bar, "hpbar");
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setStay(Particles::Stay::Free);
+}
+
+void DrawnLooks::particleLock()
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setStay(Particles::Stay::Grouped);
+}
+
+void DrawnLooks::showParticles(bool visible)
+{
+    for (const AttachedParticles& one : particleList)
+        if (one.node)
+            one.node->setVisible(visible);
+}
+
+// --- death ---
+
+void DrawnLooks::leaveFight()
+{
+    myDeadRemoveFontCallback();
+    hideBars();
+    hideBuffText();
+    hideSkillNames();
+    removeshifangEffect();
+}
+
+void DrawnLooks::lieDead()
+{
+    hideBuffText();
+    hideAllParticle();
+    if (!fighter.dropList.empty() && !fighter.dropped && !enablePick) {
+        SP& loot = fighter.add(SP::create("siwang"), lootZ);
+        loot.setAnimation(0, "siwang", true);
+        enablePick = &loot;
     }
-    hpbar->setPercent(getHPPercent() * 100);
-    hpbarBG->setMirrored(!red);
-    hpbarBG->setVisible(false);
-    pointBg = &child(*hpbarBG, "pointbg");
-    const int kind = battleScene() ? battleScene()->type : 0;
-    pointBg->setVisible(red || (kind != BATTLE_TYPE::SINGLE_DT && kind != BATTLE_TYPE::WORLD_BOSS && kind != BATTLE_TYPE::UNION_BOSS));
-    updateSKillPoint(skillPoint);
-    yindaobg = &child(*hpbarBG, "yindao");
-    yindaobar = &child<LoadingBar>(*yindaobg, "bar");
-    yindaoicon = &child(*yindaobg, "icon");
-    yinchangbg = &child(*hpbarBG, "yinchang");
-    yinchangbar = &child<LoadingBar>(*yinchangbg, "bar");
-    yinchangicon = &child(*yinchangbg, "icon");
+    if (!isNewbieAni() && !fighter.forceShow)
+        fighter.spine->spine()->run(sequence({delay(2), fadeOut(0.5), call([this] { fighter.setVisible(false); })}));
 }
 
-void roleBase::updateSKillPoint(int lit)
+void DrawnLooks::dropLoot()
 {
-    if (!pointBg)
-        return;
-    for (int number = 1; number <= 5; ++number)
-        child(child(*pointBg, format("mp%d", number)), "mp").setVisible(number <= lit);
+    fighter.spine->run(sequence({fadeOut(0.3), [marker = enablePick] {
+        if (marker)
+            marker->remove();
+    }}));
+}
+
+void DrawnLooks::relive()
+{
+    if (hpbar)
+        hpbar->setPercent(fighter.getHPPercent() * 100);
+    showAllParticle();
+    if (enablePick)
+        enablePick->remove();
 }

@@ -1,9 +1,7 @@
 #include "scene/battle/role/rolebase.h"
 
-#include "engine/sprite.h"
 #include "scene/battle/battlebase.h"
 #include "tools/mathtools.h"
-#include "tools/soundfunc.h"
 
 #include <algorithm>
 
@@ -21,18 +19,6 @@ template <class K> void countAll(std::map<K, double>& timers, double dt)
     for (auto one = timers.begin(); one != timers.end();)
         one = (one->second -= dt) <= 0 ? timers.erase(one) : std::next(one);
 }
-
-void showBar(Node* group, LoadingBar* bar, Node* icon, const std::string& picture, double percent)
-{
-    if (!group)
-        return;
-    group->setVisible(true);
-    bar->setPercent(percent);
-    if (Sprite* sprite = dynamic_cast<Sprite*>(icon); sprite && !picture.empty())
-        sprite->setPicture("images/skill/" + picture);
-}
-
-void stopSound(int& sound) { gSound.stop(std::exchange(sound, sound::none)); }
 
 } // namespace
 
@@ -172,22 +158,7 @@ void roleBase::timeMornitor(double dt)
     callInfoMornitor(dt, callList);
     skillTimeMornitor(dt);
     cfBuffListCheck(dt);
-    if (hpTime > 0 && (hpTime -= dt) <= 0 && hpbarBG)
-        hpbarBG->setVisible(false);
-    if (byindao) {
-        if (yindaocurtime <= 0)
-            yindaoEnd();
-        yindaocurtime = std::max(0.0, yindaocurtime - dt);
-        if (yindaobar)
-            yindaobar->setPercent(100 * yindaocurtime / yindaofulltime);
-    }
-    if (byinchang) {
-        if (yinchangcurtime >= yinchangfulltime)
-            yinchangEnd();
-        yinchangcurtime += dt;
-        if (yinchangbar)
-            yinchangbar->setPercent(100 * yinchangcurtime / yinchangfulltime);
-    }
+    looks->countBars(dt);
 }
 
 void roleBase::skillTimeMornitor(double dt)
@@ -202,56 +173,3 @@ void roleBase::skillTimeMornitor(double dt)
 }
 
 void roleBase::cfBuffListCheck(double dt) { countAll(cfBuffList, dt); }
-
-// --- the two bars over its head ---
-
-void roleBase::yindaoBegin(const SlotRef& slot)
-{
-    byindao = true;
-    yindaofulltime = yindaocurtime = yd_lastTime;
-    showBar(yindaobg, yindaobar, yindaoicon, slot->value->icon, 100);
-    showBars(yindaofulltime);
-}
-
-void roleBase::yindaoRefresh()
-{
-    yindaocurtime += yd_lastTime - yindaofulltime;
-    yindaofulltime = yd_lastTime;
-}
-
-void roleBase::yindaoCancel()
-{
-    yindaoEnd();
-    stopSound(yindaoSoundId);
-}
-
-void roleBase::yindaoEnd()
-{
-    byindao = false;
-    if (yindaobg)
-        yindaobg->setVisible(false);
-    removeyindaoEffect();
-}
-
-void roleBase::yinchangBegin(const SlotRef& slot)
-{
-    byinchang = true;
-    yinchangfulltime = chantTime;
-    yinchangcurtime = 0;
-    showBar(yinchangbg, yinchangbar, yinchangicon, slot->value->icon, 0);
-    showBars(yinchangfulltime);
-}
-
-void roleBase::yinchangCancel()
-{
-    yinchangEnd();
-    stopSound(yinchangSoundId);
-}
-
-void roleBase::yinchangEnd()
-{
-    byinchang = false;
-    if (yinchangbg)
-        yinchangbg->setVisible(false);
-    removeyinchangEffect();
-}

@@ -3,7 +3,6 @@
 #include "scene/battle/battlebase.h"
 #include "scene/battle/item/moveitems.h"
 #include "tools/mathtools.h"
-#include "tools/soundfunc.h"
 
 #include <algorithm>
 
@@ -51,10 +50,8 @@ void roleBase::shifangLogic(const SlotRef& given, SkillRef row, bool tick)
     if (const auto finished = scene->skillFinishFun)
         finished(row->id);
     checkMyTargetBeforeAttack();
-    if (row->id > 3000 && row->id < 4000 && battle::pictures) { // an old god's: it shows on the first whom it will strike
-        const std::vector<RoleWeak> seen = findSkillTarget(*row, nullptr, {}, decoration());
-        createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
-    }
+    if (row->id > 3000 && row->id < 4000)
+        looks->showGodSkill(row);
     cfCheck({.src = this, .target = target.get(), .gate = CF_CHECK_TYPE::CFTP_SKILL_SHIFANG, .value = row, .extraSP = extraSP});
 
     switch (row->type) {
@@ -162,7 +159,7 @@ void roleBase::instantHit(const SkillRef& row, roleBase* victim, double extraSP,
         if (tick && !row->actionEffect.empty()) {
             hit.targetList = findSkillTarget(*row, hit.target.get(), srcPos, battle::random);
             for (const RoleWeak& member : *hit.targetList)
-                createShifangEffect(row, member.get());
+                looks->createShifangEffect(row, member.get());
         }
         (dead() ? deadhitList : hitList).push_back(std::move(hit));
     }
@@ -235,8 +232,7 @@ void roleBase::land(const DelayedHitRecord& hit)
 {
     enum { Damages, Heals };
     const SkillRef& row = hit.value;
-    if (battle::pictures)
-        gSound.playBattleEffect(row->hitSound);
+    looks->playSound(row->hitSound);
     checkMyTargetBeforeAttack();
     const RoleWeak main = hit.target && !hit.target->dead() ? hit.target : target;
     const std::vector<RoleWeak> victims = hit.targetList ? *hit.targetList : findSkillTarget(*row, main.get(), hit.srcPos, battle::random);

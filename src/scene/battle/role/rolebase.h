@@ -1,35 +1,29 @@
 // roleBase is one fighter: the main role, a hero, a monster, a summoned creature, or a mere figure
 // on another screen. Each runs itself, step by step; what it is and does comes from its rows.
 //
+// This class has the rules of a fight. It tells `looks` what there is to see and hear (looks.h); a battle
+// without pictures runs by the same rules, and `looks` then does nothing. Only the skeleton is needed in both:
+// missiles start at its bones, and a death is over when its animation ends.
+//
 // Its code is spread over files by subject, in the order of the blocks below:
-//   creation.cpp   who it is, its slots         steps.cpp    the step, states, walking, resets
-//   looks.cpp      bubbles, bars, hit effects   blows.cpp    how much a hit does
-//   wounds.cpp     life, death, rage            readiness.cpp  cooldowns, choice of skills
-//   overlays.cpp   numbers, banners, darkness   casting.cpp  from the wind-up to the release
-//   release.cpp    hits on their way            launches.cpp missiles and summons with a delay
+//   creation.cpp   who it is, its skeleton, its slots
+//   steps.cpp      the step, states, walking, animations, resets
+//   blows.cpp      how much a hit does          wounds.cpp     life, death, rage
+//   readiness.cpp  cooldowns, choice of skills  casting.cpp    from the wind-up to the release
+//   release.cpp    hits on their way            launches.cpp   missiles and summons with a delay
 //   buffs.cpp      how they land, tick and end  modifiers.cpp  what they change
 //   triggers.cpp   rules that fire on events
 #pragma once
 
 #include "base/random.h"
 #include "common/spine.h"
-#include "engine/controls.h"
-#include "engine/label.h"
-#include "engine/particles.h"
-#include "engine/sound.h"
-#include "scene/battle/records.h"
-
-#include <deque>
+#include "scene/battle/role/looks.h"
 
 class BattleBase;
-class fontManager;
 
 // The running battle; null on every other screen.
 BattleBase* battleScene();
 std::int64_t lessonSkill(std::int64_t number); // lessons have numbers of their own for what main roles and first heroes cast; others stay as they are
-
-// Where words of this height can be read, also those of giants: below what a battle shows at the top.
-Vec2 inSight(const Node& parent, Vec2 place, double height);
 
 class roleBase : public Node, public BattleUnit {
 public:
@@ -56,6 +50,14 @@ public:
     void clearCDAfterOutBattle();
     void checkMyTargetBeforeAttack();
 
+    Vec2 getBoneWorldPosition(std::string_view bone) const;
+    Vec2 getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const;
+    Vec2 getWorldPosOfBone(std::string_view bone) const;
+    Rect getBoundBox() const;
+    void setSkin(std::string_view name);
+    void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
+
+    Ref<FighterLooks> looks = make<FighterLooks>(); // never null; a DrawnLooks where there are pictures
     std::int64_t id = 0;
     int huanhua = 0, species = 0, team = SOILDER_TEAM::RED_TEAM, state = SOILDER_STATE::STATE_SLEEP;
     double txscale = 1, standPri = 0;
@@ -138,6 +140,7 @@ public:
     bool isCasting() const { return chantTime > 0 || yd_lastTime > 0; }
     bool interrupt(); // false: there was nothing to break off
     void relive(roleBase* caster, double hpRatio, std::int64_t buffId);
+    void fadeRemove();
     void setLifeTime(double seconds) { lifeTime = seconds; }
     void Pause();
     void Resume();
@@ -164,42 +167,6 @@ public:
     double yzTime = -1;  // stiff; -1: not
     bool frozen = false; // a stun holds its skeleton still
     SP* deformer = nullptr;
-    Weak<Node> enablePick;
-
-    // --- looks.cpp ---
-    void speak(std::string_view text, double delay = 0, double duration = 2, std::string_view bone = "touding", int bubbleType = 0, double fontSize = 0);
-    void removeBubblingFromList(Node& bubble);
-    void speakFollow();
-    void addBuffEffectList(roleBase* owner, const BuffRow& row);
-    void buffFontFollow();
-    void displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff);
-    void createHitEffect(const SkillRef& row, roleBase* source);
-    void addDamageEffect(SP& effect);
-    void removeDamageEffectList(SP& effect);
-    void pauseDamageEffect();
-    void resumeDamageEffect();
-    void hideBuffText(); // with those that wait
-    void updateSKillPoint(int lit);
-    void fadeRemove();
-    Vec2 getBoneWorldPosition(std::string_view bone) const;
-    Vec2 getBoneWorldPositionWithDirectionAndScale(std::string_view bone) const;
-    Vec2 getWorldPosOfBone(std::string_view bone) const;
-    Rect getBoundBox() const;
-    void setSkin(std::string_view name);
-    Vec2 findEnemyCenterPos() const;
-    void createBars(); // over its head
-
-    struct Bubble {
-        Weak<Node> node;
-        std::string bone;
-    };
-    std::vector<Bubble> bubblingList;
-    std::vector<Weak<SP>> damageEffectList;
-    std::deque<std::pair<std::string, BuffRef>> buffEffectList; // texts that wait
-    Node *hpbarBG = nullptr, *pointBg = nullptr, *yindaobg = nullptr, *yinchangbg = nullptr, *buffMoveNode = nullptr;
-    LoadingBar *hpbar = nullptr, *yindaobar = nullptr, *yinchangbar = nullptr;
-    Node *yindaoicon = nullptr, *yinchangicon = nullptr;
-    Weak<Label> buffFont; // on the map, not on the figure
 
     // --- blows.cpp ---
     HitRecord getDamage(const SkillRef& row, roleBase& attacker, bool tick = false, double extraSP = 0, const TriggerResultRecord* modifiers = nullptr);
@@ -209,6 +176,7 @@ public:
     double skillHitRate(const SkillRow& row, const roleBase& victim, bool byRoleLevel) const;
     void dodge(roleBase& attacker, const SkillRef& row);
     void nothit(roleBase& caster, const SkillRef& row);
+    Vec2 findEnemyCenterPos() const;
     Vec2 findEnemyRandPos() const;
 
     // --- wounds.cpp ---
@@ -219,7 +187,7 @@ public:
     void setHP(double amount);
     void setHPPercent(double percent); // 0 to 100
     void updateHPBar(const HitRecord* hit = nullptr);
-    void showBars(double seconds); // over its head: what is left, and what it is casting
+    void displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff);
     void deadCheck(bool force = false);
     void clearHit() { hitList.clear(); }
     void setAnger(double amount);
@@ -230,7 +198,6 @@ public:
     void setTarget(roleBase* who) { target = who; }
     roleBase* getTarget() const { return target.get(); }
 
-    double hpTime = 0; // for which they stay
     bool isOverKill = false;
 
     // --- readiness.cpp ---
@@ -246,52 +213,7 @@ public:
     void timeMornitor(double dt);
     void skillTimeMornitor(double dt);
     void cfBuffListCheck(double dt);
-    void yindaoBegin(const SlotRef& slot);
-    void yindaoRefresh();
-    void yindaoCancel();
-    void yindaoEnd();
-    void yinchangBegin(const SlotRef& slot);
-    void yinchangCancel();
-    void yinchangEnd();
-
-    bool byindao = false, byinchang = false;
-    double yindaofulltime = 0, yindaocurtime = 0, yinchangfulltime = 0, yinchangcurtime = 0;
-    sound::Handle yindaoSoundId = sound::none, yinchangSoundId = sound::none;
     std::map<int, double> hcList; // by a missile's number: when it may hit again
-
-    // --- overlays.cpp ---
-    Vec2 createFont(const HitRecord& hit, bool damage); // where it begins
-    void myDeadRemoveFontCallback();
-    void showCritical(Vec2 number);
-    bool hasBanner() const;
-    Vec2 overHead() const; // above the banner, while it has one
-    void showOverKill();
-    void angerAddFont(double amount);
-    void addShowSkillNameToList(const SkillRef& row);
-    void showSkillName(const SkillRef& row);
-    void hideSkillNames();
-    void skillNameFollow();
-    void onDark();    // above the darkened map
-    void underDark();
-    void particleFollow();
-    void particleFree();
-    void particleLock();
-    void hideAllParticle() { showParticles(false); }
-    void showAllParticle() { showParticles(true); }
-    void setSpineCreateCallBack(std::function<void()> ready) { spineCreate = std::move(ready); }
-
-    bool isOnDark = false;
-    std::vector<Weak<Node>> fontList;
-    Label* skillName = nullptr;
-    Weak<Node> spSkillName;
-    Weak<Label> skillNametxt;
-    std::deque<SkillRef> skillNameList;
-    struct AttachedParticles {
-        Weak<Particles> node;
-        std::string bone;
-        bool follow = true;
-    };
-    std::vector<AttachedParticles> particleList;
 
     // --- casting.cpp ---
     bool roleAction(std::int64_t skillId = 0, bool force = false); // 0: its own choice; true when something began
@@ -303,24 +225,8 @@ public:
     void dealYinchang(const SlotRef& slot);
     void dealYindao(const SlotRef& slot);
     void dealShifang(const SlotRef& slot, bool tick = false);
+    double actionSpeed(const SkillRow& row) const; // of what follows a release
 
-    void createYubeEffect(const SkillRef& row);
-    void createyinchangEffect(const SlotRef& slot);
-    void createyindaoEffect(const SlotRef& slot);
-    void createydtailEffect(const SlotRef& slot);
-    void createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark = nullptr);
-    void yubeiEffectFollow();
-    void yinchangEffectFollow();
-    void yindaoEffectFollow();
-    void ydtailEffectFollow();
-    void shifangEffectFollow();
-    void removeyubeiEffect();
-    void removeyinchangEffect();
-    void removeyindaoEffect();
-    void removeshifangEffect();
-
-    using Effects = std::vector<Weak<itemBase>>;
-    Effects yubeiEffect, yinchangEffect, yindaoEffect, ydtailEffect, shifangEffect;
     double yubeiTime = -1, chantTime = -1, chantFullTime = 0, yd_lastTime = -1, yd_tailTime = -1; // -1: not in that phase
     double yd_interval = 0, yd_firstTime = 0, yd_curTime = 0, yd_ycTime = 0;
     int yd_times = 0;
@@ -330,7 +236,6 @@ public:
         SlotRef skill;
     };
     std::optional<BackgroundChannel> no_yd;
-    std::int64_t ycid = 0;
     bool beginSkill = false;
     std::function<void()> skillcb;
 
@@ -362,8 +267,6 @@ public:
     void addBuffUIcheck(const BuffRow& row);
     void updateFullhp();
     double getRoleScale() const;
-    void udpateRoleEffectScale();
-    void updateRoleEffectColor();
     void buffMornitor(double dt);
     void buffRemoveMornitor();
     void removeBuffById(std::int64_t buffId, double count = 1, bool dispel = false);
@@ -373,10 +276,6 @@ public:
     void HurtCutMornitor();
     void clearAllBuff();
     void buffinfect(const ActiveBuffRecord& buff, roleBase& from, std::string_view effect, double effectScale); // onto this one
-    void buffEffectFollow(double dt);
-    void clearBuffAnimation();
-    void hideAllBuff() { showBuffEffects(false); }
-    void showAllBuff() { showBuffEffects(true); }
     void addSameBuff(const ActiveBuffRecord& buff); // as it was first given
     void changeSkillPoint(int change);
     std::vector<ActiveBuff> buffList;
@@ -438,7 +337,6 @@ private:
     void showWalk(double dt, const BattleBase* scene);
     void stayOnMap(const BattleBase& scene);
     void endLife();
-    void barFollow(const BattleBase* scene);
     void lookForTarget(double dt, BattleBase* scene);
     void actByState(double dt);
     void comeToSenses();
@@ -452,15 +350,6 @@ private:
     void tellInterrupted();
     void endFreeze();
     void thaw();
-
-    // --- looks.cpp ---
-    void showBuffEffect(std::string_view text, const BuffRow& row);
-    void giveWay(bool blocked);
-
-    // --- overlays.cpp ---
-    void createOverlays();
-    void showParticles(bool visible);
-    void lift(double by);
 
     // --- wounds.cpp ---
     bool canBeHurt() const;
@@ -485,13 +374,9 @@ private:
     void begin(const SlotRef& slot);
     void unleash(const SkillRow& row);
     void coolDown(const SlotRef& slot);
-    void showPreEffect(const SkillRow& row);
-    double actionSpeed(const SkillRow& row) const; // of what follows a release
     void pauseOthers(bool wanted);
     void endChant(const SlotRef& slot);
     void endChannel(const SlotRef& slot);
-    itemBase& addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order);
-    void addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& looks, bool loops, double otherOrder, double speedOfTime = 1);
 
     // --- release.cpp ---
     void launchTracing(const SkillRef& row, double extraSP, double pace);
@@ -509,9 +394,6 @@ private:
     double shieldOf(const BuffRow& row, const roleBase* giver) const;
     void takeEffect(const ActiveBuff& buff);
     void reshape(); // to the size that its buffs give it
-    void tint(const BuffRow& row);
-    void createBuffEffects(ActiveBuffRecord& buff);
-    void showBuffEffects(bool visible);
     void tickPool(ActiveBuffRecord& buff, double dt);
     void tickPeriodically(ActiveBuffRecord& buff, double dt);
     void tickSkill(ActiveBuffRecord& buff, double part, bool closing);

@@ -2,10 +2,6 @@
 
 #include "data/gamesetting.h"
 #include "scene/battle/battlebase.h"
-#include "tools/anitools.h"
-#include "tools/soundfunc.h"
-
-#include "base/number.h"
 
 #include <algorithm>
 
@@ -15,7 +11,6 @@ constexpr double scanTime = 0.2;      // between looks for a better target
 constexpr double reviving = 1.33;     // from being called back to standing
 constexpr double walkIn = 1000;       // how far the line-up walks before the opening skills
 constexpr std::int64_t guide = 2000;  // the spirit that floats: it never runs
-constexpr int lootZ = 55555;
 
 bool monstersSleep(int battleType)
 {
@@ -37,18 +32,12 @@ void roleBase::update(double dt)
     if (headheight < 1 && spine->spine())
         headheight = spine->getBoneWorldPosition("touding").y * value["scale"].number(1);
     callRoleMornitor(dt);
-    speakFollow();
-    buffFontFollow();
-    ydtailEffectFollow();
     drift(dt);
     stiffen(dt);
     stepAside(dt);
     showWalk(dt, scene);
-    particleFollow();
     if (fighting && !isNotForBattle)
         stayOnMap(*scene);
-    skillNameFollow();
-    buffEffectFollow(dt);
     delayHitMornitor(dt, deadhitList);
     callInfoMornitor(dt, deadcallList);
     specialYindaoMornitor(dt);
@@ -61,18 +50,13 @@ void roleBase::update(double dt)
             scene->holdControls(*this, false);
         return;
     }
-    if (skillName)
-        skillName->setMirrored(mirrored());
     if (lifeTime > 0 && (lifeTime -= dt) <= 0 && !dead())
         endLife();
-    shifangEffectFollow();
-    yubeiEffectFollow();
     if (fighting && isAllEnemyDown()) {
         reset();
         setState(SOILDER_STATE::STATE_SLEEP);
         return;
     }
-    barFollow(scene);
     if ((lockTime -= dt) < timeTolerance)
         lockTime = 0;
     delayHitMornitor(dt, hitList);
@@ -153,16 +137,6 @@ void roleBase::stayOnMap(const BattleBase& scene)
         return;
     setX(std::clamp(x(), least, most));
     movebyList.clear();
-}
-
-void roleBase::barFollow(const BattleBase* scene)
-{
-    if (!hpbarBG)
-        return;
-    if (scene && scene->type == BATTLE_TYPE::UNION_BATTLE && !dead())
-        hpbarBG->setVisible(true);
-    if (hpbarBG->visible())
-        hpbarBG->setPosition(getBoneWorldPosition("touding") + spineNode->position());
 }
 
 void roleBase::lookForTarget(double dt, BattleBase* scene)
@@ -319,8 +293,7 @@ void roleBase::gotoCheerPos(Vec2 point)
 {
     shift({spineNode->x() * scale() * getDirection(), 0}); // from where he is seen
     spineNode->setX(aside = standsAside = 0);
-    if (hpbarBG)
-        hpbarBG->setVisible(false); // nothing covers his face
+    looks->hideBars(); // nothing covers his face
     setDirection(point.x > x() ? 1 : -1);
     play(zouName);
     setState(SOILDER_STATE::STATE_GOTO_CHEER_POS);
@@ -369,9 +342,9 @@ void roleBase::play(std::string_view animation, bool loop, double timeScale)
         return;
     const bool walks = animation == paoName || animation == zouName, idles = animation == daijiName;
     if (walks)
-        removeshifangEffect();
+        looks->removeshifangEffect();
     if (walks || idles)
-        removeyindaoEffect();
+        looks->removeyindaoEffect();
     spine->setTimeScale(timeScale);
     curName = animation;
     spine->setAnimation(0, curName, loop || walks || idles || animation == "zhan" || animation == chantName);
@@ -404,19 +377,9 @@ void roleBase::onComplete(const std::string& animation)
 void roleBase::lieDead()
 {
     clearAllBuff();
-    hideBuffText();
-    hideAllParticle();
     BattleBase& scene = *battleScene();
     scene.waitDeleteNum = std::max(0, scene.waitDeleteNum - 1);
-    if (!battle::pictures)
-        return;
-    if (!dropList.empty() && !dropped && !enablePick) {
-        SP& loot = add(SP::create("siwang"), lootZ);
-        loot.setAnimation(0, "siwang", true);
-        enablePick = &loot;
-    }
-    if (!isNewbieAni() && !forceShow)
-        spine->spine()->run(sequence({delay(2), fadeOut(0.5), call([this] { setVisible(false); })}));
+    looks->lieDead();
 }
 
 // Of a death that ends before its animation does, since nobody must wait for it any more.
@@ -436,22 +399,18 @@ void roleBase::onEvent(const std::string& name)
     const bool awake = state > SOILDER_STATE::STATE_SLEEP;
     if (name == "yubei") {
         if (curSkill && curSkill->value)
-            createYubeEffect(curSkill->value);
+            looks->createYubeEffect(curSkill->value);
     } else if (name == "action") {
         if (const SlotRef waiting = std::exchange(actionSkill, nullptr))
-            createShifangEffect(waiting->value, target.get());
+            looks->createShifangEffect(waiting->value, target.get());
     } else if (name == "yinchang") {
         if (awake && curSkill && curSkill->value && curSkill->value->chanttime != 0)
-            createyinchangEffect(curSkill);
+            looks->createyinchangEffect(curSkill);
     } else if (name == "yingzhi") {
         if (yzTime != -1)
             spine->pause();
-    } else if (!battle::pictures) {
-        return;
-    } else if (parseNumber(name)) {
-        gSound.playBattleEffect(name);
-    } else if (CUR_MAP) {
-        SHAKEING(name, *CUR_MAP);
+    } else {
+        looks->onEvent(name);
     }
 }
 
@@ -460,8 +419,8 @@ void roleBase::onEvent(const std::string& name)
 // What every reset begins with: bars, effects and sounds of what it was casting, and the time that was left of it.
 void roleBase::stopCasting()
 {
-    yinchangCancel();
-    yindaoCancel();
+    looks->yinchangCancel();
+    looks->yindaoCancel();
     yd_lastTime = yubeiTime = chantTime = -1;
     yd_interval = yd_firstTime = yd_curTime = yd_ycTime = 0;
     yd_times = 0;
@@ -501,7 +460,7 @@ void roleBase::reset()
     hitList.clear();
     callList.clear();
     callRoleList.clear();
-    hideBuffText();
+    looks->hideBuffText();
     removeDisengagingBuff();
     thaw();
     endFreeze();
@@ -512,14 +471,10 @@ void roleBase::deadreset()
     stopCasting();
     target = nullptr;
     endMove();
-    myDeadRemoveFontCallback();
     clearCDAfterOutBattle();
     tellInterrupted();
-    if (hpbarBG)
-        hpbarBG->setVisible(false);
     clearAllBuff();
-    hideBuffText();
-    removeshifangEffect();
+    looks->leaveFight();
     thaw();
     endFreeze();
     if (ting)
@@ -557,8 +512,8 @@ void roleBase::targetDeadReset()
 
 void roleBase::forceStand()
 {
-    yinchangCancel();
-    yindaoCancel();
+    looks->yinchangCancel();
+    looks->yindaoCancel();
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->yinchangCancel(*this);
         scene->mainUI->yindaoCancel(*this);
@@ -662,8 +617,6 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
     setState(SOILDER_STATE::STATE_WAIT_RELIVE, true);
     play(daijiName);
     reliveTime = reviving;
-    if (hpbar)
-        hpbar->setPercent(getHPPercent() * 100);
     if (BattleBase* scene = battleScene()) {
         scene->mainUI->MainRoleHeadHPUpdate(*this);
         const HitRecord back; // to life: a healing of nothing
@@ -678,12 +631,17 @@ void roleBase::relive(roleBase* caster, double hpRatio, std::int64_t buffId)
             faded->setOpacity(255);
         }
     setVisible(true);
-    showAllParticle();
-    if (enablePick)
-        enablePick->remove();
+    looks->relive();
     relived = true;
     if (buffId)
         addBuff(buffId, 3, 0, caster, {}, 1);
+}
+
+void roleBase::fadeRemove()
+{
+    if (spine->spine())
+        spine->spine()->run(fadeOut(0.3));
+    run(sequence({delay(0.3), removeSelf()}));
 }
 
 // --- standing still ---
@@ -693,7 +651,7 @@ void roleBase::Pause()
     ting = true;
     setPaused(true);
     spine->pause();
-    pauseDamageEffect();
+    looks->pauseDamageEffect();
 }
 
 void roleBase::Resume()
@@ -702,27 +660,18 @@ void roleBase::Resume()
     setPaused(false);
     if (!frozen)
         spine->resume();
-    resumeDamageEffect();
+    looks->resumeDamageEffect();
 }
 
 void roleBase::onEnter()
 {
     initPosY = y();
-    if (BattleBase* scene = battleScene()) {
+    if (BattleBase* scene = battleScene())
         scene->angerUpdate(*this);
-        if (battle::pictures)
-            createBars();
-    }
 }
 
 void roleBase::onCleanup()
 {
     endDying();
-    for (const Bubble& bubble : std::exchange(bubblingList, {}))
-        if (bubble.node)
-            bubble.node->remove();
-    for (Node* besideIt : {static_cast<Node*>(buffFont.get()), spSkillName.get()})
-        if (besideIt)
-            besideIt->remove();
     dispose();
 }

@@ -3,7 +3,6 @@
 #include "scene/battle/battlebase.h"
 
 #include "tools/mathtools.h"
-#include "tools/soundfunc.h"
 
 #include <algorithm>
 
@@ -155,8 +154,7 @@ struct Firing {
     void act(TriggerResultRecord& result)
     {
         logInfo("battle", "触发------------%s", rule.discrip);
-        if (battle::pictures && !rule.needSound.empty())
-            gSound.playBattleEffect(rule.needSound);
+        src.looks->playSound(rule.needSound);
         // First, so that nothing that follows sets it off again.
         if (const double seconds = of(rule.cd); seconds != 0)
             src.cfBuffList[rule.id] = seconds;
@@ -174,8 +172,8 @@ struct Firing {
                 who->setSkin(rule.changeskin);
         if (rule.interruptskill && src.checkIgnoreinterrupt())
             src.interrupt();
-        if (!rule.talk.empty() && battle::pictures)
-            src.speak(rule.talk);
+        if (!rule.talk.empty())
+            src.looks->speak(rule.talk);
         if (rule.changegcdg != 0)
             changeGroup();
         if (rule.ydtimeadd > 0)
@@ -209,8 +207,7 @@ struct Firing {
             if (rule.spadd != 0)
                 who->changeSkillPoint(rule.spadd);
             if (rule.rageadd > 0) {
-                if (battle::pictures)
-                    who->angerAddFont(rule.rageadd);
+                who->looks->angerAddFont(rule.rageadd);
                 who->setAnger(who->anger + rule.rageadd);
             }
         }
@@ -309,7 +306,7 @@ struct Firing {
             return;
         src.yd_ycTime += rule.ydtimeadd;
         src.yd_lastTime += rule.ydtimeadd - std::max(0.0, src.yd_ycTime - rule.ydtimeaddmax);
-        src.yindaoRefresh();
+        src.looks->yindaoRefresh();
         if (scene.mainRole.get() == &src)
             scene.mainUI->yindaoShuaxin();
     }

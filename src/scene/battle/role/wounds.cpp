@@ -8,7 +8,6 @@
 namespace {
 
 constexpr double fullAnger = 100, killAnger = 30;
-constexpr double barTime = 5;
 constexpr int jumping = 0x7a95; // the tag of what a blow does to a body
 constexpr double deadly = 99'999'999; // for developers
 constexpr double outweighs = 2;       // an overkill: this many times what was needed and what the victim ever had
@@ -82,11 +81,11 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     const bool overkill = byMainRole && hp == 0 && needed > 0 && hit.num / (2 * needed) + hit.num / fullhp > outweighs;
     isOverKill = overkill;
     hit.isDamage = true;
-    const Vec2 number = createFont(hit, true);
+    looks->createFont(hit, true);
     if (overkill)
-        showOverKill();
+        looks->showOverKill();
     if (byMainRole && hit.isbaoji && hit.id != hit.src->normalATKInfo->id)
-        showCritical(number);
+        looks->showCritical();
     updateHPBar(&hit);
 
     if (hp <= 0 && !dead() && !killer) {
@@ -108,6 +107,28 @@ double roleBase::hurt(HitRecord& hit, bool tick)
     if (hit.value)
         displayDamage(hit.src.get(), hit.value, hit.dang, hit.jian, hit.num, tick);
     return hit.num;
+}
+
+void roleBase::displayDamage(roleBase* source, const SkillRef& row, bool blocked, bool extraHit, double amount, bool fromBuff)
+{
+    if (source && source->beginSkill && source->skillcb) {
+        source->beginSkill = false;
+        std::exchange(source->skillcb, {})();
+    }
+    if (extraHit)
+        return;
+    const BattleBase* scene = battleScene();
+    if (amount > 0)
+        looks->createHitEffect(row || !source || !source->curSkill ? row : source->curSkill->value);
+    const bool byMainRole = source && scene && source == scene->mainRole.get();
+    if (showing() == daijiName || (byMainRole && !isBoss && value["isdaduan"].integer() == 1)) {
+        if (!fromBuff)
+            play(blocked ? dangName : shangName);
+    } else if (amount > 0) {
+        looks->shake();
+    }
+    if (amount > 0 && !fromBuff)
+        looks->giveWay(blocked);
 }
 
 // Takes the amount off its life, and books what it really cost.
@@ -162,7 +183,7 @@ void roleBase::roleCure(HitRecord& heal)
         account->effectCure += restored;
     }
     if (!heal.hidehit && heal.value)
-        createHitEffect(heal.value, heal.src.get());
+        looks->createHitEffect(heal.value);
 }
 
 void roleBase::roleCureIndirect(HitRecord& heal) { restore(heal); }
@@ -174,7 +195,7 @@ double roleBase::restore(HitRecord& heal)
     const double restored = dead() ? 0 : std::clamp(fullhp - hp, 0.0, heal.num);
     hp += restored;
     heal.isDamage = false;
-    createFont(heal, false);
+    looks->createFont(heal, false);
     updateHPBar(&heal);
     return restored;
 }
@@ -196,21 +217,7 @@ void roleBase::updateHPBar(const HitRecord* hit)
         return;
     hp = std::max(0.0, hp);
     scene->hpUpdate(*this, hit);
-    if (hpbar)
-        hpbar->setPercent(getHPPercent() * 100);
-    showBars(barTime);
-}
-
-void roleBase::showBars(double seconds)
-{
-    constexpr std::int64_t withoutBar = 2012;
-    const BattleBase* scene = battleScene();
-    hpTime = std::max(hpTime, seconds);
-    const bool filmed = isNewbieAni() && (isBoss || (scene && scene->mainRole.get() == this));
-    if (hpbarBG && !filmed && id != withoutBar) {
-        hpbarBG->setVisible(true);
-        barFollow(scene);
-    }
+    looks->showLife();
 }
 
 // --- death ---
@@ -237,9 +244,6 @@ void roleBase::deadCheck(bool force)
     clearHit();
     callList.clear();
     spine->stopActions();
-    if (hpbarBG)
-        hpbarBG->setVisible(false);
-    hideSkillNames();
     scene->BigSKillResume(*this);
     if (killer)
         killer->killEnemyAddAnger(*this);
@@ -269,7 +273,7 @@ void roleBase::killEnemyAddAnger(roleBase&)
 {
     const auto fire = [](roleBase& who, double amount) {
         who.setAnger(who.anger + amount);
-        who.angerAddFont(amount);
+        who.looks->angerAddFont(amount);
     };
     if (dead())
         return;

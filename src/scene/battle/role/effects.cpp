@@ -1,0 +1,291 @@
+// The effects of a fighter's skills and buffs.
+#include "scene/battle/role/drawnlooks.h"
+
+#include "data/gamesetting.h"
+#include "scene/battle/battlebase.h"
+#include "scene/battle/item/moveitems.h"
+#include "tools/soundfunc.h"
+
+namespace {
+
+constexpr double effectSize = 0.5;  // of a buff's skeleton, at a scale of 1
+constexpr double spreadSpeed = 500; // of what jumps from one fighter to the next
+constexpr int growTag = 0x6707, tintTag = 0x7147, fadeTag = 0xfade2;
+
+// Puts an effect where it sits, looking the way its bearer does.
+void settle(itemBase& effect)
+{
+    const roleBase* on = effect.anchor.get();
+    if (on)
+        effect.setMirrored(on->mirrored());
+    if (effect.boneName == "-1")
+        effect.setPosition(battleScene()->getMapScreenMidPos());
+    else if (on)
+        effect.setPosition(on->getWorldPosOfBone(effect.boneName));
+}
+
+void followAll(const std::vector<Weak<itemBase>>& effects)
+{
+    for (const Weak<itemBase>& effect : effects)
+        if (effect && effect->follow)
+            settle(*effect);
+}
+
+void removeAll(std::vector<Weak<itemBase>>& effects)
+{
+    for (const Weak<itemBase>& effect : std::exchange(effects, {}))
+        if (effect && !effect->lock)
+            effect->remove();
+}
+
+void fade(ActiveBuffRecord& buff)
+{
+    for (const Weak<itemBase>& one : std::exchange(buff.spineList, {}))
+        if (one)
+            one->FadeRemove();
+}
+
+} // namespace
+
+// --- skills ---
+
+void DrawnLooks::showPreEffect(const SkillRow& row)
+{
+    if (row.skillPreEffect.empty() || !fighter.parent())
+        return;
+    const auto effect = itemBase::create(&fighter, row.skillPreEffect);
+    effect->play(row.skillPreEffect, false);
+    effect->setAutoRemove(true);
+    effect->setScale(fighter.scale());
+    effect->setPosition(fighter.position() + Vec2{0, fighter.getBoneWorldPositionWithDirectionAndScale("shang").y});
+    fighter.parent()->add(effect, fighter.z() + 1);
+}
+
+void DrawnLooks::yubeiBegin(const SkillRow& row)
+{
+    removeyubeiEffect();
+    removeshifangEffect();
+    if (row.yubeiTime > 0 && !row.yubeiSound.empty())
+        fighter.after(YUBEI_DELAY_TIME, [voice = row.yubeiSound] { gSound.playBattleVoice(voice); });
+}
+
+itemBase& DrawnLooks::addEffect(Effects& phase, const Ref<itemBase>& effect, const battle::Effect& look, std::string_view bone, roleBase& on, double order)
+{
+    effect->setScale(fighter.scale() * look.scale);
+    effect->boneName = bone;
+    effect->anchor = &on;
+    effect->follow = look.follow;
+    on.parent()->add(effect, on.z() + order);
+    settle(*effect);
+    phase.emplace_back(effect.get());
+    return *effect;
+}
+
+// One node for each effect and each bone it sits on.
+void DrawnLooks::addEffects(Effects& phase, const SkillRef& row, const std::vector<battle::Effect>& effects, bool loops, double otherOrder, double speedOfTime)
+{
+    if (!battleScene() || !fighter.parent())
+        return;
+    for (const battle::Effect& look : effects)
+        for (const std::string& bone : look.bones) {
+            const bool isBeam = look.clip && fighter.target;
+            const auto effect = isBeam ? makeBianchiItem(fighter, fighter.target.get(), look, row, bone) : itemBase::create(&fighter, look.res);
+            effect->play(look.animation, loops);
+            effect->setAutoRemove(!loops);
+            effect->setTimeScale(speedOfTime);
+            addEffect(phase, effect, look, bone, fighter, battle::zOf(look.order, otherOrder)).follow = look.follow || loops;
+        }
+}
+
+void DrawnLooks::createYubeEffect(const SkillRef& row)
+{
+    yubeiEffect.clear(); // earlier ones come to their end
+    addEffects(yubeiEffect, row, row->yubeieffect, false, 0, fighter.attributes.battle_getHasteInfo());
+}
+
+void DrawnLooks::createyinchangEffect(const SlotRef& slot)
+{
+    if (ycid == slot->id)
+        return;
+    removeshifangEffect();
+    removeyinchangEffect();
+    ycid = slot->id;
+    addEffects(yinchangEffect, slot->value, slot->value->chanteffect, true, 1);
+}
+
+void DrawnLooks::createyindaoEffect(const SlotRef& slot)
+{
+    removeyindaoEffect();
+    addEffects(yindaoEffect, slot->value, slot->value->ydeffect, true, 2);
+}
+
+void DrawnLooks::createydtailEffect(const SlotRef& slot)
+{
+    std::erase_if(ydtailEffect, [](const Weak<itemBase>& effect) { return !effect; });
+    addEffects(ydtailEffect, slot->value, slot->value->ydtaileffect, false, 1);
+}
+
+void DrawnLooks::createShifangEffect(const SkillRef& row, roleBase* anchor, roleBase* mark)
+{
+    shifangEffect.clear();
+    if (!battleScene())
+        return;
+    for (const battle::Effect& look : row->actionEffect)
+        for (const std::string& bone : look.bones) {
+            const bool onMark = bone == "-2";
+            roleBase* on = onMark ? mark : row->aceffectOwner ? anchor : &fighter;
+            if (!on || !on->parent())
+                continue;
+            const auto effect = itemBase::create(&fighter, look.res == "-1" ? "-" + fighter.res : look.res);
+            effect->play(look.animation, look.time != 0);
+            if (look.time != 0)
+                effect->setLifeTime(look.time);
+            else
+                effect->setAutoRemove(true);
+            effect->setTimeScale(fighter.actionSpeed(*row));
+            effect->lock = true;
+            addEffect(shifangEffect, effect, look, onMark ? "shang" : bone, *on, battle::zOf(look.order));
+        }
+}
+
+void DrawnLooks::yubeiEffectFollow() { followAll(yubeiEffect); }
+void DrawnLooks::yinchangEffectFollow() { followAll(yinchangEffect); }
+void DrawnLooks::yindaoEffectFollow() { followAll(yindaoEffect); }
+void DrawnLooks::ydtailEffectFollow() { followAll(ydtailEffect); }
+void DrawnLooks::shifangEffectFollow() { followAll(shifangEffect); }
+
+void DrawnLooks::removeyubeiEffect() { removeAll(yubeiEffect); }
+void DrawnLooks::removeyindaoEffect() { removeAll(yindaoEffect); }
+void DrawnLooks::removeshifangEffect() { removeAll(shifangEffect); } // which play to their end
+void DrawnLooks::removeyinchangEffect()
+{
+    removeAll(yinchangEffect);
+    ycid = 0;
+}
+
+// An old god's skill shows on the first target that it will strike.
+void DrawnLooks::showGodSkill(const SkillRef& row)
+{
+    const std::vector<RoleWeak> seen = fighter.findSkillTarget(*row, nullptr, {}, decoration());
+    createShifangEffect(row, nullptr, seen.empty() ? nullptr : seen.front().get());
+}
+
+// --- buffs ---
+
+void DrawnLooks::showBuff(ActiveBuffRecord& buff)
+{
+    const BuffRow& row = *buff.value;
+    if (row.changecolor.size() == 3)
+        tint(row);
+    if (row.changeopacity != 0)
+        fighter.spine->run(fadeTo(row.changetime, row.changeopacity), fadeTag);
+    createBuffEffects(buff);
+}
+
+void DrawnLooks::fadeBuff(ActiveBuffRecord& buff)
+{
+    fade(buff);
+    if (buff.value->changeopacity != 0 && !fighter.dead())
+        fighter.spine->run(fadeTo(buff.value->changetime, 255), fadeTag);
+}
+
+void DrawnLooks::tint(const BuffRow& row)
+{
+    fighter.spine->stopActions(tintTag);
+    fighter.spine->run(tintTo(row.changetime, {row.changecolor[0], row.changecolor[1], row.changecolor[2]}), tintTag);
+}
+
+void DrawnLooks::updateRoleEffectColor()
+{
+    fighter.spine->stopActions(tintTag);
+    fighter.spine->setTint({});
+    for (const ActiveBuff& one : fighter.buffList)
+        if (one->value->changecolor.size() == 3)
+            tint(*one->value);
+}
+
+void DrawnLooks::udpateRoleEffectScale(double seconds)
+{
+    const double grown = fighter.getRoleScale() / fighter.value["scale"].number(1);
+    for (const ActiveBuff& buff : fighter.buffList)
+        for (const Weak<itemBase>& one : buff->spineList)
+            if (one && one->boneName != "-1") {
+                one->stopActions(growTag);
+                one->run(scaleTo(seconds, effectSize * one->baseScale * grown), growTag);
+            }
+}
+
+void DrawnLooks::createBuffEffects(ActiveBuffRecord& buff)
+{
+    const BuffRow& row = *buff.value;
+    if (row.row["efbone"].size() != row.row["animation"].size()) {
+        logError("buff id=%d efbone not match animation", row.id);
+        return;
+    }
+    if (IS_KEEP_ONE_BUFF_EFFECT && !row.effect.empty())
+        clearBuffAnimation();
+    BattleBase& scene = *battleScene();
+    Node& ground = fighter.parent() ? *fighter.parent() : *scene.pMap->layout;
+    const roleBase* hero = scene.mainRole.get();
+    const bool bySize = row.scalebyrolesize && hero && hero->headheight != 0 && fighter.headheight != 0;
+    for (const battle::Effect& effect : row.effect)
+        for (const std::string& bone : effect.bones) {
+            if (bone == "0")
+                continue;
+            const Ref<itemBase> item = itemBase::create(&fighter, effect.res);
+            item->boneName = bone;
+            item->layer = effect.order;
+            item->baseScale = effect.scale * (bySize ? fighter.headheight / hero->headheight : 1);
+            if (bone == "-1") {
+                item->baseScale = 1;
+                item->ignoreScale = true;
+                item->setPosition(LOGIC_SIZE.width / 2, LOGIC_SIZE.height / 2);
+                scene.add(item, fighter.z() + battle::zOf(effect.order));
+            } else {
+                item->setScale(effectSize * item->baseScale * (bySize ? fighter.getRoleScale() / fighter.value["scale"].number(1) : 1));
+                item->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(bone));
+                ground.add(item, fighter.z() + battle::zOf(effect.order));
+            }
+            item->setMirrored(fighter.mirrored());
+            item->setAutoRemove(!effect.loop);
+            item->setVisible(false);
+            item->after(effect.time, [one = item.get(), animation = effect.animation, loop = effect.loop] {
+                one->setVisible(true);
+                one->play(animation, loop);
+            });
+            buff.spineList.emplace_back(item);
+        }
+}
+
+void DrawnLooks::showInfection(roleBase& from, std::string_view effect, double effectScale)
+{
+    if (effect.empty() || !from.parent())
+        return;
+    const Ref<itemBase> jump = makeVisionJump(from, fighter, effect, spreadSpeed);
+    jump->setScale(effectScale);
+    from.parent()->add(jump);
+}
+
+void DrawnLooks::buffEffectFollow(double)
+{
+    for (const ActiveBuff& buff : fighter.buffList)
+        for (const Weak<itemBase>& one : buff->spineList)
+            if (one && one->boneName != "-1") {
+                one->setPosition(fighter.position() + fighter.getBoneWorldPositionWithDirectionAndScale(one->boneName));
+                one->setZ(fighter.z() + battle::zOf(one->layer));
+            }
+}
+
+void DrawnLooks::clearBuffAnimation()
+{
+    for (const ActiveBuff& one : fighter.buffList)
+        fade(*one);
+}
+
+void DrawnLooks::showBuffEffects(bool visible)
+{
+    for (const ActiveBuff& buff : fighter.buffList)
+        for (const Weak<itemBase>& one : buff->spineList)
+            if (one)
+                one->setVisible(visible);
+}
