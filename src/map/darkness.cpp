@@ -83,7 +83,7 @@ void BattleMap::spillCoin(int count, const roleBase& from)
 
 void BattleMap::enemyDrop(roleBase& role)
 {
-    if (!battle || !battle::pictures)
+    if (!battle)
         return;
     for (const Value& entry : role.dropList.items()) {
         const std::int64_t id = entry["id"].id();
@@ -100,7 +100,7 @@ void BattleMap::enemyDrop(roleBase& role)
 
 void BattleMap::overKillDrop(roleBase& role)
 {
-    if (!battle || !battle::pictures || role.overKill == 0)
+    if (!battle || role.overKill == 0)
         return;
     spillCoin(static_cast<int>(role.overKill), role);
     for (int more = 0; more < 4; ++more)

@@ -292,7 +292,6 @@ void BattleBase::dropLoot(roleBase& fallen)
 {
     fallen.dropped = true;
     fallen.looks->dropLoot();
-    pMap->enemyDrop(fallen);
 }
 
 void BattleBase::waitReliveMornitor(double dt)

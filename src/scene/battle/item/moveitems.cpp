@@ -307,16 +307,14 @@ public:
     {
         skillValue = row; // for what it leaves behind
         target = whom;
-        if (battle::pictures) {
-            strip = &add(make<Panel>());
-            strip->setClipping(true);
-            spine = &addSkeleton(beam.res, beam.animation);
-            spine->moveInto(*strip);
-            spine->setPosition(before, thickness / 2);
-            if (!beam.tail.empty()) {
-                tail = &add(SP::create(beam.tail));
-                tail->setAnimation(0, beam.tailAnimation, true);
-            }
+        strip = &add(make<Panel>());
+        strip->setClipping(true);
+        spine = &addSkeleton(beam.res, beam.animation);
+        spine->moveInto(*strip);
+        spine->setPosition(before, thickness / 2);
+        if (!beam.tail.empty()) {
+            tail = &add(SP::create(beam.tail));
+            tail->setAnimation(0, beam.tailAnimation, true);
         }
         span();
     }
@@ -333,7 +331,7 @@ private:
 
     void span()
     {
-        if (!strip || !target || !owner)
+        if (!target || !owner)
             return;
         const Vec2 from = owner->getWorldPosOfBone(srcBone), way = target->getWorldPosOfBone("shang") - from;
         const double length = way.length() / std::max(0.01, std::abs(scale()));

@@ -353,6 +353,8 @@ void DrawnLooks::dropLoot()
         if (marker)
             marker->remove();
     }}));
+    if (const BattleBase* scene = battleScene(); scene && scene->pMap)
+        scene->pMap->enemyDrop(fighter);
 }
 
 void DrawnLooks::relive()
