@@ -11,11 +11,11 @@ namespace engine {
 namespace {
 
 constexpr double running = -1;
-constexpr double hair = 1e-9; // steps of 1/30 s do not add up to whole tenths exactly
+constexpr double hair = 1e-9; // tolerance in seconds, because steps of 1/30 s do not add up exactly to tenths of a second
 
 using PlanPtr = std::shared_ptr<const Action::Plan>;
 
-// --- something with a length and a progress ---
+// --- actions with a duration ---
 
 struct Lasting : Action::Plan, std::enable_shared_from_this<Lasting> {
     double seconds;
@@ -60,7 +60,7 @@ struct Calling : Action::Plan {
     std::function<void()> function;
 
     struct Run : ActionRun {
-        std::function<void()> function; // a copy, since the node may go while it runs
+        std::function<void()> function; // a copy, so that the function stays valid if it removes the node
         double advance(Node&, double dt, const bool&) override
         {
             if (function)
@@ -78,7 +78,7 @@ struct Calling : Action::Plan {
     PlanPtr eased(const Ease&) const override { return std::make_shared<Calling>(*this); }
 };
 
-// --- several ---
+// --- combined actions ---
 
 std::vector<PlanPtr> plansOf(const std::vector<Action>& actions)
 {
@@ -179,7 +179,7 @@ struct Together : Action::Plan {
 
 struct Repeating : Action::Plan {
     PlanPtr part;
-    int times; // less than 0: for ever
+    int times; // below 0: forever
 
     struct Run : ActionRun {
         PlanPtr part;
@@ -198,7 +198,7 @@ struct Repeating : Action::Plan {
                     return running;
                 current.reset();
                 if (left < 0) {
-                    kept = dt; // the next round waits for the next step
+                    kept = dt; // the next round starts in the next step, and gets this time in addition
                     return running;
                 }
                 --left;
@@ -225,15 +225,17 @@ struct Repeating : Action::Plan {
     }
 };
 
-// Moves in whole parts of 2^-20 point add up without rounding, so those that go there and
-// back sum to nothing, whatever else slid the node meanwhile.
+// Rounds a distance to multiples of 2^-20 points. Such distances add up without rounding errors, so a node that is
+// moved away and back ends exactly where it was, even if other moves ran at the same time.
 Vec2 onGrid(Vec2 v)
 {
     constexpr double grain = 1 << 20;
     return {std::round(v.x * grain) / grain, std::round(v.y * grain) / grain};
 }
 
-// Follows a path, measured from the start, and adds it to the node's place.
+// Moves the node along a path. `aim` returns the distance from the start to the target. `path` returns the distance
+// from the start at a progress from 0 to 1. With `exact`, the node ends exactly at its target, unless something else
+// moves it meanwhile.
 Action following(double seconds, std::function<Vec2(Node&)> aim, std::function<Vec2(Vec2 end, double t)> path, bool exact)
 {
     return Action::lasting(seconds, [=](Node& node) -> Action::Progress {

@@ -1,9 +1,10 @@
-// What nodes do over time: node.run(sequence({moveBy(0.3, {100, 0}).ease(backOut), [this] { close(); }})).
+// Actions change a node over time: node.run(sequence({moveBy(0.3, {100, 0}).ease(backOut), [this] { close(); }})).
 //
-// An Action is a plan: it can be kept, shared and run as often as one likes. Actions begin with
-// the step after they were asked for. Time left over at the end of one passes to the next of its
-// sequence. "By" actions add to whatever else moves the node; "to" actions do the same, measured
-// from where the node stood when they began. Durations of 0 or less end on the next step.
+// An Action is only a description: it can be stored, shared and run any number of times. It starts in the step after
+// the call to Node::run(). If one action of a sequence ends in the middle of a step, the next action gets the rest of
+// the step's time. Several moves can run on one node at the same time: their distances add up. moveTo() and jumpTo()
+// compute the distance to the target when they start, so the node misses the target if something else moves it
+// meanwhile. An action with a duration of 0 or less ends in its first step.
 #pragma once
 
 #include "engine/geometry.h"
@@ -19,7 +20,7 @@ namespace engine {
 class Node;
 class Performance;
 
-// Progress from 0 to 1 in, eased progress out; it may swing beyond both.
+// Maps progress (0 to 1) to eased progress, which may go below 0 or above 1 on the way.
 using Ease = std::function<double(double)>;
 
 double sineIn(double t);
@@ -36,19 +37,21 @@ Ease rateOut(double rate);   // t ^ (1 / rate)
 
 class Action {
 public:
-    Action() = default; // does nothing, and is over at once
-    // A function stands for the action that calls it.
+    Action() = default; // does nothing and ends at once
+    // Converts a function to an action that calls it.
     template <class F, std::enable_if_t<std::is_invocable_v<F&> && !std::is_same_v<std::decay_t<F>, Action>, int> = 0>
     Action(F function) : Action(calling(std::function<void()>(std::move(function))))
     {
     }
 
-    // The same with eased progress. Of a sequence or a group, every part is eased.
+    // Returns the same action, but its progress follows the curve `ease`. In a sequence or group, the curve applies to
+    // each part separately.
     Action ease(Ease ease) const;
-    double duration() const; // endless ones last for ever: infinity
+    double duration() const; // in seconds; infinity for forever()
 
-    // For new kinds of action: `begin` looks at the node and gives what is done at each
-    // progress from 0 to 1; it is called with 1 last, unless the action is stopped.
+    // Creates a custom action. When the action starts, `begin` receives the node and returns a function. This function
+    // is then called in each step with the progress (0 to 1). The last call is with 1, unless the action is stopped
+    // early.
     using Progress = std::function<void(Node&, double)>;
     static Action lasting(double seconds, std::function<Progress(Node&)> begin);
 
@@ -68,13 +71,13 @@ Action jumpTo(double seconds, Vec2 place, double height, int jumps = 1);
 Action scaleTo(double seconds, double x, double y);
 Action scaleTo(double seconds, double scale);
 Action rotateBy(double seconds, double degrees); // clockwise
-Action rotateTo(double seconds, double degrees); // the short way round
+Action rotateTo(double seconds, double degrees); // takes the shorter direction
 Action fadeTo(double seconds, double opacity); // 0 to 255
 Action fadeIn(double seconds);
 Action fadeOut(double seconds);
 Action tintTo(double seconds, Colour colour);
 Action blink(double seconds, int times);
-// Calls `show` with numbers on the way from `from` to `to`.
+// Calls `show` in each step with a value that goes from `from` to `to`.
 Action progress(double seconds, double from, double to, std::function<void(double)> show);
 
 Action delay(double seconds);
@@ -82,11 +85,11 @@ Action call(std::function<void()> function);
 Action show();
 Action hide();
 Action removeSelf();
-Action place(Vec2 at); // at once
+Action place(Vec2 at); // moves the node to `at` immediately
 
 Action sequence(std::vector<Action> actions);
-Action together(std::vector<Action> actions); // over when the longest is
+Action together(std::vector<Action> actions); // ends when the longest action has ended
 Action repeat(Action action, int times);
-Action forever(Action action); // begins at most one new round a step, and keeps the time left over
+Action forever(Action action); // starts at most one round in each step; time that is left over counts for the next round
 
 } // namespace engine

@@ -1,5 +1,5 @@
-// Canvas draws nodes. While a node's draw() runs, places are in the node's own space, and its
-// transform, opacity, tint, grey and clipping are seen to.
+// Canvas is what nodes draw on. Inside a node's draw(), all coordinates are in the node's own space. The canvas applies
+// the node's transform, opacity, tint, grey and clipping.
 #pragma once
 
 #include "engine/geometry.h"
@@ -14,12 +14,12 @@ class Node;
 
 struct Vertex {
     Vec2 place;
-    Vec2 source; // in the picture, in pixels from its upper left corner
+    Vec2 source; // position in the picture, in pixels from its upper left corner
     Colour colour;
 };
 
-// How new colours meet those that are there, by the factors' names ("ONE", "ONE_MINUS_SRC_ALPHA",
-// "DST_ALPHA" ...). Pictures carry colours multiplied by their alpha.
+// The two OpenGL factors for blending a new colour with the colour that is already on the canvas. The colours of
+// pictures are premultiplied with their alpha.
 struct Blend {
     enum Factor : std::uint8_t {
         Zero, One, SourceColour, OneMinusSourceColour, SourceAlpha, OneMinusSourceAlpha, DestinationAlpha,
@@ -27,22 +27,25 @@ struct Blend {
     };
     Factor source = One, destination = OneMinusSourceAlpha;
 
-    static Factor named(std::string_view name); // One for unknown names, which are logged
+    // Returns the factor for an OpenGL name, such as "ONE_MINUS_SRC_ALPHA". For an unknown name, logs a warning and
+    // returns One.
+    static Factor named(std::string_view name);
     friend constexpr bool operator==(Blend, Blend) = default;
 };
 constexpr Blend blendNormal{}, blendAdd{Blend::One, Blend::One}, blendMultiply{Blend::DestinationColour, Blend::OneMinusSourceAlpha},
     blendScreen{Blend::One, Blend::OneMinusSourceColour};
 
-// What a node cuts itself and its children to.
+// Cuts off a node's own picture (`self`) and its children (`children`) outside an area.
 struct Clip {
-    Rect box;                      // an upright box in the node's space; it turns with the node
-    const Node* stencil = nullptr; // or whatever this tree, placed as the node's child, paints
-    double threshold = 0;          // the least alpha, 0 to 1, that counts as painted; at 1 all that is drawn counts
-    bool inverted = false;         // shows what lies outside the stencil
+    Rect box;                      // in the node's space, so it rotates with the node; ignored if there is a stencil
+    const Node* stencil = nullptr; // its drawn pixels form the area; this tree is positioned like a child of the node
+    double threshold = 0;          // only stencil pixels with a higher alpha (0 to 1) count; at 1, all pixels count
+    bool inverted = false;         // true: shows only what is outside the stencil
     bool children = true, self = true;
 };
 
-// For setHue: light falls on it, from 0 to 1, when all but the darkest lines are white.
+// Returns a value for setHue() that brightens a picture instead of changing its hue. `light` goes from 0 (unchanged) to
+// 1 (white, except for the darkest lines).
 constexpr double lightHue(double light) { return 36000 + 360 * static_cast<int>(light * 100); }
 
 class Canvas {
@@ -50,19 +53,20 @@ public:
     virtual ~Canvas() = default;
 
     virtual void picture(const Picture& picture, const Rect& where) = 0;
-    // A part of the picture, in its pixels from the upper left corner.
+    // Draws a part of the picture. `part` is in the picture's pixels, measured from its upper left corner.
     virtual void picture(const Picture& picture, const Rect& part, const Rect& where) = 0;
-    // Corners and borders keep their size, the middle stretches; `insets` in the picture's pixels:
-    // x from the left, y from the top, and the size of the part that stretches.
+    // Draws a picture whose corners and borders keep their size while its middle is stretched. `insets` is the middle
+    // part, in the picture's pixels, measured from its upper left corner.
     virtual void nineSlice(const Picture& picture, const Rect& insets, const Rect& where) = 0;
     virtual void rectangle(const Rect& where, Colour colour) = 0;
     virtual void line(Vec2 from, Vec2 to, double width, Colour colour) = 0;
-    // Triangles by their corners' numbers; without a picture they are plainly coloured.
+    // Draws triangles. Each triangle is three indexes into `corners`. Without a picture, the triangles are filled with
+    // the colours of their corners.
     virtual void mesh(const Picture* picture, std::span<const Vertex> corners, std::span<const std::uint16_t> triangles) = 0;
 
-    // For the rest of this node.
+    // setBlend() and setHue() apply until the node's draw() returns.
     virtual void setBlend(Blend blend) = 0;
-    virtual void setHue(double degrees) = 0; // turns all colours; -10000 takes them away
+    virtual void setHue(double degrees) = 0; // rotates the hue of all colours; -10000 removes the colours
 };
 
 } // namespace engine

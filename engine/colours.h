@@ -1,4 +1,4 @@
-// Colours as files name them.
+// Reads colours that are written as text in files.
 #pragma once
 
 #include "engine/geometry.h"
@@ -7,6 +7,7 @@
 
 namespace engine {
 
-Colour readColour(std::string_view text, Colour none = {}); // "#rrggbb" or "#rrggbbaa", also without the "#"
+// Reads "#rrggbb" or "#rrggbbaa", also without the "#". Returns `none` for any other text.
+Colour readColour(std::string_view text, Colour none = {});
 
 } // namespace engine

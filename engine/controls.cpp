@@ -124,7 +124,8 @@ void Button::touched(TouchPhase phase)
     setSqueeze(pressed_ ? 1 + zoom_ : 1);
 }
 
-// What leaves the screen while pressed hears no more of the finger.
+// Ends the pressed look, because a button that leaves the screen while it is pressed does not receive the end of the
+// touch.
 void Button::onExit()
 {
     pressed_ = false;
@@ -240,7 +241,7 @@ void Slider::touched(TouchPhase phase)
     const double before = percent_;
     setPercent(fromScreen(lastTouch().position).x / std::max(1.0, width()) * 100);
     if (percent_ != before && changed_) {
-        const auto handler = changed_; // it may set the slider, which tells nobody
+        const auto handler = changed_; // a copy, because the handler may replace itself
         handler(percent_);
     }
 }
@@ -268,7 +269,7 @@ void Slider::copyLook(const Node& from)
 
 namespace {
 
-Weak<TextField> writing; // the field that has the keyboard
+Weak<TextField> writing; // the text field that is open and receives typed text; null if none is open
 
 } // namespace
 
@@ -336,8 +337,9 @@ void TextField::show()
     if (password_ && !empty)
         shown = std::string(base::utf8::length(text_), '*');
     label_->setText(shown);
-    label_->setColour(empty ? Colour(colour_.r, colour_.g, colour_.b, 150) : colour_); // the hint, on whatever ground that is written on
-    // The end of a long text stays in sight while it is written.
+    // The placeholder has the text's colour, but is partly transparent. So it is readable on any background.
+    label_->setColour(empty ? Colour(colour_.r, colour_.g, colour_.b, 150) : colour_);
+    // While the field is open, a text that is too long is moved to the left, so that the player sees the end of it.
     const double room = width() - 8;
     label_->setPosition(isOpen() && label_->width() > room ? room - label_->width() : 4, height() / 2);
 }
@@ -377,8 +379,8 @@ void TextField::tell(Event event)
         handler(event);
 }
 
-// No font of ours has them, so everybody would read empty boxes: emoji, and what joins and tints them. Of the older signs
-// among them it has a few.
+// Returns whether the character is an emoji, or modifies or joins emojis. The fonts have no emojis, so players would
+// see empty boxes. The few symbols from 0x2600 to 0x27bf that the fonts do have are not counted as emojis.
 static bool isEmoji(char32_t character)
 {
     const auto within = [character](char32_t from, char32_t to) { return character >= from && character <= to; };
@@ -430,7 +432,7 @@ bool TextField::pressed(Key key)
         show();
         tell(Event::Delete);
     }
-    return true; // letters are for the text, not for the game's keys
+    return true; // letters count as used, too, because they would otherwise trigger the game's keyboard shortcuts
 }
 
 void TextField::touched(TouchPhase phase)

@@ -1,4 +1,4 @@
-// The things on a screen that a player looks at and presses.
+// Controls: panels, buttons, check boxes, bars, sliders and text fields.
 #pragma once
 
 #include "engine/label.h"
@@ -9,13 +9,15 @@
 
 namespace engine {
 
-// A box with or without a colour or picture of its own, which can cut its children to itself.
+// A rectangle that can have a background colour, a background picture, or both. It can clip its children to its box.
 class Panel : public Widget {
 public:
     explicit Panel(Size size = {});
-    void setColour(Colour colour) { colour_ = colour; } // alpha 0 for none
+    void setColour(Colour colour) { colour_ = colour; } // alpha 0: no background colour
     Colour colour() const { return colour_; }
-    void setPicture(std::string_view name, std::optional<Rect> stretch = {}); // stretched over the panel
+    // Sets the background picture, which is scaled to the panel's size. `stretch` is the part of the picture that is
+    // stretched, see `insets` of Canvas::nineSlice().
+    void setPicture(std::string_view name, std::optional<Rect> stretch = {});
     void setClipping(bool clipping) { clipping_ = clipping; }
     bool clipping() const { return clipping_; }
 
@@ -34,7 +36,7 @@ private:
     bool clipping_ = false;
 };
 
-// A picture in a box that keeps its size, whatever is shown in it.
+// A sprite that keeps its size when its picture changes.
 class ImageView : public Sprite {
 public:
     explicit ImageView(std::string_view picture = {});
@@ -49,10 +51,11 @@ public:
     void setPictures(std::string_view normal, std::string_view pressed = {}, std::string_view disabled = {});
     void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
     void setCaption(std::string_view text);
-    Label& caption(); // made when first asked for; gets smaller when the button is too narrow
-    // How much it grows while pressed: -0.06 from the start, 0 for not at all.
+    Label& caption(); // created by the first call; a text that is too wide for the button is made smaller
+    // Sets how much larger the button gets while it is pressed, as a share of its size. The default is -0.06: the
+    // button gets 6 % smaller. 0: its size does not change.
     void setZoom(double zoom) { zoom_ = zoom; }
-    void setBright(bool bright) override; // without a disabled picture it turns grey
+    void setBright(bool bright) override; // false: shows the disabled picture; without one, the normal picture in grey
 
     void setSize(Size size) override;
     using Node::setSize;
@@ -76,7 +79,7 @@ private:
 class CheckBox : public Widget {
 public:
     CheckBox(std::string_view box = "theme/checkbox.png", std::string_view mark = "theme/check.png");
-    void setChecked(bool checked) { checked_ = checked; } // tells nobody
+    void setChecked(bool checked) { checked_ = checked; } // does not call the handler of onChange()
     bool checked() const { return checked_; }
     void onChange(std::function<void(bool checked)> handler) { changed_ = std::move(handler); }
     void draw(Canvas& canvas) override;
@@ -92,7 +95,7 @@ private:
     bool checked_ = false;
 };
 
-// A bar that is filled from one side. Percentages keep their fractions.
+// A bar that is filled from the left. The percentage is not rounded.
 class LoadingBar : public Widget {
 public:
     explicit LoadingBar(std::string_view picture = {});
@@ -115,11 +118,11 @@ class Slider : public Widget {
 public:
     Slider(std::string_view track = "theme/slider.png", std::string_view fill = "theme/slider-fill.png",
         std::string_view knob = "theme/knob.png");
-    void setPercent(double percent); // tells nobody
+    void setPercent(double percent); // does not call the handler of onChange()
     double percent() const { return percent_; }
     void onChange(std::function<void(double percent)> handler) { changed_ = std::move(handler); }
     void draw(Canvas& canvas) override;
-    bool hit(Vec2 screenPoint) const override; // a little around it, too: knobs are small
+    bool hit(Vec2 screenPoint) const override; // also true for points a little outside the slider, because its knob is small
 
 protected:
     Ref<Node> blank() const override { return make<Slider>(track_->name, fill_->name, knob_->name); }
@@ -132,23 +135,23 @@ private:
     double percent_ = 0;
 };
 
-// A line that the player writes. Setting its text from code fires no event. A touch elsewhere
-// closes it before anything else hears of that touch.
+// A text input with one line. setText() sends no event. A touch outside the field closes the field, before any other
+// node receives this touch.
 class TextField : public Widget {
 public:
-    enum class Event { Open, Close, Insert, Delete, Enter }; // Enter comes after its Close
+    enum class Event { Open, Close, Insert, Delete, Enter }; // Enter is sent after Close
 
     explicit TextField(std::string_view placeholder = {}, double fontSize = 20);
     ~TextField() override;
     void setText(std::string_view text);
     const std::string& text() const { return text_; }
-    void setLongest(std::size_t characters) { longest_ = characters; } // 0 for no limit
+    void setLongest(std::size_t characters) { longest_ = characters; } // 0: no limit
     void setPassword(bool password);
-    void setPlaceholder(std::string_view text); // shown as long as nothing is written
+    void setPlaceholder(std::string_view text); // shown while the text is empty
     void setColour(Colour colour);
     void onEvent(std::function<void(Event)> handler) { event_ = std::move(handler); }
 
-    void open(); // the keyboard writes here
+    void open(); // opens the field for typing
     void close();
     bool isOpen() const;
 
@@ -173,7 +176,7 @@ private:
     std::string text_, placeholder_;
     std::function<void(Event)> event_;
     Ref<Label> label_;
-    Ref<Node> outside_; // hears of touches elsewhere
+    Ref<Node> outside_; // receives touches outside the field
     mutable Clip clip_;
     Colour colour_;
     std::size_t longest_ = 0;

@@ -19,7 +19,7 @@ Scene::Scene()
 
 Director& director()
 {
-    static Director* one = new Director; // nodes that go at exit may still ask for it
+    static Director* one = new Director; // never deleted, because nodes that are destroyed at exit may still use it
     return *one;
 }
 
@@ -48,17 +48,18 @@ void Director::replace(Ref<Scene> scene, double fade)
 
 void Director::pop()
 {
-    // Counted when its turn comes: two pops in one step take two scenes.
+    // npos means: close one scene. The number of scenes is only read when the change is applied. So two calls of pop()
+    // in one step close two scenes.
     changes_.push_back({Change::Kind::PopTo, nullptr, 0, std::string::npos});
 }
 
 void Director::popToLevel(std::size_t level) { changes_.push_back({Change::Kind::PopTo, nullptr, 0, level}); }
 
-// Only the scene that is on top in the end enters: those that came, or came back, on the way there
-// were never seen, and the scene that was seen is the one that leaves or fades.
+// Applies all changes of scene that were requested in this step. Enters only the scene that is on top in the end,
+// because the scenes in between are never visible. The scene that was visible until now exits or fades out.
 void Director::changeScenes()
 {
-    std::deque<Change> changes; // what a scene asks for while it enters waits for the next step
+    std::deque<Change> changes; // a copy, because a scene that enters may request changes for the next step
     changes.swap(changes_);
     if (changes.empty())
         return;
@@ -96,12 +97,12 @@ void Director::changeScenes()
     }
     if (!next)
         return end();
-    next->enter(); // in a fade, before the old one leaves
+    next->enter(); // during a fade, the new scene enters before the old one exits
     if (fadeLeft_ <= 0)
         next->enterFinished();
 }
 
-// The old scene leaves; after a fade, the new one learns that it stands alone.
+// Exits the old scene. If there was a fade, also sends the EnterFinished event to the new scene.
 void Director::endFade()
 {
     const bool faded = fadeTime_ > 0;
@@ -123,7 +124,9 @@ std::vector<Director::Shown> Director::shown() const
         return {};
     if (fadeLeft_ <= 0)
         return {{scenes_.back().get(), 1}};
-    const double left = fadeLeft_ / fadeTime_; // from 1 to 0: the old one darkens, then the new one comes
+    // The rest of the fade, from 1 to 0. In the first half, the old scene gets dark, in the second half, the new one
+    // appears.
+    const double left = fadeLeft_ / fadeTime_;
     return left > 0.5 ? std::vector<Shown>{{leaving_.get(), left * 2 - 1}}
                       : std::vector<Shown>{{scenes_.back().get(), 1 - left * 2}};
 }
@@ -185,14 +188,16 @@ void Director::step()
     if (fadeLeft_ > 0 && (fadeLeft_ -= stepTime) < 1e-9)
         endFade();
     changeScenes();
-    // Removed nodes may remove others while they go.
+    // Empties the list before the nodes are deleted, because deleting them may remove other nodes, which are then added
+    // to it.
     std::vector<Ref<Node>> removed;
     removed.swap(removed_);
 }
 
 namespace {
 
-// Whatever moves in the tree, in the order in which it came.
+// Collects all nodes for which `moves` returns true: parents before children, siblings in the order in which they were
+// added.
 void collect(Node& node, std::vector<Ref<Node>>& moving, bool (*moves)(const Node&))
 {
     if (moves(node))
@@ -273,7 +278,7 @@ void Director::takeInput()
         } else if (one.kind == Input::Kind::Wheel) {
             turnWheel(one.position, one.notches);
         } else if (one.kind == Input::Kind::Text) {
-            if (const auto field = onText) // a copy: the field may close
+            if (const auto field = onText) // a copy, because the call may close the field
                 guarded("text input", nullptr, [&] { field(one.text); });
         } else if (!takenByText(one.key, one.pressed) && top() && !fading() && changes_.empty()) {
             std::vector<Ref<Node>> hearing;
@@ -288,12 +293,13 @@ void Director::takeInput()
     }
 }
 
-// A key that a text field has taken is its own until released, even when the field closes on it.
+// Returns whether a text field uses this key event. If a field has used the press of a key, it also gets the release,
+// even if the press has closed the field.
 bool Director::takenByText(Key key, bool pressed)
 {
     if (!pressed)
         return std::erase(textKeys_, key) > 0;
-    const auto field = onTextKey; // a copy: the field may close
+    const auto field = onTextKey; // a copy, because the call may close the field
     bool taken = false;
     if (field)
         guarded("text input", nullptr, [&] { taken = field(key); });
@@ -305,8 +311,9 @@ bool Director::takenByText(Key key, bool pressed)
 void Director::handlePointer(Pointer what, Vec2 position)
 {
     if (what == Pointer::Down) {
-        cancelTouch(); // a release that was lost on the way
-        if (fading() || !top() || !changes_.empty()) // a second tap on the way back takes one scene, not two
+        cancelTouch(); // ends the previous touch, in case its release was lost
+        // Ignores touches during a change of scene. Otherwise, a double tap on a back button would close two scenes.
+        if (fading() || !top() || !changes_.empty())
             return;
         touching_ = true;
         touch_ = {position, position, position};
@@ -321,7 +328,8 @@ void Director::handlePointer(Pointer what, Vec2 position)
     const bool ended = what == Pointer::Up;
     if (ended)
         touching_ = false;
-    // A claim may be taken away while the others hear of the touch.
+    // A handler may cancel the touch for listeners that come later in the list. So the loop uses a copy of the list,
+    // and skips listeners that are no longer in the original.
     auto claims = ended ? std::exchange(claims_, {}) : claims_;
     for (const Claim& claim : claims) {
         const Ref<Node> node = claim.node.lock();
@@ -344,7 +352,8 @@ std::vector<Director::Hearing> Director::listeners() const
     return hearing;
 }
 
-// It goes to the list around whatever lies in front there.
+// Scrolls the list under the mouse pointer. If lists are inside lists, it is the innermost one that can scroll in this
+// direction.
 void Director::turnWheel(Vec2 position, double notches)
 {
     if (touching_ || fading() || !top())
@@ -396,7 +405,8 @@ void Director::takeTouch(const Node& list)
         const Node* above = claim.node ? claim.node->parent() : nullptr;
         while (above && above != &list)
             above = above->parent();
-        // Of lists in lists, the first to scroll keeps the finger.
+        // If lists are inside lists, the first list that starts to scroll keeps the touch, and the lists around it lose
+        // the touch.
         const bool takes = claim.node.get() != &list && (above || claim.listener->watchesChildren);
         if (takes)
             taken.push_back(claim);

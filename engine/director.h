@@ -1,6 +1,6 @@
-// Director runs the scenes in steps of exactly 1/30 s. One step, in this order: touches and
-// keys; what other threads finished; the top scene's pump (network and clocks); actions,
-// updates, timers, skeletons and particles; removals and changes of scene; drawing.
+// Director runs the scenes in steps of exactly 1/30 s. In each step, it handles in this order: input; results from
+// other threads; pump() of the top scene (network and clocks); actions, updates, timers, then skeletons and particles;
+// changes of scene; deletion of removed nodes. Then the frame is drawn.
 #pragma once
 
 #include "engine/node.h"
@@ -19,76 +19,83 @@ constexpr Size canvasSize{1280, 960};
 class Scene : public Node {
 public:
     Scene();
-    // Once a step while this scene is on top, also during a fade, but not while the director is paused.
+    // Called once a step while this scene is on top, also during a fade, but not while the director is paused.
     virtual void pump(double) {}
-    // Before its nodes are updated. One that leaves in a fade is updated, too, but is on top no more.
+    // Called in each step before the scene's nodes are updated. During a fade, the old scene is still updated, with
+    // `onTop` false.
     virtual void beforeUpdates(bool /*onTop*/) {}
 };
 
 class Director {
 public:
-    // --- scenes; every change takes effect after the step, also while paused, and of several in
-    // one step only the scene that is on top in the end enters ---
+    // --- scenes ---
+    // push(), replace() and pop() take effect at the end of the step, also while the director is paused. After several
+    // calls in one step, only the scene that ends up on top is entered.
     void push(Ref<Scene> scene, double fade = 0);
-    void replace(Ref<Scene> scene, double fade = 0); // the first scene, too
+    void replace(Ref<Scene> scene, double fade = 0); // also used for the program's first scene
     void pop();
     void popToRoot() { popToLevel(1); }
-    void popToLevel(std::size_t level); // as many scenes as are to be left; 0 ends the program
-    Scene* top() const;                 // during a fade the coming one
+    void popToLevel(std::size_t level); // closes all but the lowest `level` scenes; 0 ends the program
+    Scene* top() const;                 // during a fade, this is the new scene
     std::size_t depth() const { return scenes_.size(); }
-    const std::vector<Ref<Scene>>& scenes() const { return scenes_; } // the lowest first
+    const std::vector<Ref<Scene>>& scenes() const { return scenes_; } // from bottom to top
     bool fading() const { return fadeLeft_ > 0; }
 
     // --- time ---
-    // Stops pump, actions, updates, timers and skeletons. Touch, drawing and changes of scene go on.
+    // Stops pump(), actions, updates, timers, skeletons and particles. Input, drawing and changes of scene continue.
     void setPaused(bool paused) { paused_ = paused; }
     bool paused() const { return paused_; }
     double timeScale() const { return timeScale_; }
     void setTimeScale(double scale) { timeScale_ = std::max(0.0, scale); }
-    std::uint64_t steps() const { return steps_; } // so far
+    std::uint64_t steps() const { return steps_; } // number of steps since the start
 
-    // Delays that outlive scenes, in game time as the nodes' are.
+    // Timers that do not belong to a scene. They follow the time scale and stop during a pause, just like the timers of
+    // nodes.
     Node::Timer after(double seconds, std::function<void()> function) { return timers_->after(seconds, std::move(function)); }
     Node::Timer every(double seconds, std::function<void()> function) { return timers_->every(seconds, std::move(function)); }
     void cancel(Node::Timer timer) { timers_->cancel(timer); }
 
-    // Called once a step, in the order in which they were given, for what other threads finished.
+    // Adds a function that is called once a step, to process the results of other threads. The functions are called in
+    // the order in which they were added.
     void onDeliver(std::function<void()> deliver) { delivers_.push_back(std::move(deliver)); }
-    void onDeliver(base::Worker& worker); // it stays for as long as the program
-    // For runs faster than time: what loads in the background is there in the next step.
+    void onDeliver(base::Worker& worker); // calls deliver() in each step; the worker must exist until the program ends
+    // Waits until all workers have finished their jobs, so that everything that is being loaded is available in the
+    // next step. Used when the game runs faster than real time.
     void waitForOthers() const;
-    // Before the program ends: what still loads would read what that destroys.
+    // Stops all workers. Must be called before the program ends, because the workers could otherwise read data that is
+    // already destroyed.
     void endOthers() const;
 
-    void end() { ending_ = true; } // after the step
+    void end() { ending_ = true; } // ends the program after this step
     bool ending() const { return ending_; }
 
-    // --- input, in canvas coordinates; waits for the next step ---
+    // --- input; positions are on the canvas; all input is handled in the next step ---
     enum class Pointer { Down, Move, Up, Cancel };
     void pointer(Pointer what, Vec2 position);
-    void wheel(Vec2 position, double notches); // the mouse's, up above 0
+    void wheel(Vec2 position, double notches); // mouse wheel; `notches` is positive when it is turned up
     void key(Key key, bool pressed);
-    // Text typed, and keys while a text field has the keyboard, go there.
+    // An open text field sets onText and onTextKey to receive typed text and pressed keys.
     std::function<void(std::string_view text)> onText;
-    std::function<bool(Key)> onTextKey; // true when the field took it
+    std::function<bool(Key)> onTextKey; // returns whether the text field has used the key
     void text(std::string_view typed);
-    Rect textPlace; // where it is written, on the canvas: the system's suggestions stand beside it
-    // A list that begins to scroll takes the running touch from whatever lies in it; who watches from
-    // outside keeps it and still gets its end.
+    Rect textPlace; // the open text field's box on the canvas; the system shows its typing suggestions next to this box
+    // Called by a list when it starts to scroll. Cancels the current touch for all nodes inside the list, and for all
+    // other lists. All other listeners still receive the rest of the touch.
     void takeTouch(const Node& list);
-    void cancelTouch(); // for everybody
+    void cancelTouch(); // for all listeners
     bool touching() const { return touching_; }
 
-    void step(); // all but drawing
-    void moveScene() { moveOn(stepTime); } // the running scene alone: for what must be computed at once
-    // What lies where: fading scenes in front of each other, each with its opacity.
+    void step(); // everything except drawing
+    // Updates the nodes of the current scene once, without input and pump(), for code that computes many steps at once.
+    void moveScene() { moveOn(stepTime); }
+    // The scene to draw and its opacity (0 to 1). A fade first darkens the old scene, then brightens the new one.
     struct Shown {
         Scene* scene;
         double opacity;
     };
     std::vector<Shown> shown() const;
 
-    // Ends everything without another step: scenes leave and are cleaned up.
+    // Closes all scenes immediately, without waiting for the end of a step.
     void clear();
 
 private:
@@ -121,29 +128,29 @@ private:
     bool takenByText(Key key, bool pressed);
     void handlePointer(Pointer what, Vec2 position);
     void beginTouch();
-    std::vector<Hearing> listeners() const; // the front-most first
+    std::vector<Hearing> listeners() const; // the touch listeners of the top scene, from front to back
     void turnWheel(Vec2 position, double notches);
     void moveOn(double dt);
     void changeScenes();
     void endFade();
     void keep(Ref<Node> removed) { removed_.push_back(std::move(removed)); }
 
-    Ref<Node> timers_ = make<Node>(); // stands in no scene; the director moves its delays on itself
+    Ref<Node> timers_ = make<Node>(); // belongs to no scene; the director itself advances its timers
     std::vector<Ref<Scene>> scenes_;
     std::deque<Change> changes_;
     std::deque<Input> input_;
-    std::vector<Key> textKeys_; // pressed in a text field and not yet released
+    std::vector<Key> textKeys_; // keys that were pressed while a text field was open, and are not released yet
     std::vector<std::function<void()>> delivers_;
     std::vector<base::Worker*> workers_;
-    std::vector<Ref<Node>> removed_; // valid until the end of the step
-    std::vector<Claim> claims_;      // who wants the rest of the running touch
+    std::vector<Ref<Node>> removed_; // nodes that will be deleted at the end of the step
+    std::vector<Claim> claims_;      // the listeners that receive the rest of the current touch
     Touch touch_;
     static constexpr std::int64_t longAgo = -1000;
-    std::int64_t touchedAt_ = longAgo; // the step of the last one
+    std::int64_t touchedAt_ = longAgo; // the step in which the last touch began
     int touches_ = 0;
     bool touching_ = false;
 
-    Ref<Scene> leaving_; // during a fade
+    Ref<Scene> leaving_; // the old scene during a fade
     bool leavingForGood_ = false;
     double fadeLeft_ = 0, fadeTime_ = 0;
 

@@ -23,7 +23,7 @@ struct Places {
 
 Places& places()
 {
-    static Places* one = new Places; // late threads may still ask
+    static Places* one = new Places; // never deleted, because threads may still use it at exit
     return *one;
 }
 

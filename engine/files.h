@@ -1,5 +1,5 @@
-// Finds files by name in an ordered list of folders, so that what updates bring goes before
-// what the game ships. Names from outside cannot leave these folders. May be used from any thread.
+// Finds files by name in an ordered list of folders. So files from updates can replace the files that were delivered
+// with the game. A name cannot lead to a file outside these folders. All functions can be called from any thread.
 #pragma once
 
 #include <memory>
@@ -14,21 +14,22 @@ class Supplier;
 
 namespace files {
 
-// The first folder that has a file wins. Changing them forgets nothing that was loaded.
+// Sets the folders that are searched for files. If several folders have a file, the first one is used. Files that are
+// already loaded stay as they are.
 void setSearchPaths(std::vector<std::string> folders);
 std::vector<std::string> searchPaths();
 void addSearchPath(std::string folder, bool inFront = false);
 
-// Where the game may write; ends with "/". Made on first use.
+// The folder in which the game may write files. The path ends with "/". The folder is created when it is first used.
 void setWritableFolder(std::string folder);
 std::string writableFolder();
 
-// Asked for whatever no folder has.
+// Sets the code that provides files which are in none of the folders.
 void setSupplier(std::shared_ptr<Supplier> supplier);
 std::shared_ptr<Supplier> supplier();
 
-std::string find(std::string_view name); // the full path, "" where there is none
-bool exists(std::string_view name);      // in a folder, or supplied
+std::string find(std::string_view name); // the full path, or "" if there is no such file
+bool exists(std::string_view name);      // in a folder or from the supplier
 std::optional<std::string> read(std::string_view name);
 
 } // namespace files

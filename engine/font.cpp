@@ -25,7 +25,7 @@ constexpr const char* systemFonts[] = {"/usr/share/fonts/truetype/wqy/wqy-zenhei
     "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc",
     "/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
 
-// The delivered one first.
+// Returns the font files in the order in which they are tried. The font that is delivered with the game comes first.
 std::vector<std::string> fontFiles()
 {
     std::vector<std::string> all(std::begin(systemFonts), std::end(systemFonts));
@@ -62,7 +62,7 @@ public:
 
     double kerning(char32_t left, char32_t right, double size) override
     {
-        // Only letters come in pairs that need it.
+        // Kerning matters only between Latin letters and signs, so other characters are skipped.
         if (!FT_HAS_KERNING(face_) || left < 0x21 || right < 0x21 || left >= 0x250 || right >= 0x250)
             return 0;
         FT_Vector kerning{};
@@ -100,7 +100,9 @@ private:
     {
         if (!std::filesystem::exists(path))
             return false;
-        const bool good = FT_New_Face(library_, path.c_str(), 0, &face_) == 0; // it maps the file, of which little is read
+        // Opening even a large font is fast, because the file is mapped into memory and only small parts of it are
+        // read.
+        const bool good = FT_New_Face(library_, path.c_str(), 0, &face_) == 0;
         if (good && FT_IS_SCALABLE(face_))
             return true;
         if (good)
@@ -213,7 +215,7 @@ std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style
         if (width <= 0 || sum <= width + 0.01 || at == from || text[at] == ' ')
             continue;
         if (breakAt == from)
-            breakAt = at; // one word longer than a line
+            breakAt = at; // a single word is longer than the line, so it is broken inside
         finish(from, breakAt);
         at = from = breakAt;
         sum = font().advance(text[at], style.size);

@@ -1,6 +1,6 @@
-// The one font for everything: "fonts/wqyhei.ttf" where it is delivered, else a font of the
-// system that has Chinese. Measures do not depend on the window; glyphs are drawn as sharp as
-// the window shows them.
+// The font for all texts: "fonts/wqyhei.ttf" if it is delivered with the game, otherwise a font of the system, if
+// possible one with Chinese characters. Text sizes are in points and do not depend on the window. Glyphs are painted in
+// the window's resolution, so that they are sharp.
 #pragma once
 
 #include "engine/picture.h"
@@ -12,8 +12,8 @@
 namespace engine {
 
 struct Glyph {
-    base::Ref<Picture> picture; // null for blanks
-    Vec2 offset;                // of its lower left corner from the pen, in points
+    base::Ref<Picture> picture; // null for characters without a picture, such as spaces
+    Vec2 offset;                // from the pen's position to the glyph's lower left corner, in points
     Size size;                  // in points
 };
 
@@ -23,9 +23,10 @@ public:
 
     virtual double advance(char32_t character, double size) = 0;
     virtual double kerning(char32_t left, char32_t right, double size) = 0;
-    virtual double ascent(double size) const = 0; // from the base line to the top of a line
+    virtual double ascent(double size) const = 0; // from the baseline to the top of the line
     virtual double lineHeight(double size) const = 0;
-    // `outline` is how far, in points, the outlined form reaches beyond the plain one; 0 for the plain one.
+    // Returns the glyph of a character. If `outline` is above 0, the glyph is wider by this many points on each side:
+    // it is drawn behind the plain glyph, and so forms the text's outline.
     virtual const Glyph& glyph(char32_t character, double size, double outline, bool bold) = 0;
     virtual void releaseUnused() = 0;
 };
@@ -40,16 +41,17 @@ struct TextStyle {
     bool bold = false;
 };
 
-// A line of a text: its characters, without the blanks at its end, and its width.
+// One line of a text: the indexes of its first character and of the one after its last, and its width in points. Spaces
+// at the end of a wrapped line are left out.
 struct TextLine {
     std::size_t from, to;
     double width;
 };
 
-// Breaks at line ends, and where a width is given also between words and between Chinese
-// characters, but not before closing or after opening punctuation.
+// Splits a text into lines. If `width` is above 0, lines that are too wide are also broken, between words or between
+// Chinese characters, but not before closing or after opening punctuation.
 std::vector<TextLine> breakText(std::u32string_view text, const TextStyle& style, double width = 0);
-// Whether a line may end between these two characters.
+// Returns whether a line may be broken between these two characters.
 bool mayBreakBetween(char32_t left, char32_t right);
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// The nodes of a scene in the order in which touches reach them: a global z first, then what is drawn last.
+// Determines which nodes of a scene are in front of others, and therefore receive touches first.
 #pragma once
 
 #include "engine/node.h"
@@ -7,9 +7,12 @@ namespace engine {
 
 class Widget;
 
-std::vector<Node*> frontFirst(Node& scene); // but for hidden ones
-// Who takes a finger there, were it not for `but`.
+// Returns all visible nodes from front to back. Nodes with a higher global z come first. Nodes inside a disabled list
+// are left out.
+std::vector<Node*> frontFirst(Node& scene);
+// Returns the widget that would receive a touch at this point, or null. Ignores the node `but` and everything inside
+// it.
 Widget* pressedAt(Node& scene, Vec2 screenPoint, const Node* but = nullptr);
-bool isIn(const Node& node, const Node& outer); // or the same
+bool isIn(const Node& node, const Node& outer); // also true if both are the same node
 
 } // namespace engine

@@ -1,4 +1,4 @@
-// Points, sizes, boxes, colours and the placing of one space in another. y points up.
+// Points, sizes, boxes, colours and transforms. The y axis points up.
 #pragma once
 
 #include <algorithm>
@@ -49,18 +49,19 @@ struct Colour {
 
 constexpr double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
-// Where a point of an inner space lies in the outer one: x' = a x + c y + tx, y' = b x + d y + ty.
+// Converts a point from an inner space to the outer one: x' = a x + c y + tx, y' = b x + d y + ty.
 struct Transform {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
     constexpr Vec2 operator()(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-    // First `inner`, then this.
+    // Returns a transform that applies `inner` first, then this one.
     constexpr Transform operator*(const Transform& inner) const
     {
         return {a * inner.a + c * inner.b, b * inner.a + d * inner.b, a * inner.c + c * inner.d,
             b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
     }
-    // The way back. What has been squeezed to nothing gives a space in which every point is far away.
+    // Returns the transform in the opposite direction. A transform with scale 0 has no inverse: the result then moves
+    // every point far away, so that a touch never hits such a node.
     Transform inverse() const
     {
         const double area = a * d - b * c;

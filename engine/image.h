@@ -1,4 +1,4 @@
-// Pixels in memory, as they come from a file, from a painter or from the screen.
+// An image in memory: read from a file, painted by code or captured from the screen.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Memory that a vector takes as it is, unless it is told what to put there.
+// An allocator that leaves new elements uninitialized unless a value is given, so that a large vector can be created
+// without clearing its memory first.
 template <class T> struct Unwritten : std::allocator<T> {
     template <class U> struct rebind {
         using other = Unwritten<U>;
@@ -19,11 +20,13 @@ template <class T> struct Unwritten : std::allocator<T> {
 struct Image {
     int width = 0;
     int height = 0;
-    std::vector<std::uint8_t, Unwritten<std::uint8_t>> pixels; // red, green, blue, alpha; top row first; colours already multiplied by alpha
+    // RGBA, one byte for each value, top row first. Colours are premultiplied with alpha.
+    std::vector<std::uint8_t, Unwritten<std::uint8_t>> pixels;
 
     Image() = default;
-    Image(int w, int h) : width(w), height(h), pixels(bytes(w, h), 0) {} // all clear
-    // For whoever writes each pixel: a landscape takes longer to clear than to read.
+    Image(int w, int h) : width(w), height(h), pixels(bytes(w, h), 0) {} // transparent
+    // Creates an image with uninitialized pixels. The caller must set all of them. This is for large images, because
+    // clearing the memory first would take longer than reading the image from a file.
     static Image toFill(int w, int h)
     {
         Image image;

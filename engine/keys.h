@@ -1,11 +1,11 @@
-// The keys that the game tells apart.
+// The keys that the game can react to.
 #pragma once
 
 namespace engine {
 
 enum class Key {
     None = 0,
-    Back = 6, // also Escape on a phone's keyboard
+    Back = 6, // a phone's back button, and Escape on a phone's keyboard
     Escape = 7,
     Enter = 35,
     Up, Down, Left, Right,

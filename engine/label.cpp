@@ -110,7 +110,7 @@ double Label::naturalWidth() const
     return width + style_.outline * 2;
 }
 
-// Lines in the middle are about equally long, so that no word stands alone below the others.
+// Makes the lines of a centred text about equally long, so that the last line is not just a single word.
 void Label::balance(double room)
 {
     constexpr double exact = 4;
@@ -158,7 +158,8 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBat
         return;
     const Picture& picture = *glyph.picture;
     held_.push_back(glyph.picture);
-    // Later layers come above earlier ones, so each begins batches of its own.
+    // A text consists of layers that are drawn one after the other: shadow, outline, and the text itself. Each layer
+    // has its own batches, which start at index `firstBatch`.
     std::size_t at = firstBatch;
     while (at < batches_.size() && batches_[at].page->texture != picture.texture)
         ++at;
@@ -177,7 +178,9 @@ void Label::addGlyph(const Glyph& glyph, Vec2 pen, Ink ink, std::size_t firstBat
     const auto first = static_cast<std::uint16_t>(batch.corners.size());
     const double lean = std::tan(radians(slant_)), tall = style_.size * shrunk_;
     const auto add = [&](Vec2 place, double u, double v) {
-        const double down = std::clamp(0.85 - (place.y - pen.y) / tall, 0.0, 1.0); // from the top of a character to its foot
+        // The height of this corner within its character: 0 at the top, 1 at the bottom. Needed for the colour
+        // gradient.
+        const double down = std::clamp(0.85 - (place.y - pen.y) / tall, 0.0, 1.0);
         const auto part = [down](int top, int bottom) { return static_cast<int>(std::lround(top + (bottom - top) * down)); };
         const Colour colour{part(ink.top.r, ink.bottom.r), part(ink.top.g, ink.bottom.g), part(ink.top.b, ink.bottom.b), part(ink.top.a, ink.bottom.a)};
         batch.corners.push_back({{place.x + (place.y - pen.y) * lean, place.y}, {from.x + from.width * u, from.y + from.height * v}, colour});
@@ -197,7 +200,7 @@ void Label::addLayer(double outline, Ink ink, Vec2 offset)
     const double high = step * static_cast<double>(lines_.size()) - style_.lineSpacing * shrunk_;
     const auto free = [](double room, Align align) { return align == Align::Start ? 0 : align == Align::Middle ? room / 2 : room; };
     const double top = height() - style_.outline - free(height() - style_.outline * 2 - high, down_);
-    // Whole pixels keep the strokes of standing text sharp.
+    // Lines start at whole pixels, so that the strokes of the letters are sharp while the text does not move.
     const double pixel = screen::pixelsPerPoint();
     const auto snapped = [pixel](double place) { return std::round(place * pixel) / pixel; };
     for (std::size_t row = 0; row < lines_.size(); ++row) {
@@ -216,7 +219,8 @@ void Label::addLayer(double outline, Ink ink, Vec2 offset)
 void Label::build()
 {
     batches_.clear();
-    const std::vector<Ref<Picture>> before = std::move(held_); // not let go before they are asked for again
+    // Keeps the old glyphs in memory until the new ones have been requested, because most of them are used again.
+    const std::vector<Ref<Picture>> before = std::move(held_);
     held_.clear();
     if (!(shadow_ == Vec2{}))
         addLayer(style_.outline, {shadowColour_, shadowColour_}, shadow_);

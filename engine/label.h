@@ -1,4 +1,4 @@
-// Text on the screen. Its size is right as soon as its text is set.
+// Text on the screen. setText() also updates the label's size.
 #pragma once
 
 #include "engine/canvas.h"
@@ -7,7 +7,7 @@
 
 namespace engine {
 
-enum class Align { Start, Middle, End }; // left or top, middle, right or bottom
+enum class Align { Start, Middle, End }; // Start: left or top; End: right or bottom
 
 class Label : public Widget {
 public:
@@ -18,29 +18,29 @@ public:
     void setFontSize(double size);
     double fontSize() const { return style_.size; }
     void setColour(Colour colour) { setColour(colour, colour); }
-    void setColour(Colour top, Colour bottom); // one runs into the other in each line
+    void setColour(Colour top, Colour bottom); // a gradient from top to bottom, the same in each line
     Colour colour() const { return colour_; }
-    void setOutline(double width, Colour colour = Colour::hex(0x2a1f33)); // 0 for none
+    void setOutline(double width, Colour colour = Colour::hex(0x2a1f33)); // 0: no outline
     double outline() const { return style_.outline; }
-    void setShadow(Vec2 offset, Colour colour = {0, 0, 0, 128}); // {} for none
+    void setShadow(Vec2 offset, Colour colour = {0, 0, 0, 128}); // {}: no shadow
     void setBold(bool bold);
-    void setSlant(double degrees);           // leans to the right
+    void setSlant(double degrees);           // leans the text to the right, like italics
     void setSpacing(double between, double lines = 0);
     const TextStyle& style() const { return style_; }
 
-    // Without a box the label is as large as its text. A box has a width to wrap in, and a
-    // height, or 0 to grow downwards.
+    // Sets the box in which the text is placed. The text wraps at the box's width. If the width or height is 0, the
+    // label is as wide or as high as its text.
     void setBox(Size box);
     Size box() const { return box_; }
     void setAlign(Align across, Align down = Align::Middle);
     Align align() const { return across_; }
-    // Text too wide for one line of its box gets smaller, or ends with "…".
+    // What happens to a text that is wider than its box: it wraps, gets smaller, or is cut off and ends with "…".
     enum class Fit { Wrap, Shrink, Cut };
     void setFit(Fit fit);
 
-    double naturalWidth() const; // on one line
+    double naturalWidth() const; // the text's width without wrapping
     std::size_t lines() const { return lines_.size(); }
-    // Shows the first characters alone, as if somebody were typing.
+    // Shows only the first `characters` characters of the text, for a typewriter effect.
     void setShown(std::size_t characters);
     std::size_t length() const { return characters_.size(); }
 
@@ -80,12 +80,13 @@ private:
     Fit fit_ = Fit::Wrap;
     std::vector<TextLine> lines_;
     std::vector<Batch> batches_;
-    std::vector<Ref<Picture>> held_; // glyphs in use
+    std::vector<Ref<Picture>> held_; // the glyphs of the current text, so that they stay in memory
     std::size_t shown_ = std::string::npos;
     double builtScale_ = 0;
 };
 
-// Digits and signs from a picture of equal cells, the first of which shows `first`.
+// Text whose characters are cells of one picture, all of the same size. The first cell contains the character `first`,
+// the next cells the characters that follow it in Unicode.
 class AtlasLabel : public Widget {
 public:
     AtlasLabel(std::string_view text, std::string_view picture, Size cell, char32_t first);
@@ -103,9 +104,9 @@ private:
     char32_t first_;
 };
 
-// Text in a font that is one picture, from a JSON file of our own:
+// Text in a bitmap font: a picture with all glyphs, and a JSON file that describes it:
 // {"picture": "fonts/damage.png", "height": 46, "glyphs": {"0": [x, y, width, height, advance], ...}}
-// An advance that is left out is the width. Without the file, the house's own font takes its place.
+// If the advance is missing, it is the width. If the file is missing, the text is shown in the normal font.
 class BitmapLabel : public Widget {
 public:
     BitmapLabel(std::string_view text, std::string_view font);

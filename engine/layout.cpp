@@ -21,7 +21,7 @@ namespace {
 
 using base::format;
 
-// Layouts that include each other in a circle end here.
+// Limits that stop layouts which include each other endlessly.
 constexpr int deepest = 30, mostNodes = 20000;
 
 std::map<std::string, Value, std::less<>>& known()
@@ -47,8 +47,8 @@ std::map<std::string, AddedType, std::less<>>& types()
     return all;
 }
 
-// Names fields that nobody reads and places that are no pairs, so that a slip of the pen does not
-// cost an hour.
+// Logs fields with unknown names, and fields that need two values but have another form, so that typing errors in
+// layouts are found quickly.
 void checkFields(const Value& node, const std::string& where)
 {
     static const std::set<std::string_view> fields{"type", "style", "layout", "name", "size", "at", "shift", "anchor", "scale",
@@ -92,7 +92,7 @@ Value readFile(std::string_view name)
 
 // --- reading fields ---
 
-// 120, "50%", "100%-40"
+// Reads a length, such as 120, "50%" (of the parent's length) or "100%-40". Returns `none` if the field is missing.
 Measure measure(const Value& value, double none)
 {
     if (!value.isText())
@@ -123,11 +123,12 @@ std::optional<Rect> stretch(const Value& value)
     return Rect{value[0].number(), value[1].number(), value[2].number(1), value[3].number(1)};
 }
 
-// What a node does over and over: {"seconds": 3, "opacity": [255, 120, 255], "shift": [[0, 0], [0, 6], [0, 0]]}.
-// Between two values it goes evenly, between more it is slow at each.
+// Reads an endless motion, such as {"seconds": 3, "opacity": [255, 120, 255], "shift": [[0, 0], [0, 6], [0, 0]]}. Each
+// property goes through all its values within `seconds`, and then begins again. With two values, the speed is constant.
+// With more values, the motion is slower near each of them.
 Action motion(const Value& moves)
 {
-    constexpr double long_ = 1e6; // eleven days
+    constexpr double long_ = 1e6; // in seconds; long enough to be practically endless (11 days)
     struct Keys {
         std::vector<Vec2> values;
         std::optional<Vec2> at(double part) const
@@ -165,7 +166,7 @@ Action motion(const Value& moves)
 
 // --- making nodes ---
 
-// What percentages of a child are taken of: in a scroll view, of all that scrolls.
+// Returns the size to which a child's percentages refer. In a scroll view, this is the size of the content.
 Size spaceIn(const Node& parent)
 {
     const auto* scroll = dynamic_cast<const ScrollView*>(&parent);
@@ -181,7 +182,7 @@ ScrollView::Direction direction(const Value& description)
                                 : ScrollView::Direction::Vertical;
 }
 
-// What stands where a layout is missing.
+// Returns the description of a coloured box with the layout's name. The box is shown instead of a missing layout.
 Value mark(std::string_view name)
 {
     Value text = Value::record(), children = Value::record(), box = Value::record();
@@ -210,7 +211,7 @@ public:
         return node;
     }
 
-    // Size and place, as soon as the parent's size is known.
+    // Sets the node's size and position, which can depend on the parent's size.
     void place(Node& node, const Value& description, Size parent)
     {
         const Value size = description["size"], at = description["at"], shift = description["shift"];
@@ -225,7 +226,8 @@ public:
         follow.y = at.missing() && !box ? Measure{0, 0.5} : measure(at[1], 0);
         follow.x.points += shift[0].number();
         follow.y.points += shift[1].number();
-        // "true" is for dialogs: on a whole screen, they need some room around them.
+        // {"needs": true} is meant for dialogs: if the parent is as wide as the screen, the dialog gets some space
+        // above and below it.
         const Value needs = description["needs"];
         follow.hangs = description["hangs"].isNumber();
         follow.needs = follow.hangs ? description["hangs"].number()
@@ -386,7 +388,8 @@ private:
         label.setFit(fit == "shrink" ? Label::Fit::Shrink : fit == "cut" ? Label::Fit::Cut : fit == "wrap" ? Label::Fit::Wrap : usual);
     }
 
-    // Pieces are texts, or records with a text or picture and what differs in them.
+    // Adds the pieces of a rich text. Each piece is a plain text, or a record with a text or a picture, and with a
+    // colour and size of its own.
     static void richText(RichText& rich, const Value& d)
     {
         rich.setSpacing(0, d["spacing"].number());
@@ -408,12 +411,12 @@ private:
 
     void addChildren(Node& parent, const Value& children, int depth)
     {
-        // Sizes first: a part of the parent's can only be taken of a size that is known.
+        // The children are created later, in finish(), because their percentages depend on the parent's final size.
         pending_.push_back({&parent, children, depth});
     }
 
 public:
-    // Adds the children of all that was made, from the outside inwards.
+    // Creates the children of all nodes. Outer nodes come first, because the size of inner nodes can depend on them.
     void finish()
     {
         for (std::size_t at = 0; at < pending_.size(); ++at) {
@@ -437,7 +440,7 @@ private:
         int depth;
     };
 
-    // One that fails costs the screen no other.
+    // Adds a child. If this fails, logs the error and continues, so that the other children are still added.
     void tryChild(Node& parent, const Value& raw, const std::string& name, int depth)
     {
         try {
@@ -457,7 +460,8 @@ private:
         if (isGroup(description))
             return addGroup(parent, description, depth);
         const Value step = description["step"], shift = description["shift"];
-        const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1); // a column, or a row
+        // Without "columns", the repeated children are placed in a column if "step" is vertical, otherwise in a row.
+        const std::int64_t together = step[0].number() == 0 ? 1 : description["count"].integer(1);
         const std::int64_t columns = std::max<std::int64_t>(1, description["columns"].integer(together));
         std::int64_t at = 0;
         for (const auto& [own, one, placed] : repeated(raw, description, name, depth)) {
@@ -472,10 +476,10 @@ private:
     struct One {
         std::string name;
         Value description;
-        bool placed = false; // it has a place of its own
+        bool placed = false; // true: the child has its own position ("at"), so that "step" is not applied
     };
 
-    // What a description with a count stands for: "Prop_%d" becomes Prop_1, Prop_2 ...
+    // Returns all nodes that a description creates. With {"count": 2}, "Prop_%d" creates Prop_1 and Prop_2.
     std::vector<One> repeated(const Value& raw, const Value& description, const std::string& name, int depth) const
     {
         if (!description.has("count"))
@@ -483,7 +487,7 @@ private:
         std::vector<One> all;
         const std::int64_t count = std::clamp<std::int64_t>(description["count"].integer(1), 0, 1000), first = description["first"].integer(1);
         for (std::int64_t at = first; at < first + count; ++at) {
-            const Value own = raw["each"][at]; // what was said of this one alone
+            const Value own = raw["each"][at]; // the changes that apply only to this copy
             const Value one = own.isRecord() ? complete(merged(raw, own), depth + 1).clone() : description.clone();
             one.remove("count");
             number(one, at);
@@ -492,7 +496,8 @@ private:
         return all;
     }
 
-    // Puts the number into texts and pictures, down to whatever counts for itself.
+    // Replaces "%d" by the child's number in texts and picture names, also in its own children. Skips children with
+    // their own "count", because these are numbered separately.
     static void number(const Value& description, std::int64_t n)
     {
         for (const char* field : {"text", "picture"})
@@ -510,8 +515,9 @@ private:
         return parent.add(node, node->z());
     }
 
-    // Children side by side, centred on the group's place; the group itself is no node. In a grid
-    // all have as much room as the largest; in a row or column each has its own.
+    // Adds the children of a row, column or grid, so that the whole group is centred on its position. The group itself
+    // is not a node. In a grid, all cells are as large as the largest child. In a row or column, each child takes only
+    // as much space as it needs.
     void addGroup(Node& parent, const Value& group, int depth)
     {
         const std::string_view type = group["type"].view();
@@ -539,7 +545,7 @@ private:
         const auto length = [](const std::vector<Measure>& parts, double between) {
             return std::accumulate(parts.begin(), parts.end(), Measure{between * static_cast<double>(parts.size() - 1)});
         };
-        // "align" says which side of the group stands at its place.
+        // "align" names the side of the group that is placed at the group's position.
         const std::string_view word = group["align"].view(), down = type == "grid" ? group["valign"].view() : word;
         const Measure left = (at.missing() ? Measure{0, 0.5} : measure(at[0], 0))
             + length(wide, gapX) * (word == "left" ? 0 : word == "right" ? -1 : -0.5);
@@ -561,7 +567,8 @@ private:
         }
     }
 
-    // What a node takes of its parent, now and when that gets another size.
+    // widthOf() and heightOf() return the space that a node takes up. If the node's size is a percentage of its
+    // parent's size, the result is a percentage, too.
     static Measure widthOf(const Node& node)
     {
         const Measure width = node.follow().width;

@@ -1,21 +1,24 @@
-// Makes trees of nodes from layout files. res/layout/README.md tells how to write one.
+// Creates trees of nodes from layout files. res/layout/README.md describes how to write one.
 #pragma once
 
 #include "engine/controls.h"
 
 namespace engine {
 
-// "ui_common/n_arrow.csb" and "ui_common/n_arrow.json" both mean layout/ui_common/n_arrow.json.
-// A missing or broken file is named in the log and gives a marked box, so callers go on.
+// Loads a layout. "ui_common/n_arrow.csb" and "ui_common/n_arrow.json" both mean the file
+// layout/ui_common/n_arrow.json. If the file is missing or invalid, logs an error and returns a coloured box, never
+// null.
 Ref<Widget> loadLayout(std::string_view name);
-// The same as a copy of one that was made before, ten times as fast: for rows and other small things.
+// Like loadLayout(), but copies the tree if this layout was loaded before. Copying is ten times as fast, so use it for
+// rows of lists and other small parts.
 Ref<Widget> copyLayout(std::string_view name);
-// A tree from a record, as it stands in a layout file; `source` is for log lines.
+// Creates a tree from a record with the same fields as a layout file. `source` names the record in log messages.
 Ref<Widget> makeLayout(const Value& description, std::string_view source);
-// Files are read once; forgets them, so that changed ones are read again.
+// Clears the cache of layout files, so that changed files are read again.
 void forgetLayouts();
 
-// Adds a kind of node that layouts can name by "type", with the fields that it alone has.
+// Adds a type of node, which layouts can then name in "type". `fields` are the names of the fields that only this type
+// has.
 void addLayoutType(std::string_view type, std::function<Ref<Node>(const Value& description)> make, std::initializer_list<std::string_view> fields = {});
 
 } // namespace engine

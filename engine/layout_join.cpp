@@ -16,7 +16,8 @@ bool isGroup(const Value& node)
 
 namespace {
 
-// The same fields in a record of its own: files are read once and shared.
+// Returns a copy of the record. The original must not be changed, because files are read only once and shared by all
+// layouts.
 Value copied(const Value& record)
 {
     Value copy = Value::record();
@@ -25,7 +26,8 @@ Value copied(const Value& record)
     return copy;
 }
 
-// "Star_3" is number 3 of a "Star_%d" that is there three times or more.
+// If `name` belongs to a repeated child, returns its number: 3 for "Star_3", if `pattern` is "Star_%d" and the "count"
+// of `counted` is at least 3.
 std::optional<std::int64_t> numberIn(std::string_view pattern, const Value& counted, std::string_view name)
 {
     const std::size_t mark = pattern.find("%d");
@@ -39,8 +41,8 @@ std::optional<std::int64_t> numberIn(std::string_view pattern, const Value& coun
     return number && *number >= first && *number < first + counted["count"].integer() ? number : std::nullopt;
 }
 
-// Changes the child of this name: one of its own, one of many of a kind, or one in a group. False
-// where there is none.
+// Merges `with` into the child with this name. The child can have its own description, be one of several repeated
+// children, or be inside a group. Returns false if there is no such child.
 bool change(const Value& children, const Value& name, const Value& with)
 {
     if (children.has(name.view())) {

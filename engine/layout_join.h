@@ -1,6 +1,6 @@
-// How descriptions in layouts join: what is said later or further out goes before, and a child is
-// changed by naming it again, whether it has a description of its own, is one of many or stands in
-// a group. For the reading of layouts alone.
+// Merges the descriptions in layout files. A layout that includes another layout can change children of the included
+// one: it describes a child with the same name again. This also works for children that are repeated with "count" or
+// are in a group. Only layout.cpp uses this header.
 #pragma once
 
 #include "base/value.h"
@@ -13,14 +13,16 @@ namespace engine {
 
 using base::Value;
 
-// `over` on top of `under`: fields replace, children join by name. What was said of one of many
-// stands in the field "each", by its number.
+// merged() returns the description `under`, changed by the fields of `over`. Children with the same name are merged,
+// too. joined() does this for two records of children. If a child is repeated, the field "each" contains the changes
+// for single copies, by the copy's number.
 Value merged(const Value& under, const Value& over);
 Value joined(const Value& children, const Value& more);
-// A row, column or grid, which places its children without being a node.
+// Returns whether the description is a row, column or grid. Such a group only places its children; it is not a node
+// itself.
 bool isGroup(const Value& description);
-// Children in the order in which they are drawn: those that say "below" stand behind the child
-// that they name, or behind all.
+// Returns the children in drawing order, from back to front. A child with the field "below" is drawn behind the child
+// that this field names, or behind all others if it names none.
 std::vector<std::pair<std::string, Value>> inOrder(const Value& children);
 
 } // namespace engine

@@ -46,7 +46,7 @@ Node::Life& Node::life()
     return *life_;
 }
 
-// --- who it is ---
+// --- name, tag and data ---
 
 Value Node::data()
 {
@@ -111,7 +111,7 @@ void Node::takeOut(bool forGood)
     }
     if (forGood)
         cleanup();
-    if (parent_ != &old) // a handler was quicker
+    if (parent_ != &old) // an event handler has already removed or moved the node
         return;
     parent_ = nullptr;
     std::erase(old.children_, this);
@@ -207,7 +207,7 @@ Ref<Node> Node::clone() const
 
 void Node::copyChildren(const Node& from)
 {
-    removeChildren(); // a class may begin with children of its own
+    removeChildren(); // the constructor may have added children
     for (const Ref<Node>& child : from.children_)
         add(child->clone(), child->z_);
 }
@@ -243,7 +243,9 @@ void Node::copyLook(const Node& from)
 
 void Node::attachThis(const Ref<Attachment>& attachment)
 {
-    const Ref<Node> held = references() > 0 ? this : nullptr; // in its constructor it belongs to nobody yet
+    // Keeps the node alive during the calls below. If this function is called by the node's own constructor, nobody
+    // owns the node yet, so there is no reference that could be held.
+    const Ref<Node> held = references() > 0 ? this : nullptr;
     attachment->node_ = this;
     life().attachments.push_back(attachment);
     attachment->onAttach();
@@ -257,7 +259,7 @@ const std::vector<Ref<Attachment>>& Node::attachments() const
     return life_ ? life_->attachments : none;
 }
 
-// --- place and look ---
+// --- position and look ---
 
 void Node::setPosition(Vec2 position)
 {
@@ -338,7 +340,7 @@ void Node::relayout()
     }
 }
 
-// --- between spaces ---
+// --- coordinates ---
 
 Transform Node::transform() const
 {
@@ -386,7 +388,7 @@ Rect Node::box() const
 
 namespace {
 
-// Whether a clip lets a point through, given in the space of the node that it belongs to.
+// Returns whether a point is visible inside a clip. The point is in the space of the node that has the clip.
 bool passes(const Clip& cut, Vec2 point)
 {
     if (!cut.stencil)
@@ -492,14 +494,14 @@ bool Node::Life::isDue(std::uint64_t born) { return born < director().steps(); }
 
 void Node::Life::moveActions(Node& node, double dt)
 {
-    auto walked = actions; // a callback may add, stop and remove
+    auto walked = actions; // a copy, because callbacks may add and remove actions
     if (motion)
         walked.push_back(motion);
     for (const auto& action : walked) {
         if (action->over || !isDue(action->born) || node.paused())
             continue;
         guarded("action", &node, [&] {
-            // One that throws is over, or it would throw again in every step.
+            // Ends an action that throws an exception, because it would otherwise throw again in every step.
             struct EndOnThrow {
                 Performance& action;
                 bool good = false;
@@ -552,7 +554,7 @@ void Node::Life::moveDelays(const Node& node, double dt)
         delay->waited += dt;
         if (delay->waited + 1e-9 < delay->interval)
             continue;
-        // At most once a step; what is left over counts for the next time.
+        // A timer is called at most once in a step. Time that is left over counts for the next interval.
         delay->waited = std::clamp(delay->waited - delay->interval, 0.0, std::max(0.0, delay->interval));
         delay->over = !delay->again;
         guarded("delay", &node, delay->function);
@@ -599,7 +601,7 @@ void Node::tell(Event event)
             guarded(names[at], this, handler);
 }
 
-// A child's handler may add or remove siblings, so each walk goes over a copy.
+// In the functions below, event handlers may add or remove nodes. So the loops go over copies of the lists of children.
 
 void Node::enter()
 {

@@ -1,6 +1,6 @@
-// Node is one thing on the screen, or an invisible place for others. Parents own their
-// children. A removed node stays valid until the end of the step, so a handler may remove its
-// own button, panel or scene; whatever may outlive a node holds it in a Weak.
+// A node is one thing on the screen, or an invisible container for other nodes. Parents own their children. A removed
+// node is only deleted at the end of the step, so that a handler may remove its own button, panel or scene. Code that
+// may outlive a node refers to it with a Weak.
 #pragma once
 
 #include "base/handle.h"
@@ -31,7 +31,7 @@ struct Clip;
 class Node;
 class Scene;
 
-// A length that follows the parent's: some part of it, and some points more.
+// A length that depends on the parent's length: `part` times the parent's length, plus `points`.
 struct Measure {
     double points = 0, part = 0;
     double of(double parent) const { return points + part * parent; }
@@ -39,11 +39,11 @@ struct Measure {
 inline Measure operator+(Measure a, Measure b) { return {a.points + b.points, a.part + b.part}; }
 inline Measure operator*(Measure a, double factor) { return {a.points * factor, a.part * factor}; }
 
-// What of a node's place and size follows its parent's size.
+// How a node's position and size depend on its parent's size.
 struct Follow {
     Measure x, y, width, height;
-    double needs = 0; // the parent's least height at which it has its full size; with less it shrinks
-    bool hangs = false; // its distance from the parent's edges then shrinks, too
+    double needs = 0; // the parent's height below which the node is drawn smaller; 0: it always keeps its size
+    bool hangs = false; // true: if the node is drawn smaller, its distance from the parent's edges gets smaller, too
     bool follows() const { return needs > 0 || x.part != 0 || y.part != 0 || width.part != 0 || height.part != 0; }
     double shrinkIn(Size parent) const { return needs > 0 ? std::clamp(parent.height / needs, 0.1, 1.0) : 1; }
     Vec2 placeIn(Size parent) const
@@ -53,24 +53,24 @@ struct Follow {
     }
 };
 
-// Something that a node carries and owns, and that lives through the node's events with it:
-// code bound to a node that came out of a layout.
+// Base class for code that adds behaviour to a node, usually to a node from a layout file. The node owns its
+// attachments and calls the functions below.
 class Attachment : public base::Counted {
 public:
-    Node& node() const; // throws when the node is gone
+    Node& node() const; // throws if the node no longer exists
 
     virtual void onAttach() {}
     virtual void onEnter() {}
     virtual void onExit() {}
     virtual void onCleanup() {}
-    virtual void update(double) {} // every step, once node().setUpdating(true) is said
+    virtual void update(double) {} // called in every step after node().setUpdating(true)
 
 private:
     friend class Node;
     Weak<Node> node_;
 };
 
-// A child that a layout must have and has not.
+// Thrown if a node lacks a child that the code needs, or if the child has another type.
 class MissingChild : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -80,25 +80,26 @@ public:
     Node();
     ~Node() override;
 
-    // --- who it is ---
+    // --- name, tag and data ---
     const std::string& name() const { return name_; }
     void setName(std::string_view name) { name_ = name; }
     int tag() const { return tag_; }
     void setTag(int tag) { tag_ = tag; }
-    // A record for whatever code wants to keep with this node.
+    // Returns a record in which code can store any values that belong to this node.
     Value data();
-    std::string path() const; // names from the scene down, for log lines
-    // The file that this tree was loaded from, "" for nodes made by code.
+    std::string path() const; // the names from the scene down to this node, for log messages
+    // Returns the layout file from which this tree was loaded. "" for nodes inside the tree and for nodes that code has
+    // created.
     const std::string& layout() const;
     void setLayout(std::string_view file);
 
     // --- the tree ---
     Node* parent() const { return parent_; }
-    Scene* scene() const;                    // the scene that it stands in, running or not
-    bool running() const { return running_; } // it has entered and has not left
-    const std::vector<Ref<Node>>& children() const { return children_; } // in the order in which they came
+    Scene* scene() const;                    // the node's scene, also if it is not on the screen; null if there is none
+    bool running() const { return running_; } // true between the events Enter and Exit
+    const std::vector<Ref<Node>>& children() const { return children_; } // in the order in which they were added
 
-    // Gives the child back, so that it can be set up on the spot. A child that has a parent moves over.
+    // Adds a child and returns it, so that the caller can set it up. A child that has another parent is moved.
     template <class T> T& add(const Ref<T>& child, double z = 0)
     {
         addChild(child, z);
@@ -106,21 +107,23 @@ public:
     }
     template <class T, class... Args> T& create(Args&&... args) { return add(make<T>(std::forward<Args>(args)...)); }
 
-    // Takes it out for good: its actions and delays end. Does nothing without a parent.
+    // Removes the node permanently: its actions and timers end. Does nothing if the node has no parent.
     void remove();
     virtual void removeChildren();
-    void removeChildren(int tag); // those that carry this tag
-    // Takes it out alive: whatever it does goes on when it enters a scene again.
+    void removeChildren(int tag); // only the children with this tag
+    // Takes the node out of its parent, so that it can be added elsewhere. Its actions and timers pause until it is in
+    // the running scene again.
     Ref<Node> detach();
-    // Moves it to another parent with its state; `keepPlace` leaves it where it is on the screen.
+    // Moves the node to another parent. Its actions and timers continue. With `keepPlace`, its position on the screen
+    // stays the same.
     void moveInto(Node& parent, bool keepPlace = false);
 
-    virtual Node* find(std::string_view name) const; // among its direct children; null where there is none
-    Node* findPath(std::string_view names) const; // "Panel_main/bg/Text_1"
+    virtual Node* find(std::string_view name) const; // searches only the direct children; null if none has this name
+    Node* findPath(std::string_view names) const; // for example "Panel_main/bg/Text_1"
     Node* findTag(int tag) const;
-    Node* findDeep(std::string_view name) const; // anywhere below, outermost first
+    Node* findDeep(std::string_view name) const; // searches the whole tree below this node, level by level
 
-    // A copy of the tree: names, tags, places and looks, but no handlers, actions or attachments.
+    // Returns a copy of the tree: names, tags, positions and looks, but no handlers, actions or attachments.
     Ref<Node> clone() const;
 
     template <class T, class... Args> T& attach(Args&&... args)
@@ -131,7 +134,7 @@ public:
     }
     void attachThis(const Ref<Attachment>& attachment);
     const std::vector<Ref<Attachment>>& attachments() const;
-    template <class T> T* attached() const // the first one of this kind
+    template <class T> T* attached() const // the first attachment of this type, or null
     {
         for (const Ref<Attachment>& one : attachments())
             if (T* found = dynamic_cast<T*>(one.get()))
@@ -139,7 +142,7 @@ public:
         return nullptr;
     }
 
-    // --- place and look ---
+    // --- position and look ---
     Vec2 position() const { return position_; }
     void setPosition(Vec2 position);
     void setPosition(double x, double y) { setPosition({x, y}); }
@@ -148,11 +151,13 @@ public:
     void setX(double x) { setPosition({x, position_.y}); }
     void setY(double y) { setPosition({position_.x, y}); }
     void shift(Vec2 by);
-    // For moves over time: what is slid there and back leaves the node exactly where it was.
+    // Moves the node by a distance that is stored apart from its own position. Actions use this, so that a node that is
+    // moved away and back ends exactly where it was.
     void slide(Vec2 by);
-    Vec2 rest() const { return rest_; } // its position without slides
+    Vec2 rest() const { return rest_; } // the node's own position, without the distances from slide()
 
-    // The anchor is the point of the node, in parts of its size, that stands at its position.
+    // The anchor is the point of the node that is placed at the node's position. (0, 0) is the node's lower left
+    // corner, (1, 1) its upper right corner.
     Vec2 anchor() const { return anchor_; }
     void setAnchor(Vec2 anchor);
     void setAnchor(double x, double y) { setAnchor({x, y}); }
@@ -169,141 +174,149 @@ public:
     void setScale(double x, double y);
     double rotation() const { return rotation_; } // degrees, clockwise
     void setRotation(double degrees);
-    // Turns one axis against the other. 180 on y mirrors the node and all below it.
+    // Rotates only one of the two axes, in degrees. With y = 180, the node and its children are mirrored.
     void setSkew(double x, double y);
     void setMirrored(bool mirrored) { setSkew(skew_.x, mirrored ? 180 : 0); }
     bool mirrored() const { return std::lround(skew_.y / 180) % 2 != 0; }
 
-    // Siblings are drawn by z, then in the order in which they came; those below 0 lie behind
-    // their parent's own picture. Fractions are rounded down.
+    // Siblings are drawn in the order of z, and with the same z in the order in which they were added. A child with z
+    // below 0 is drawn behind its parent's own picture. Fractions are rounded down.
     int z() const { return z_; }
     void setZ(double z);
-    // Away from 0, the node itself (not its children) is drawn before or after the whole tree.
+    // Changes the drawing order within the whole scene: below 0, the node is drawn behind everything else, above 0 in
+    // front of everything else. Applies only to the node itself, not to its children. 0: normal order.
     double globalZ() const { return globalZ_; }
     void setGlobalZ(double z) { globalZ_ = z; }
 
     bool visible() const { return visible_; }
     void setVisible(bool visible) { visible_ = visible; }
-    bool shown() const; // it and all above it are visible
+    bool shown() const; // the node and all its parents are visible
 
     double opacity() const { return opacity_; } // 0 to 255
     void setOpacity(double opacity) { opacity_ = std::clamp(opacity, 0.0, 255.0); }
     Colour tint() const { return tint_; }
     void setTint(Colour tint) { tint_ = tint; }
-    // Whether opacity and tint reach the children; both do from the start.
+    // Whether the children inherit opacity and tint. The default is true for both.
     void setPassesOpacity(bool passes) { passesOpacity_ = passes; }
     void setPassesTint(bool passes) { passesTint_ = passes; }
     bool passesOpacity() const { return passesOpacity_; }
     bool passesTint() const { return passesTint_; }
 
-    // A passing change of scale around the middle, apart from its scale: pressed buttons.
+    // A temporary scale around the centre of the node, in addition to scale(). Used for pressed buttons.
     void setSqueeze(double factor) { squeeze_ = factor; }
     double squeeze() const { return squeeze_; }
-    // A lasting one around its anchor, apart from its scale: what a small screen has no room for.
+    // A permanent scale around the node's anchor, in addition to scale(). Used for nodes that are too large for a small
+    // screen.
     void setShrink(double factor) { shrink_ = factor; }
     double shrink() const { return shrink_; }
-    // Grey and a little darker, with all below it, as what cannot be used; its tint stays as it was.
+    // Shows the node and its children in grey and a little darker, as a sign that they cannot be used. tint() stays
+    // unchanged.
     void setDimmed(bool dimmed) { dimmed_ = dimmed; }
     bool dimmed() const { return dimmed_; }
 
-    // Grey is a look alone, and joins with tint. `self` is this node's own picture, `below` is
-    // every node under it without itself.
+    // Removes the colours from this node's own picture (`self`) or from all nodes below it (`below`). Their tint is
+    // still applied.
     void setGrey(bool self) { greySelf_ = self; }
     void setGreyBelow(bool below) { greyBelow_ = below; }
     bool grey() const { return greySelf_; }
     bool greyBelow() const { return greyBelow_; }
 
-    // Puts everything below into place anew, after this node's size has changed.
+    // setFollow() sets how the node's position and size depend on its parent's size. After the size of a node has
+    // changed, call its relayout(), which adapts all nodes below it.
     void setFollow(const Follow& follow);
-    Follow follow() const; // follows nothing from the start
+    Follow follow() const; // by default, nothing depends on the parent
     void relayout();
 
-    // --- between spaces, at any time; "screen" is the canvas of 1280 x 960 ---
+    // --- coordinates; "screen" means the canvas of 1280 x 960 ---
     Transform transform() const;       // from this node's space into its parent's
     Transform screenTransform() const; // from this node's space into the screen's
     Vec2 toScreen(Vec2 point) const { return screenTransform()(point); }
     Vec2 fromScreen(Vec2 point) const { return screenTransform().inverse()(point); }
     Vec2 toParent(Vec2 point) const { return transform()(point); }
     Vec2 centreOnScreen() const { return toScreen({size_.width / 2, size_.height / 2}); }
-    // Where a point of this node lies in another one's space.
+    // Converts a point from this node's space to the other node's space.
     Vec2 to(const Node& other, Vec2 point) const { return other.fromScreen(toScreen(point)); }
-    Rect box() const; // the upright box around it in its parent's space
+    Rect box() const; // the node's bounding box in its parent's space
 
     // --- time ---
-    // Actions and delays belong to the node: they wait while it is outside the running scene,
-    // and end when it is removed. Hidden nodes go on.
+    // Actions and timers belong to the node. They pause while the node is not in the running scene, and end when it is
+    // removed. They continue while it is hidden.
     void run(const Action& action, int tag = 0);
     void stopActions();
     void stopActions(int tag);
     void stopActionsAndDelays();
-    // What it does over and over as part of its look: it goes on when actions are stopped, and copies do it, too.
+    // Sets an endless action that is part of the node's look. stopActions() does not stop it, and clone() copies it.
     void setMotion(const Action& motion);
     bool acting() const;
     bool acting(int tag) const;
 
-    using Timer = unsigned; // 0 is none
-    Timer after(double seconds, std::function<void()> function); // 0: in the next step
-    Timer every(double seconds, std::function<void()> function); // first after one whole interval; 0: every step
+    using Timer = unsigned; // 0: no timer
+    Timer after(double seconds, std::function<void()> function); // 0 seconds: in the next step
+    Timer every(double seconds, std::function<void()> function); // first call after one interval; 0: every step
     void cancel(Timer timer);
 
-    virtual void update(double) {} // every step, once setUpdating(true) is said
+    virtual void update(double) {} // called in every step if setUpdating(true) was called
     void setUpdating(bool updating);
     bool updating() const { return updating_; }
-    // Besides: skeletons and particles move after all updates.
+    // Called in every step after all updates, if setAnimating(true) was called. Skeletons and particles use this.
     virtual void animate(double) {}
     void setAnimating(bool animating) { animating_ = animating; }
 
-    void setPaused(bool paused) { paused_ = paused; }            // this node alone
-    void setPausedWithChildren(bool paused) { pausedAll_ = paused; } // and all below it
+    void setPaused(bool paused) { paused_ = paused; }            // pauses only this node
+    void setPausedWithChildren(bool paused) { pausedAll_ = paused; } // pauses this node and all nodes below it
     bool paused() const { return paused_ || pausedAll_; }
     bool pausedWithChildren() const { return pausedAll_; }
 
     // --- events ---
-    virtual void onEnter() {}            // after it has entered the running scene, parents first
-    virtual void onEnterFinished() {}    // when the change of scene is over
+    virtual void onEnter() {}            // the node is now in the running scene; parents get this event first
+    virtual void onEnterFinished() {}    // the change to the node's scene, including the fade, is complete
     virtual void onExitStarted() {}
     virtual void onExit() {}
-    virtual void onCleanup() {}          // it goes for good
-    // The same for nodes that come out of layouts.
+    virtual void onCleanup() {}          // the node was removed permanently
+    // Adds a handler for an event. This is for nodes without a class of their own, such as those from layouts.
     enum class Event { Enter, EnterFinished, ExitStarted, Exit, Cleanup };
     void on(Event event, std::function<void()> handler);
 
-    // Hears of every touch, wherever it is; widgets listen to those on themselves.
+    // Adds a listener for all touches, wherever they are on the screen. Widget::onTouch() is for touches on a widget.
     std::shared_ptr<TouchListener> listen(TouchListener listener);
     void onKey(std::function<void(Key, bool pressed)> handler);
 
-    // --- for the engine and for new kinds of node ---
-    // Draws the node itself, in its own space; transform, opacity and tint are set.
+    // --- for the engine and for derived classes ---
+    // Draws the node itself, in its own space. The canvas applies transform, opacity and tint.
     virtual void draw(Canvas&) {}
-    // Whether it is made of parts that overlap, so that half of its opacity must not show one through another.
+    // Returns whether the node has parts that overlap. If such a node is partly transparent, it is first drawn as a
+    // whole, because otherwise its lower parts would be visible through the upper ones.
     virtual bool fadesAsOne() const { return false; }
-    // What it cuts its own picture and its children to; null for nothing.
+    // The area to which the node clips its own picture and its children; null if it does not clip.
     virtual const Clip* clip() const { return nullptr; }
-    const std::vector<Node*>& drawingOrder() const; // children by z
-    // Whether it paints this point of its own space, as far as its shape tells: for what it is a stencil of.
+    const std::vector<Node*>& drawingOrder() const; // the children, sorted by z
+    // Returns whether the node's shape contains this point of its own space. Used when the node is a stencil.
     virtual bool shapeHas(Vec2 point) const { return Rect{0, 0, size_.width, size_.height}.contains(point); }
-    // Whether only its pixels could tell.
+    // Returns whether shapeHas() is only approximate, for example because it ignores transparent pixels of a picture.
     virtual bool shapeIsRough() const { return true; }
-    // Whether a touch at this place reaches it through everything that clips it. Pictures that clip
-    // count as boxes, and hide nothing when inverted.
+    // Returns whether the node can be touched at this point: the node is visible, and not clipped at this point. If the
+    // clip is a picture, its whole box counts as visible. If it is an inverted picture, it is ignored.
     bool reachable(Vec2 screenPoint) const;
-    // Whether what is below it hears of touches.
+    // Returns whether the nodes below this one receive touches.
     virtual bool childrenTouchable() const { return true; }
-    // Whether it keeps a touch there from what lies behind.
+    // Returns whether the node blocks touches at this point of the screen for the nodes behind it.
     virtual bool covers(Vec2) const { return false; }
-    // The mouse's wheel, turned over it: up is above 0. True when it scrolls.
+    // Called when the mouse wheel is turned over the node. The argument is above 0 if the wheel is turned up. Returns
+    // whether the node has scrolled.
     virtual bool turnWheel(double) { return false; }
 
 protected:
-    // For clone(): a new node of the same class, and its own looks.
+    // clone() calls these three functions: blank() creates a node of the same class, copyLook() and copyChildren() fill
+    // it.
     virtual Ref<Node> blank() const { return make<Node>(); }
     virtual void copyLook(const Node& from);
     virtual void copyChildren(const Node& from);
-    // The size last asked for, where it can differ from what came of it: a text grows with its lines.
+    // Returns the size that was last set by setSize(). It can differ from size(), for example for a text that is as
+    // high as its lines.
     virtual Size askedSize() const { return size_; }
-    // Where add() puts children: a list has a node of its own for them.
+    // Called by add(). Lists override this function, because they put their children into an inner node.
     virtual void addChild(const Ref<Node>& child, double z);
-    // Called when a child came or went.
+    // Called after a child was added or removed.
     virtual void onChildrenChanged() {}
 
 private:
@@ -324,9 +337,9 @@ private:
     Node* parent_ = nullptr;
     std::vector<Ref<Node>> children_;
     mutable std::vector<Node*> drawing_;
-    std::unique_ptr<Life> life_; // actions, timers and handlers: most nodes have none
+    std::unique_ptr<Life> life_; // actions, timers and handlers; null for most nodes, because they have none of these
 
-    Vec2 position_, rest_, slid_; // the position is the sum of the other two
+    Vec2 position_, rest_, slid_; // position_ is always rest_ + slid_
     Vec2 anchor_, scale_{1, 1}, skew_;
     Size size_;
     double rotation_ = 0, globalZ_ = 0, opacity_ = 255, squeeze_ = 1, shrink_ = 1;
@@ -337,7 +350,7 @@ private:
          greyBelow_ = false, updating_ = false, animating_ = false, paused_ = false, pausedAll_ = false, dimmed_ = false;
 };
 
-// The child that code cannot do without: throws MissingChild, which names the layout and the child.
+// Returns a child that must exist. If it is missing, throws MissingChild with the names of the layout and of the child.
 Node& childNode(const Node& parent, std::string_view name);
 [[noreturn]] void childOfOtherKind(const Node& parent, const Node& child, const char* wanted);
 
@@ -349,14 +362,14 @@ template <class T = Node> T& child(const Node& parent, std::string_view name)
     childOfOtherKind(parent, found, typeid(T).name());
 }
 
-// The child that a layout may lack: null then, or when it is of another kind.
+// Returns a child that may be missing. Returns null if there is none, or if it has another type.
 template <class T = Node> T* childIf(const Node& parent, std::string_view name)
 {
     return dynamic_cast<T*>(parent.find(name));
 }
 
-// Runs a call from the engine into the game: an exception ends that call alone and is logged
-// with where it came from.
+// Calls a function of the game. An exception ends only this call, and is logged with `what` and the path of the node
+// `where`.
 void guarded(const char* what, const Node* where, const std::function<void()>& function);
 
 } // namespace engine

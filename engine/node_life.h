@@ -1,4 +1,5 @@
-// What only some nodes have: actions, delays, handlers. For nodes and the director alone.
+// The actions, timers and handlers of a node. Nodes that have none of these don't have this object. This header is only
+// for nodes and the director.
 #pragma once
 
 #include "engine/node.h"
@@ -32,7 +33,8 @@ struct Node::Life {
     bool acts() const { return !actions.empty() || motion; }
     void moveActions(Node& node, double dt);
     void moveDelays(const Node& node, double dt);
-    // What is added while a list is walked waits for the next step.
+    // Returns whether an action or timer runs in this step. It starts in the step after `born`, the step in which it
+    // was added.
     static bool isDue(std::uint64_t born);
 };
 

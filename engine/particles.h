@@ -1,4 +1,4 @@
-// Many small pictures that are thrown out, drift and go: sparks, snow, dust.
+// A particle effect: many small pictures that appear, move and vanish, such as sparks, snow or dust.
 //
 // "particle/fire.plist" and "particle/fire" both mean the file particle/fire.json:
 //
@@ -7,8 +7,10 @@
 //  "size": [30, 50], "endSize": [5, 10], "turn": [-90, 90], "colour": "#ffcc66", "endColour": "#ff330000",
 //  "stay": "free"}
 //
-// Pairs are the least and the most; a plain number means both. Angles count from the right,
-// counter-clockwise; a duration of -1 is endless; colours are written as in layouts.
+// "rate" is the number of new particles per second, "most" the largest number at the same time. "gravity" and "area"
+// have an x and a y value. Every other pair of numbers is a range, from which each particle gets a random value. If
+// there is only a single number, it applies to all particles. Angles are in degrees, counter-clockwise from the right.
+// With the duration -1, the effect never ends. Colours are written as in layouts.
 #pragma once
 
 #include "engine/canvas.h"
@@ -18,20 +20,23 @@ namespace engine {
 
 class Particles : public Node {
 public:
-    // Where particles stay when the node moves: on the screen, in its parent's space, or with it.
+    // What happens to existing particles when the node moves: they stay on the screen, stay in the parent's space, or
+    // move with the node.
     enum class Stay { Free, Relative, Grouped };
 
     explicit Particles(std::string_view file);
     explicit Particles(const char* file) : Particles(std::string_view(file)) {}
     explicit Particles(const Value& description);
 
-    void setStay(Stay stay); // also while it runs
-    void setDuration(double seconds) { duration_ = seconds; } // from its start; living ones finish
+    void setStay(Stay stay); // can be changed at any time
+    // Sets for how many seconds after the start new particles appear. Below 0: forever.
+    void setDuration(double seconds) { duration_ = seconds; }
     void stop() { duration_ = elapsed_; }
     void restart();
     bool emitting() const { return duration_ < 0 || elapsed_ < duration_; }
     std::size_t living() const { return particles_.size(); }
-    void setRemovesItself(bool removes) { removesItself_ = removes; } // after the last one
+    // Whether the node removes itself after its last particle has vanished.
+    void setRemovesItself(bool removes) { removesItself_ = removes; }
 
     void animate(double dt) override;
     void draw(Canvas& canvas) override;
@@ -46,7 +51,7 @@ private:
     };
     static Span span(const Value& value, double none);
     static double any(Span span);
-    Transform space() const; // from where particles are kept into the node's own space
+    Transform space() const; // from the space in which particles are stored to the node's own space
     void emit(const Transform& toKept);
 
     Ref<Picture> picture_;

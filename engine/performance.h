@@ -1,4 +1,4 @@
-// A plan under way on one node. For actions and nodes alone.
+// The state of an action while it runs on a node. This header is only for actions and nodes.
 #pragma once
 
 #include "engine/action.h"
@@ -7,11 +7,12 @@
 
 namespace engine {
 
-// One round of a plan. Gives the time left over when it is done, and less than 0 before.
+// One run of an action. A repeated action has a new run for each round.
 class ActionRun {
 public:
     virtual ~ActionRun() = default;
-    // `stopped` turns true when a call inside ends the whole performance.
+    // Advances the action by `dt` seconds. Returns a value below 0 while the action continues, or the part of `dt` that
+    // was left over when it ended. `stopped` becomes true if a callback stops the action.
     virtual double advance(Node& node, double dt, const bool& stopped) = 0;
 };
 
@@ -24,10 +25,10 @@ public:
 };
 
 struct Performance {
-    std::shared_ptr<const Action::Plan> plan; // kept, since runs refer to it
+    std::shared_ptr<const Action::Plan> plan; // keeps the plan alive, because `run` refers to it
     std::unique_ptr<ActionRun> run;
     int tag = 0;
-    std::uint64_t born = 0; // the step in which it was asked for
+    std::uint64_t born = 0; // the step in which Node::run() was called
     bool over = false;
 };
 

@@ -1,6 +1,6 @@
-// A picture is a piece of a texture: a whole file, or one of the many that share an atlas.
-// Pictures come from files, or from whoever supplies missing ones. One that cannot be had is
-// named in the log, once, and replaced by a plain one, so callers never hold null.
+// A picture is a part of a texture: a whole file, or one of many pictures in an atlas. Pictures come from files or from
+// the supplier (see supplier.h). If a picture is missing, callers get a placeholder whose `missing` is true, never
+// null, and this is logged once.
 #pragma once
 
 #include "base/handle.h"
@@ -14,7 +14,7 @@
 
 namespace engine {
 
-class Texture; // pixels on the graphics side; only the canvas looks inside
+class Texture; // pixels in the graphics card's memory; only the renderer uses them
 
 struct Picture : base::Counted {
     Picture() = default;
@@ -25,9 +25,9 @@ struct Picture : base::Counted {
     }
     std::string name;
     std::shared_ptr<Texture> texture;
-    std::shared_ptr<void> room; // keeps its place in a texture that it shares
-    Rect region; // in the texture, in pixels, from its upper left corner
-    Size size;   // in design points, as shown at scale 1
+    std::shared_ptr<void> room; // reserves the picture's area in a texture that it shares with other pictures
+    Rect region; // the picture's area in the texture, in pixels from the upper left corner
+    Size size;   // in points, at scale 1
     bool missing = false;
 };
 
@@ -35,20 +35,22 @@ class Pictures {
 public:
     virtual ~Pictures() = default;
 
-    // "images/ui/a.png", "ui/a.png" and "res/ui/a.png" are the same picture. Its size is known at
-    // once, and it is unpacked in the background until it is drawn.
+    // Returns a picture. "images/ui/a.png", "ui/a.png" and "res/ui/a.png" all mean the same picture. Its size is known
+    // immediately. Its pixels are decoded in the background, or when it is first drawn.
     virtual base::Ref<Picture> get(std::string_view name) = 0;
-    virtual bool arriving() const = 0; // some are still being unpacked: drawing would wait for them
-    // In the background; `done` is called in a later step, in the order asked, also for a missing one.
+    virtual bool arriving() const = 0; // some pictures are still being decoded, so drawing now could be slow
+    // Loads a picture in the background and passes it to `done` in a later step. Requests are answered in their order,
+    // also if a picture is missing.
     virtual void later(std::string_view name, std::function<void(base::Ref<Picture>)> done) = 0;
-    virtual bool has(std::string_view name) const = 0; // a file, or somebody who supplies it
+    virtual bool has(std::string_view name) const = 0; // whether the picture exists as a file or can be made by the supplier
     virtual base::Ref<Picture> make(const Image& image, std::string_view name = {}) = 0;
-    // A JSON file that names parts of one picture: {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}.
-    // They are found from then on, also after they were let go.
+    // Reads a JSON file that names parts of one picture:
+    // {"picture": "a.png", "frames": {"b.png": [x, y, width, height]}}
+    // From then on, get() returns these parts by their names, also after releaseUnused().
     virtual void addAtlas(std::string_view name) = 0;
-    virtual void releaseUnused() = 0; // lets go of pictures that nobody holds
-    virtual void forget() = 0; // files may have changed: they are read again, and whoever holds an old picture keeps it
-    virtual void report() const = 0;  // into the log: what is held
+    virtual void releaseUnused() = 0; // deletes the pictures that are no longer used
+    virtual void forget() = 0; // clears the cache, so that changed files are read again; pictures in use don't change
+    virtual void report() const = 0;  // logs all pictures in memory
 };
 
 Pictures& pictures();

@@ -21,10 +21,12 @@ namespace engine {
 namespace {
 
 constexpr int pageSize = 2048;
-constexpr int largestInAtlas = 600; // larger ones have a texture to themselves
-constexpr int border = 2;           // repeated edge pixels, so that scaling takes nothing from neighbours
+constexpr int largestInAtlas = 600; // in pixels; larger pictures get a texture of their own
+// In pixels. A border around each picture of an atlas repeats the picture's edge pixels. Otherwise, scaling would mix
+// in the colours of its neighbours.
+constexpr int border = 2;
 constexpr int whiteSpot = 4;
-constexpr int largestSide = 8192; // of any picture
+constexpr int largestSide = 8192; // the largest width and height of a picture, in pixels
 
 std::string_view withoutPrefix(std::string_view name)
 {
@@ -34,7 +36,7 @@ std::string_view withoutPrefix(std::string_view name)
     return name;
 }
 
-// What a PNG or JPEG file declares near its start.
+// Reads the picture's size from the start of a PNG or JPEG file.
 std::optional<Size> declaredSize(std::string_view file)
 {
     const auto number = [file](std::size_t at) {
@@ -58,7 +60,7 @@ bool needsOwnTexture(Size size) { return size.width > largestInAtlas || size.hei
 
 Image decode(std::string_view file)
 {
-    if (isTooLarge(declaredSize(file).value_or(Size()))) // a few bytes may claim gigabytes
+    if (isTooLarge(declaredSize(file).value_or(Size()))) // even a small file may declare a size of gigabytes
         return {};
     SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1);
     SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
@@ -81,7 +83,7 @@ Image decode(std::string_view file)
     return image;
 }
 
-// From a file, else from whoever supplies missing ones. Runs on any thread.
+// Reads a picture from its file, or gets it from the supplier. Can run on any thread.
 Image find(std::string_view key)
 {
     for (const std::string_view prefix : {"images/", ""}) {
@@ -100,7 +102,7 @@ Image find(std::string_view key)
     return {};
 }
 
-// One that cannot be had for any reason is empty, so that whoever waits for it is told.
+// Like find(), but returns an empty image if anything fails. So code that waits for the picture always gets a result.
 Image load(std::string_view key)
 {
     try {
@@ -111,10 +113,11 @@ Image load(std::string_view key)
     }
 }
 
-// As `find` will find it, where that can be told without unpacking it.
+// Returns the size of the image that find() would return, or nothing if this can't be found out without decoding the
+// image.
 std::optional<Size> sizeAhead(std::string_view key)
 {
-    constexpr std::size_t start = 4096; // what stands before the size is rarely longer
+    constexpr std::size_t start = 4096; // number of bytes to read; they nearly always contain the size
     for (const std::string_view prefix : {"images/", ""})
         if (const std::string path = files::find(std::string(prefix) + std::string(key)); !path.empty())
             return declaredSize(base::readStart(path, start));
@@ -122,10 +125,10 @@ std::optional<Size> sizeAhead(std::string_view key)
     return supplier && base::staysInside(key) ? supplier->size(key) : std::nullopt;
 }
 
-// One texture shared by many pictures.
+// A large texture that is shared by many pictures.
 struct Page {
     std::shared_ptr<Texture> texture = std::make_shared<Texture>(pageSize, pageSize);
-    Shelves shelves{pageSize, pageSize - whiteSpot}; // below the white spot
+    Shelves shelves{pageSize, pageSize - whiteSpot}; // the area below the white spot
 };
 
 Image withBorder(const Image& image)
@@ -145,10 +148,11 @@ Image withBorder(const Image& image)
 
 struct Loaded {
     Size size;
-    std::shared_ptr<Pixels> pixels; // as a texture takes them
+    std::shared_ptr<Pixels> pixels; // include a border if the picture shares a texture with others
 };
 
-// Large ones are moved, not copied: a landscape takes as long to copy as a step has.
+// Adds a border to a picture that will share a texture. Larger pictures are returned without a copy, because copying
+// one would take as long as a whole step.
 Image forTexture(Image image) { return image.empty() || needsOwnTexture({double(image.width), double(image.height)}) ? std::move(image) : withBorder(image); }
 
 Loaded loaded(Image image)
@@ -157,7 +161,8 @@ Loaded loaded(Image image)
     return {size, std::make_shared<Pixels>(forTexture(std::move(image)))};
 }
 
-// Of a picture whose size has been told to everybody.
+// Loads a picture whose size was read ahead and is already in use. If the decoded image has another size, returns a
+// transparent one of the expected size.
 Image loadAs(std::string_view key, Size size)
 {
     Image image = load(key);
@@ -171,7 +176,7 @@ class PictureStore : public Pictures {
 public:
     PictureStore()
     {
-        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not first by several threads at once
+        IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); // not thread-safe, so it is called before the workers start their threads
         director().onDeliver(worker_);
         director().onDeliver(unpackers_);
     }
@@ -191,10 +196,11 @@ public:
     void later(std::string_view name, std::function<void(Ref<Picture>)> done) override
     {
         std::string key(withoutPrefix(name));
-        // Shared, since the handles in it must not be copied on the other thread.
+        // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
         const auto call = std::make_shared<std::function<void(Ref<Picture>)>>(std::move(done));
         if (known_.contains(key) || frames_.contains(key)) {
-            // Still in its turn, behind those asked for before.
+            // The picture is already loaded, but earlier requests must be answered before this one. So it goes through
+            // the same queue.
             worker_.run([this, key, call] { return [this, key, call] { (*call)(get(key)); }; });
             return;
         }
@@ -248,7 +254,8 @@ public:
     }
 
 private:
-    // Once its size is known, the rest can be done while the game goes on.
+    // Returns the picture as soon as its size is known, and decodes it in the background. If its size can't be read
+    // without decoding, decodes the picture immediately.
     Ref<Picture> fromFile(const std::string& key)
     {
         const Size size = sizeAhead(key).value_or(Size());
@@ -263,7 +270,7 @@ private:
         return keep(key, {size, pixels});
     }
 
-    // A part of another picture, by an atlas file.
+    // A part of another picture, as described by an atlas file.
     struct Frame {
         std::string whole;
         Rect box;
@@ -295,7 +302,7 @@ private:
         if (isEmpty(from.size)) {
             picture->missing = true;
             picture->size = {1, 1};
-            picture->region = {1, 1, 1, 1}; // inside the white spot
+            picture->region = {1, 1, 1, 1}; // a pixel inside the white spot
             picture->texture = (pages_.empty() ? addPage() : pages_.front())->texture;
             return picture;
         }
@@ -308,8 +315,9 @@ private:
         return picture;
     }
 
-    // On a page that has room for it, until nobody holds it. The newest comes first: what is loaded together is seen
-    // together, and drawn in fewer calls when it shares a texture.
+    // Puts the picture on a page with enough free space. The space becomes free again when the picture is deleted. The
+    // newest pages are tried first, because pictures that are loaded together are usually shown together, and need
+    // fewer draw calls if they are on the same page.
     void settle(Picture& picture, const std::shared_ptr<Pixels>& pixels)
     {
         const int width = static_cast<int>(picture.size.width) + 2 * border, height = static_cast<int>(picture.size.height) + 2 * border;
@@ -344,17 +352,18 @@ private:
     }
 
     std::unordered_map<std::string, Ref<Picture>> known_;
-    std::unordered_map<std::string, Frame> frames_; // by atlas files
+    std::unordered_map<std::string, Frame> frames_; // from the atlas files
     std::vector<std::shared_ptr<Page>> pages_;
     base::Worker unpackers_{4};
-    base::Worker worker_; // last, so that it ends first
+    base::Worker worker_; // the last member, so that its destructor runs first and waits for its jobs
 };
 
 } // namespace
 
 Pictures& pictures()
 {
-    static PictureStore* store = new PictureStore; // nodes that go at exit still hold pictures
+    // Never deleted, because nodes that are destroyed when the program ends still refer to pictures.
+    static PictureStore* store = new PictureStore;
     return *store;
 }
 

@@ -15,7 +15,7 @@ namespace engine {
 
 namespace {
 
-constexpr std::size_t mostCorners = 60000; // in one call: triangles name them by 16 bits
+constexpr std::size_t mostCorners = 60000; // in one draw call, because triangles refer to corners by 16-bit indexes
 constexpr std::uint16_t twoTriangles[] = {0, 1, 2, 2, 1, 3};
 
 GLenum factor(Blend::Factor factor)
@@ -52,7 +52,8 @@ void main() { if (texture2D(picture, at).a * tint.a <= threshold) discard; gl_Fr
 
 constexpr float luma[] = {0.299f, 0.587f, 0.114f};
 
-// The matrix, column by column, that turns colours by an angle around the grey axis, or takes them away.
+// Computes the matrix (column by column) that is applied to the colours of a picture. It rotates the hue by an angle,
+// or removes the colours. For an angle from lightHue(), it brightens the colours instead.
 void colourTurn(bool grey, double degrees, float (&matrix)[9])
 {
     if (grey || degrees <= -10000) {
@@ -206,7 +207,9 @@ void Renderer::collect(Node& node, const Transform& outer, const Look& look, int
     own.green *= static_cast<float>(tint.g) / 255;
     own.blue *= static_cast<float>(tint.b) / 255;
     if (node.dimmed()) {
-        constexpr float dim = 0.75f; // without its colours: an orange that is only darker passes for brown
+        // Dimmed nodes also lose their colours, because some colours look like another colour when they are darker:
+        // dark orange looks brown.
+        constexpr float dim = 0.75f;
         for (Look* one : {&own, &below})
             one->grey = true, one->red *= dim, one->green *= dim, one->blue *= dim;
     }
@@ -244,7 +247,8 @@ void Renderer::drawTree(Node& root, const Transform& place, bool opaque)
     collect(root, place, {}, -1, items);
     if (std::any_of(items.begin(), items.end(), [](const Item& item) { return item.globalZ != 0; }))
         std::stable_sort(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.globalZ < b.globalZ; });
-    // Before anything is in the target, since coming back to a full one costs most.
+    // Nodes that need the off-screen texture are drawn into it before the frame is begun. Otherwise, the renderer would
+    // have to switch back to a frame that already has content, and this is slow.
     const auto fading = std::find_if(items.begin(), items.end(), [this](const Item& item) { return fadesAsOne(item); });
     if (fading != items.end())
         putAside(items, static_cast<std::size_t>(fading - items.begin()));
@@ -277,7 +281,8 @@ void Renderer::drawItem(const Item& item)
     }
 }
 
-// As many as there is room for, from this one on.
+// Draws nodes that must fade as a whole into the off-screen texture. Begins with the item at index `from`, and stops
+// when the texture is full.
 void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
 {
     flush();
@@ -314,7 +319,7 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
         const Vec2 high{std::ceil(pixel(aside_.measured.right, view_.x, view_.scale)) + 1, std::ceil(pixel(aside_.measured.top, view_.y, view_.scale)) + 1};
         const double left = std::max(low.x, 0.0), right = std::min<double>(high.x, view_.width);
         const double bottom = std::max(low.y, 0.0), top = std::min<double>(high.y, view_.height);
-        if (left >= right || bottom >= top) { // nothing of it is in sight
+        if (left >= right || bottom >= top) { // the node is completely outside the view
             aside_.waiting.push_back({});
             continue;
         }
@@ -328,7 +333,7 @@ void Renderer::putAside(const std::vector<Item>& items, std::size_t from)
         const Vec2 moved{x - box.x, y - box.y};
         whole.transform = Transform{1, 0, 0, 1, moved.x / view_.scale, moved.y / view_.scale} * whole.transform;
         const bool reachesOut = low.x < left || high.x > right || low.y < bottom || high.y > top;
-        if (reachesOut) { // it must not paint over its neighbours
+        if (reachesOut) { // partly outside the view: clipped, so that it doesn't cover neighbours in the texture
             flush();
             glEnable(GL_SCISSOR_TEST);
             glScissor(static_cast<int>(x), static_cast<int>(y), static_cast<int>(box.width), static_cast<int>(box.height));
@@ -409,7 +414,7 @@ void Renderer::drawFrame()
         item_ = {nullptr, {}, {}, -1, 0};
         blend_ = {};
         hue_ = 0;
-        if (opacity < 1) // it darkens as a whole
+        if (opacity < 1) // during a fade: darkens the whole scene
             rectangle(seen_, {0, 0, 0, static_cast<int>(std::lround((1 - opacity) * 255))});
         flush();
     }
@@ -444,7 +449,7 @@ Image Renderer::draw(Node& node, Size size)
     Image image;
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
         aim({width, height, 1, 0, 0});
-        drawTree(node, node.transform().inverse(), false); // in its own space, wherever it stands
+        drawTree(node, node.transform().inverse(), false); // cancels the node's own transform, so the position is irrelevant
         image = read();
     } else {
         base::logError("%s: cannot be drawn aside", node.path());
@@ -512,7 +517,7 @@ void Renderer::setClip(int clip)
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
 }
 
-// Raises the stencil's number from `level` by one wherever this clip lets something through.
+// Adds 1 to the stencil buffer at all pixels where this clip is visible and the buffer's value is `level`.
 void Renderer::drawStencil(const ClipPlace& place, int level)
 {
     const Clip& cut = *place.cut;
@@ -521,7 +526,7 @@ void Renderer::drawStencil(const ClipPlace& place, int level)
         rectangle(box, {});
         flush();
     };
-    threshold_ = -1; // everything counts
+    threshold_ = -1; // -1: the alpha of pixels is ignored
     glStencilFunc(GL_EQUAL, level, 0xff);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     if (cut.inverted) {
@@ -596,7 +601,9 @@ void Renderer::add(const std::shared_ptr<Texture>& texture, std::span<const GpuV
         to.parts.back().second.widen(box);
 }
 
-// The first one of this look that is drawn after whatever lies below; else a new one, as early as it can be.
+// Returns the batch to which a shape that covers `box` is added. This is the first batch with the same texture and
+// settings in which the shape is still drawn after everything that it covers. If there is none, a new batch is inserted
+// as early as possible.
 Renderer::Batch& Renderer::batch(const std::shared_ptr<Texture>& texture, int clip, const Box& box, std::size_t corners)
 {
     auto at = batches_.end();
@@ -621,7 +628,7 @@ Renderer::Batch& Renderer::batch(const std::shared_ptr<Texture>& texture, int cl
 void Renderer::flush()
 {
     std::vector<Batch> waiting;
-    waiting.swap(batches_); // a clip on the way is drawn, too
+    waiting.swap(batches_); // a separate list, because setClip() below may add batches to `batches_` and draw them
     for (Batch& one : waiting) {
         if (clipping())
             setClip(one.clip);
@@ -648,11 +655,15 @@ void Renderer::draw(const Batch& batch)
         glUniformMatrix3fv(program.extra, 1, GL_FALSE, matrix);
     }
     if (aside_.state == Aside::Open && batch.blend == blendAdd)
-        glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE); // light covers nothing, so it adds to what is behind later
+        // Doesn't change the alpha of the off-screen texture. So when the texture is copied to the frame, these colours
+        // are added to what is behind the node.
+        glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else
         glBlendFunc(factor(batch.blend.source), factor(batch.blend.destination));
     glBindTexture(GL_TEXTURE_2D, batch.texture->name());
-    const GpuVertex& first = batch.corners.front(); // few and new each time: taking them to a buffer first would take longer than drawing them
+    // The corners are sent directly, not through a buffer in the graphics card's memory. They are few and change in
+    // every frame, so filling a buffer would take longer than drawing.
+    const GpuVertex& first = batch.corners.front();
     glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.x);
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(GpuVertex), &first.u);
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(GpuVertex), &first.r);
@@ -680,7 +691,7 @@ void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect&
 {
     const double sourceX[] = {0, insets.x, insets.x + insets.width, picture.region.width};
     const double sourceY[] = {0, insets.y, insets.y + insets.height, picture.region.height}; // from the top
-    // Too small for its borders: they shrink together.
+    // If the rectangle is smaller than the picture's borders, the borders shrink in proportion.
     const double bordersX = sourceX[3] - insets.width, bordersY = sourceY[3] - insets.height;
     const double shrinkX = bordersX > where.width ? where.width / bordersX : 1, shrinkY = bordersY > where.height ? where.height / bordersY : 1;
     const double x[] = {where.x, where.x + sourceX[1] * shrinkX, where.right() - (sourceX[3] - sourceX[2]) * shrinkX, where.right()};
@@ -694,7 +705,8 @@ void Renderer::nineSlice(const Picture& picture, const Rect& insets, const Rect&
 
 void Renderer::solid(const Vec2 (&corners)[4], Colour colour)
 {
-    // The white spot of whatever texture is in use saves a call.
+    // A plain colour is drawn with the white spot of a texture. If the last texture has such a spot, it is used,
+    // because this saves a draw call.
     const std::shared_ptr<Texture> texture = !batches_.empty() && batches_.back().texture->hasWhite() ? batches_.back().texture : white_->texture;
     const double spot = 2.0 / texture->width();
     add(texture, std::array{vertex(corners[0], spot, spot, colour), vertex(corners[1], spot, spot, colour), vertex(corners[2], spot, spot, colour),

@@ -1,4 +1,4 @@
-// Draws nodes through OpenGL ES 2, in as few calls as their pictures allow.
+// Draws nodes with OpenGL ES 2, in as few draw calls as possible.
 #pragma once
 
 #include "engine/canvas.h"
@@ -13,13 +13,13 @@ namespace engine {
 
 class Renderer : public Canvas {
 public:
-    Renderer(); // needs a current graphics context, as everything here does
+    Renderer(); // needs a current OpenGL context, like all functions here
     ~Renderer() override;
 
-    void drawFrame();                 // what the director shows, into the window
-    Image read();                     // the window's pixels
-    Image draw(Node& node, Size size); // the node alone, aside
-    int calls() const { return calls_; } // to the graphics side, for the last frame
+    void drawFrame();                 // draws the director's current scene into the window
+    Image read();                     // returns the window's pixels
+    Image draw(Node& node, Size size); // draws only this node, into an image instead of the window
+    int calls() const { return calls_; } // number of draw calls in the last frame
 
     void picture(const Picture& picture, const Rect& where) override;
     void picture(const Picture& picture, const Rect& part, const Rect& where) override;
@@ -35,10 +35,10 @@ public:
         bool grey = false;
     };
 
-    std::pair<int, int> frameAt; // where the frame begins in the window: left and bottom, in pixels
+    std::pair<int, int> frameAt; // the lower left corner of the frame in the window, in pixels
 
 private:
-    // What one node needs to be drawn on its own.
+    // A node to draw, with its place, look and clip.
     struct Item {
         Node* node;
         Transform transform;
@@ -56,17 +56,18 @@ private:
     struct ClipPlace {
         const Clip* cut;
         Transform transform;
-        int outer; // -1 for none
-        bool upright; // or it needs the stencil buffer
-        Box box;      // what the upright ones leave, from the outermost to this
-        bool boxAlone; // all of them are upright
+        int outer; // index of the clip around this clip; -1: none
+        bool upright; // true: a rectangle that is not rotated; false: needs the stencil buffer
+        Box box;      // the area that is visible inside this clip and the clips around it; only upright clips count
+        bool boxAlone; // true: this clip and all clips around it are upright
     };
     struct GpuVertex {
         float x, y, u, v;
         std::uint8_t r, g, b, a;
     };
-    // What one call draws. Calls cost far more than corners, so a frame is put together first: each piece joins what
-    // looks like it, as long as it stays above all that it covers.
+    // The content of one draw call. Each draw call takes much time, however few corners it has. So all shapes of a
+    // frame are first collected in batches. A shape is added to an existing batch with the same texture and settings if
+    // it is still drawn after everything that it covers.
     struct Batch {
         std::shared_ptr<Texture> texture;
         Blend blend;
@@ -76,13 +77,13 @@ private:
         std::vector<GpuVertex> corners;
         std::vector<std::uint16_t> triangles;
         Box box;
-        std::vector<std::pair<const Node*, Box>> parts; // each node's
+        std::vector<std::pair<const Node*, Box>> parts; // the area that each node covers in this batch
         bool meets(const Box& other) const;
     };
     struct View {
         int width, height;
-        double scale, x, y;       // canvas to pixels
-        int left = 0, bottom = 0; // where it begins on its target
+        double scale, x, y;       // pixel = point on the canvas * scale + (x, y)
+        int left = 0, bottom = 0; // the lower left corner of the view in the window or image, in pixels
     };
 
     void collect(Node& node, const Transform& outer, const Look& look, int clip, std::vector<Item>& items);
@@ -106,34 +107,37 @@ private:
     void quad(const Picture& picture, const Rect& source, const Rect& where, Colour colour);
     void solid(const Vec2 (&corners)[4], Colour colour);
 
-    // Where what fades as one is put together at its full opacity before it is laid on: all of a
-    // frame side by side, since each change of target costs more than the drawing.
+    // An off-screen texture for nodes that must fade as a whole (see Node::fadesAsOne()). These nodes are drawn into
+    // the texture without transparency, and then copied to the frame with their opacity. All such nodes of a frame are
+    // drawn into the texture together, because switching between frame and texture is slower than drawing.
     struct Aside {
         std::shared_ptr<Texture> texture;
         unsigned target = 0;
         enum { Closed, Measuring, Open } state = Closed;
         Box measured;
         struct Place {
-            Rect box;   // in pixels of the window
-            Vec2 moved; // from there to its place aside
+            Rect box;   // the node's place in the frame, in pixels
+            Vec2 moved; // the distance from the node's place in the frame to its place in the texture
         };
-        std::deque<Place> waiting; // to be laid on, in the order of their items
+        std::deque<Place> waiting; // the nodes that are in the texture and not yet copied to the frame, in their order
     };
     struct Program;
     std::unique_ptr<Program> plain_, changed_, cut_;
     std::vector<ClipPlace> clips_;
-    std::vector<Batch> batches_, spare_; // what waits to be drawn, and room that was used before
-    std::vector<GpuVertex> corners_;     // of the mesh that is being added
+    std::vector<Batch> batches_, spare_; // batches_: not drawn yet; spare_: empty batches whose memory is used again
+    std::vector<GpuVertex> corners_;     // the corners of the mesh that is being added
     Aside aside_;
     Item item_{};
     Blend blend_;
     double hue_ = 0;
     View view_{};
-    Rect seen_; // the part of the canvas in the target
+    Rect seen_; // the part of the canvas that is visible in the window
     Ref<Picture> white_;
     int clip_ = -1;
-    std::vector<int> stencils_; // that the stencil buffer holds now
-    double threshold_ = -2;     // while a stencil is drawn: the alpha that counts
+    std::vector<int> stencils_; // the indexes of the clips that are in the stencil buffer now
+    // While a stencil is drawn: only pixels with a higher alpha are drawn into it; -1: all pixels. When no stencil is
+    // drawn: -2.
+    double threshold_ = -2;
     int calls_ = 0;
 };
 

@@ -113,13 +113,14 @@ void RichText::layOut()
 {
     for (const Piece& piece : pieces_)
         if (piece.node && piece.node->parent() == this)
-            piece.node->detach(); // alive, whatever it is doing
+            piece.node->detach(); // not remove(), so that its actions continue
     removeChildren();
     const std::vector<Atom> all = atoms();
     std::size_t shown = shown_;
     lineCount_ = 0;
     double top = 0;
-    // Places are counted down from the top first, and set right when the height is known.
+    // The lines are first placed below y = 0, because the total height is not known yet. At the end, all lines are
+    // moved up by the total height.
     const auto finish = [&](std::size_t from, std::size_t to) {
         top -= placeLine(all, from, to, top, shown) + style_.lineSpacing;
         ++lineCount_;
@@ -163,7 +164,7 @@ double RichText::placeLine(const std::vector<Atom>& all, std::size_t from, std::
         wide += all[at].width;
     }
     high = std::max(high, text);
-    const double foot = top - (high + text) / 2; // words and pictures stand in the middle of their line
+    const double foot = top - (high + text) / 2; // texts and pictures are centred vertically in their line
     const double room = std::max(0.0, width_ - wide);
     double x = across_ == Align::Start ? 0 : across_ == Align::Middle ? room / 2 : room;
     for (std::size_t at = from; at < to;) {

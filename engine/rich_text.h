@@ -1,5 +1,5 @@
-// Text in which colours, sizes, pictures and other nodes change from piece to piece, wrapped
-// to a fixed width; its height follows.
+// A text that consists of several pieces, which can have different colours and sizes. Pieces can also be pictures and
+// other nodes. The text wraps at a fixed width, and its height depends on the number of lines.
 #pragma once
 
 #include "engine/label.h"
@@ -11,41 +11,42 @@ public:
     struct Piece {
         std::string text = {};
         Colour colour = {};
-        double size = 0;        // 0: the text's own
-        double outline = -1;    // less than 0: the text's own
-        Ref<Node> node = {};    // instead of text: a picture or any other, at its size
+        double size = 0;        // 0: the font size that was passed to the constructor
+        double outline = -1;    // below 0: the outline that setOutline() has set for the whole text
+        Ref<Node> node = {};    // a picture or another node, which is shown instead of a text
     };
 
-    explicit RichText(double width = 0, double fontSize = 20); // width 0: one line for each paragraph
+    explicit RichText(double width = 0, double fontSize = 20); // width 0: lines do not wrap
     void add(Piece piece);
     void add(std::string_view text, Colour colour = {}) { add(Piece{.text = std::string(text), .colour = colour}); }
     void clear();
     const std::vector<Piece>& pieces() const { return pieces_; }
-    void replace(std::size_t piece, Piece with); // other text or colour, same place
+    void replace(std::size_t piece, Piece with); // changes one piece; `piece` is its index
     std::string plainText() const;
 
-    void setSize(Size box) override; // a width to wrap in, and a fixed height or 0
+    void setSize(Size box) override; // lines wrap at the box's width; with height 0, the box is as high as the text
     using Node::setSize;
-    void setFixedHeight(double height); // of a box at whose top the text begins; 0: as high as the text
+    // Sets the height of the text's box, and places the text at its top. 0: the box is as high as the text.
+    void setFixedHeight(double height);
     void setOutline(double width, Colour colour = Colour::hex(0x2a1f33));
     void setSpacing(double between, double lines);
     void setAlign(Align across);
-    double naturalWidth() const; // unwrapped
+    double naturalWidth() const; // the text's width without wrapping
     std::size_t lines() const { return lineCount_; }
 
-    void setShown(std::size_t characters); // as if somebody were typing
+    void setShown(std::size_t characters); // shows only the first `characters` characters, for a typewriter effect
     std::size_t length() const;
 
 protected:
     Ref<Node> blank() const override { return make<RichText>(); }
     Size askedSize() const override { return {width_, fixedHeight_}; }
     void copyLook(const Node& from) override;
-    void copyChildren(const Node&) override {} // they come from the pieces
+    void copyChildren(const Node&) override {} // does nothing, because layOut() creates the children
 
 private:
     struct Atom {
         std::size_t piece;
-        char32_t character; // 0 for pictures and nodes
+        char32_t character; // 0: a node
         double width;
         bool endsLine;
     };

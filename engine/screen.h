@@ -1,7 +1,7 @@
-// The window's measures, as the game sees them, and pictures of what is shown.
+// The size of the drawn area, and screenshots.
 //
-// The canvas of 1280 x 960 is scaled by the larger of the two ratios and centred, so what
-// overflows is cut: a 16:9 window shows the band of 1280 x 720 in its middle.
+// The game draws on a canvas of 1280 x 960 points. The canvas is centred in the window, and scaled until it fills the
+// window. The parts that do not fit are cut off: a 16:9 window shows the middle 1280 x 720 points.
 #pragma once
 
 #include "engine/geometry.h"
@@ -14,18 +14,18 @@ class Node;
 
 namespace screen {
 
-Size frameSize(); // of the window, in pixels
+Size frameSize(); // the size of the drawn area, in pixels
 void setFrameSize(Size pixels);
 double pixelsPerPoint();
-// Where panels go: 1280 wide, at most 720 high, centred.
+// Returns the part of the canvas in which panels are placed: 1280 wide, at most 720 high, in the middle.
 Rect visibleBand();
 
-// What the window shows, in its pixels; empty where nothing can be drawn.
+// Returns a screenshot of the window, or an empty image if there is no window.
 Image capture();
-// What a node and all below it look like, as a picture of this size.
+// Draws a node and everything inside it, and returns the result as a picture of the given size.
 base::Ref<Picture> pictureOf(Node& node, Size size);
-// A soft version, to lay under something else; `strength` in pixels. It has fewer pixels itself:
-// stretch it to the place of the old one.
+// Returns a blurred image, for backgrounds. `strength` is in pixels. The result has fewer pixels than the original, so
+// it must be stretched to the original's size.
 Image blurred(const Image& image, int strength);
 
 bool writePng(const Image& image, const std::string& path);

@@ -9,21 +9,22 @@ namespace engine {
 
 namespace {
 
-constexpr double dragStart = 10;  // points that a finger may tremble
-constexpr double friction = 2;    // a fling loses this part of its speed in a second, and so on
-constexpr double slowest = 20;    // points a second
+constexpr double dragStart = 10;  // in points; if the finger has moved less, the touch is a tap
+constexpr double friction = 2;    // a fling's speed is multiplied by exp(-friction) in each second
+constexpr double slowest = 20;    // in points per second; a slower fling ends
 constexpr double fastest = 4000;
-constexpr double catching = 200;  // a touch on what moves as fast stops it, and does nothing else
-constexpr double wheelSpeed = 250; // for each notch
+constexpr double catching = 200;  // in points per second; a touch that stops a faster fling is not a tap
+constexpr double wheelSpeed = 250; // in points per second, for each notch of the mouse wheel
 constexpr double bounceTime = 0.3;
-constexpr double turning = 0.25;   // to the next page
-constexpr double outside = 0.4;   // how far it follows the finger beyond an edge
+constexpr double turning = 0.25;   // seconds for the animation to the next page
+constexpr double outside = 0.4;   // beyond its edge, the content follows only this share of the finger's movement
 
 } // namespace
 
 // --- free views ---
 
-// Items may go by themselves, so the view hears of it from here.
+// The node that contains the view's content. It notifies the view when the content changes, because code can also
+// remove items without calling the view.
 class ScrollView::Inner : public Node {
 public:
     explicit Inner(ScrollView* view) : view_(view) { setName("#inner"); }
@@ -75,7 +76,7 @@ Node* ScrollView::find(std::string_view name) const
 void ScrollView::setSize(Size size)
 {
     const Vec2 over = beyond();
-    inner_->shift({0, size.height - height()}); // its upper edge is what stays
+    inner_->shift({0, size.height - height()}); // keeps the upper edge of the content in place
     told_.y += size.height - height();
     Node::setSize(size);
     fit(wanted_, {}, over);
@@ -100,10 +101,11 @@ void ScrollView::fit(Size size, Vec2 moved, Vec2 over)
     const bool wasEmpty = before.height <= 0;
     size = {std::max(size.width, width()), std::max(size.height, height())};
     inner_->setSize(size);
-    // What stood at the top stays there: the content grows downwards.
+    // The content's top stays in place. Positions are measured from the bottom, so a change of the height also changes
+    // the position.
     const Vec2 place = wasEmpty ? Vec2{0, height() - size.height} : from + Vec2{0, before.height - size.height} + moved;
     inner_->setPosition(kept(place - over) + over);
-    told_ = told_ + (inner_->position() - from); // nobody scrolled
+    told_ = told_ + (inner_->position() - from); // avoids a Scrolling event, because the player has not scrolled
 }
 
 ScrollView::Range ScrollView::range() const
@@ -131,7 +133,7 @@ bool ScrollView::begin(const Touch& touch)
     touched_ = true;
     edges_ = 0;
     caught_ = false;
-    if (direction_ != Direction::None) { // a locked one goes on
+    if (direction_ != Direction::None) { // if the player can't scroll the view, a touch doesn't stop its movement either
         interrupted_ = moving();
         caught_ = flying_ && velocity_.length() > catching;
         stop();
@@ -154,7 +156,7 @@ void ScrollView::move(const Touch& touch)
         dragging_ = true;
         finger_ = fromScreen(touch.position);
         director().takeTouch(*this);
-        return; // it starts under the finger, not with a jump
+        return; // the drag starts at the finger's current position, because the content would otherwise jump
     }
     Vec2 step{direction_ == Direction::Vertical ? 0 : way.x, direction_ == Direction::Horizontal ? 0 : way.y};
     const Vec2 place = inner_->position(), over = place + step - kept(place + step);
@@ -167,7 +169,8 @@ void ScrollView::move(const Touch& touch)
     finger_ = fromScreen(touch.position);
 }
 
-// The last moves count most, and a finger that rests before it lifts throws nothing.
+// Computes the speed for a fling. The last steps count most, so that there is no fling if the finger has stopped before
+// it is lifted.
 void ScrollView::measure(double dt)
 {
     velocity_ = velocity_ * 0.4 + dragged_ * (0.6 / dt);
@@ -178,9 +181,11 @@ void ScrollView::end()
 {
     touched_ = false;
     const bool interrupted = std::exchange(interrupted_, false), dragged = std::exchange(dragging_, false);
-    if (!(dragged_ == Vec2{})) // since the last step: a short flick may have no other
+    // `dragged_` is the movement since the last step. A short flick may be over before measure() is next called by a
+    // step.
+    if (!(dragged_ == Vec2{}))
         measure(stepTime);
-    if (dragged || interrupted) // a tap may have held it between two places of rest
+    if (dragged || interrupted) // a tap may have stopped a movement, which must now be completed
         released(dragged ? velocity_ : Vec2{});
 }
 
@@ -201,7 +206,7 @@ void ScrollView::settle(double seconds)
     const auto arrived = [this] {
         tell(Event::Bounced);
         if (!touched_ && !flying_ && !inner_->acting(guiding))
-            settle(bounceTime); // the content has changed on the way
+            settle(bounceTime); // corrects the position if the content has changed during the bounce
     };
     inner_->run(sequence({moveTo(seconds, rest).ease(sineOut), arrived}), settling);
 }
@@ -213,7 +218,7 @@ void ScrollView::stop()
     inner_->stopActions(guiding);
 }
 
-// A notch throws it a little, so that it runs as smoothly as under a finger.
+// Each notch of the mouse wheel starts a small fling, so that the view scrolls as smoothly as with a finger.
 bool ScrollView::turnWheel(double notches)
 {
     const Vec2 way = across_ ? Vec2{notches, 0} : Vec2{0, -notches};
@@ -254,7 +259,8 @@ void ScrollView::tellEdges(Vec2 before)
         return;
     const auto [low, high] = range();
     const Vec2 now = told_;
-    // `inwards` is how far inside the edge it stood and stands, below 0 beyond it.
+    // `inwardsBefore` and `inwards` are the content's distances from the edge in the last step and now. Below 0, the
+    // content was pulled beyond the edge.
     const auto look = [this](Event edge, double inwardsBefore, double inwards, bool scrolls) {
         const unsigned bit = 1u << static_cast<unsigned>(edge);
         const bool reached = scrolls && inwardsBefore > 0.5 && inwards <= 0.5;
@@ -281,7 +287,7 @@ void ScrollView::scrollTo(double percentX, double percentY, double seconds)
     if (seconds > 0) {
         const auto arrived = [this] {
             if (!touched_)
-                settle(bounceTime); // the content has changed on the way
+                settle(bounceTime); // corrects the position if the content has changed meanwhile
         };
         inner_->run(sequence({moveTo(seconds, place).ease(sineOut), arrived}), guiding);
         return;
@@ -315,7 +321,7 @@ void ListView::addChild(const Ref<Node>& child, double) { push(child); }
 
 void ListView::insert(const Ref<Node>& item, std::size_t place)
 {
-    inner().add(item); // takes it out first, when it stands here already
+    inner().add(item); // if the item is already in this list, add() removes it from its old position
     order_.insert(order_.begin() + static_cast<std::ptrdiff_t>(std::min(place, order_.size())), item);
     placeItems();
 }
@@ -373,7 +379,8 @@ void ListView::placeItems()
 {
     if (fill_)
         return placeRows();
-    // What a finger holds, or what flies past, stays in place when something before it changes.
+    // One item must stay in place on the screen if something before it changes: the item under the finger, or during a
+    // fling the one in the middle of the view.
     const auto present = [this](const Node* item) {
         return std::any_of(order_.begin(), order_.end(), [item](const Ref<Node>& one) { return one.get() == item && one->visible(); });
     };
@@ -414,10 +421,10 @@ void ListView::placeItems()
 
 void ListView::update(double dt)
 {
-    placeItems(); // heights may have changed since
+    placeItems(); // in every step, because the size of items may have changed
     ScrollView::update(dt);
     if (fill_)
-        placeRows(); // the step may have brought others into sight
+        placeRows(); // fills rows if other entries are visible now
 }
 
 // --- long lists ---
@@ -447,7 +454,7 @@ std::size_t ListView::firstEntry() const
     if (rows == 0 || entries_ <= rows || step() <= 0)
         return 0;
     const double scrolled = across() ? -inner().x() : inner().y() - (height() - inner().height());
-    // One row waits before the first that is seen, where there are enough.
+    // If there are enough rows, one row is kept ready before the first visible one.
     const double first = std::floor(scrolled / step()) - (static_cast<double>(rows - 1) * step() > (across() ? width() : height()) + step() ? 1 : 0);
     return static_cast<std::size_t>(std::clamp(first, 0.0, static_cast<double>(entries_ - rows)));
 }
@@ -492,7 +499,8 @@ void ListView::placeRows()
         const double wide = row->width() * std::abs(row->scaleX()), high = row->height() * std::abs(row->scaleY()), at = static_cast<double>(entry) * step();
         const Vec2 place = across() ? Vec2{at + anchor.x * wide, anchor.y * high} : Vec2{anchor.x * wide, full.height - at - (1 - anchor.y) * high};
         const bool filled = known.entry == entry;
-        if (!filled || !(known.place == place)) // else it may be sliding
+        // If the row still shows the same entry at the same place, it is not moved, because an action may be moving it.
+        if (!filled || !(known.place == place))
             row->setPosition(place);
         known = {entry, place};
         if (filled)
@@ -500,7 +508,7 @@ void ListView::placeRows()
         row->setVisible(true);
         const auto fill = fill_;
         fill(*row, entry);
-        if (rows_.size() != rows) // it has changed the list
+        if (rows_.size() != rows) // stops if `fill` has added or removed rows
             return;
     }
 }
@@ -546,7 +554,7 @@ void ListView::copyChildren(const Node& from)
 
 PageView::PageView(Size size) : ScrollView(size, Direction::Horizontal) {}
 
-// The pages stand side by side; the page shown keeps its place on the screen.
+// Places the pages side by side, and keeps the visible page in its place on the screen.
 void PageView::place()
 {
     for (std::size_t at = 0; at < pages_.size(); ++at) {
@@ -554,13 +562,13 @@ void PageView::place()
         page.setPosition(static_cast<double>(at) * width() + page.anchor().x * page.width(), page.anchor().y * page.height());
     }
     inner().setSize({std::max(width(), width() * static_cast<double>(pages_.size())), height()});
-    if (inner().acting(guiding)) // where it turns to has moved
+    if (inner().acting(guiding)) // continues a page turn that was running, because its target has moved
         showPage(current_, turning);
 }
 
 void PageView::insert(const Ref<Node>& page, std::size_t at)
 {
-    inner().add(page); // takes it out first, when it stands here already
+    inner().add(page); // if the page is already in this view, add() removes it from its old position
     at = std::min(at, pages_.size());
     const bool first = pages_.empty();
     pages_.insert(pages_.begin() + static_cast<std::ptrdiff_t>(at), page);
@@ -624,7 +632,8 @@ void PageView::arrived()
 
 void PageView::released(Vec2 velocity)
 {
-    // Thrown, it goes to the next page that way, also from between two; else only to one well in sight.
+    // A fast swipe turns to the next page in the direction of the swipe, also from between two pages. A slow swipe
+    // turns the page only if enough of the next page is already visible.
     const double at = -inner().x() / std::max(1.0, width()), beside = at - static_cast<double>(current_);
     double next = static_cast<double>(current_);
     if (std::abs(velocity.x) > 400)

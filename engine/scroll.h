@@ -1,8 +1,8 @@
-// What slides under the finger: free views, lists and pages.
+// Views whose content can be scrolled: free views, lists and pages.
 //
-// The inner node holds the content and moves; its position is readable and may be changed by
-// code, actions included, at any time: a running drag or fling goes on from there. In a vertical
-// view, y is the view's height minus the content's at the top and 0 at the end.
+// The inner node contains the content, and moves when the view scrolls. Code and actions can change its position at any
+// time, and a drag or fling continues from there. In a vertical view, the inner node's y is 0 when the view is scrolled
+// to the bottom. When it is scrolled to the top, y is the view's height minus the content's height.
 #pragma once
 
 #include "engine/controls.h"
@@ -16,27 +16,29 @@ public:
     enum class Direction { None, Vertical, Horizontal, Both };
     enum class Event { Scrolling, Top, Bottom, Left, Right, Bounced };
 
-    // Touchable from the start: not touchable, it lets taps between its items through, but still
-    // scrolls. Not enabled, neither it nor anything in it hears of touches.
+    // The view is touchable by default. After setTouchable(false), it still scrolls, but taps between its items go
+    // through to the nodes behind the view. After setEnabled(false), neither the view nor its content receives touches.
     explicit ScrollView(Size size = {}, Direction direction = Direction::Vertical);
     ~ScrollView() override;
 
     Node& inner() const { return *inner_; }
-    void setInnerSize(Size size); // at least as large as the view; stays at the top, or where it was
-    void setDirection(Direction direction); // also in mid-touch
+    void setInnerSize(Size size); // the content is always at least as large as the view; its upper edge stays in place
+    void setDirection(Direction direction); // can also be changed during a touch
     Direction direction() const { return direction_; }
-    // Edges are told when the player reaches them or pulls beyond them, not when code jumps there.
+    // The events Top, Bottom, Left and Right are sent when the player scrolls to that edge or pulls beyond it. They are
+    // not sent when code scrolls there.
     void onScroll(std::function<void(Event)> handler) { scrolled_ = std::move(handler); }
 
-    // 0 is the top or the left end, 100 the other one; at once, or over time.
+    // Positions are in percent. 0 is the top or the left end, 100 the bottom or the right end.
     void jumpTo(double percentX, double percentY) { scrollTo(percentX, percentY, 0); }
     void scrollTo(double percentX, double percentY, double seconds);
     void jumpToTop() { jumpTo(0, 0); }
     void jumpToBottom() { jumpTo(0, 100); }
-    // While held, no view follows a finger: a player who is shown what to tap shall find it there.
+    // While this is set, the player cannot scroll any view. The game sets it while a guide shows the player what to
+    // tap, so that the button to tap does not move away.
     static void hold(bool held) { held_ = held; }
     static bool held() { return held_; }
-    void stop(); // ends fling, bounce and scrolling over time where they are
+    void stop(); // stops a fling, a bounce or scrollTo(); the view stays at its current position
     bool dragging() const { return dragging_; }
     bool moving() const { return dragging_ || flying_ || inner_->acting(settling) || inner_->acting(guiding); }
 
@@ -50,40 +52,43 @@ public:
     bool turnWheel(double notches) override;
 
 protected:
-    // The tags of the inner node's moves: back to where it may rest, and to where code sent it.
+    // Tags for actions of the inner node. `settling` moves it back when the content is beyond an edge. `guiding` moves
+    // it for scrollTo().
     static constexpr int settling = 0x5c01, guiding = 0x5c02;
-    // Whether items stand side by side; a list that is locked for a while keeps its order.
+    // Returns whether the items are side by side. setDirection(Direction::None) does not change this.
     bool across() const { return across_; }
-    // The inner node's children came or went, by whatever call.
+    // Called after children were added to the inner node or removed from it.
     virtual void contentChanged() {}
-    // Brings what is in it up to date, before it scrolls by code.
+    // Called before code scrolls the view. Derived classes place their items here, so that the content has its final
+    // size.
     virtual void arrange() {}
     Ref<Node> blank() const override { return make<ScrollView>(); }
     void copyLook(const Node& from) override;
     void copyChildren(const Node& from) override;
     void addChild(const Ref<Node>& child, double z) override;
 
-    // Where the inner node may stand at rest, from its lowest to its highest place.
+    // The positions at which the inner node may stay, so that no edge of the content is inside the view.
     struct Range {
         Vec2 low, high;
     };
     Range range() const;
-    Vec2 kept(Vec2 place) const; // the nearest place within the range
+    Vec2 kept(Vec2 place) const; // the nearest position in range()
     void tell(Event event);
-    virtual void released(Vec2 velocity); // points a second
+    virtual void released(Vec2 velocity); // in points per second
     bool begin(const Touch& touch);
     void move(const Touch& touch);
     void end();
-    // A new size for the content, of which what is in sight stands `moved` from where it was in it.
+    // Sets the size of the content. The inner node also moves by `moved`, so that the visible items stay in place.
     void fit(Size size, Vec2 moved) { fit(size, moved, beyond()); }
-    // Where nothing may jump, whatever comes and goes: under the finger, or in the middle of what flies.
+    // Returns the point of the content that must stay in place when items are added or removed. During a drag, this is
+    // the point under the finger, during a fling the middle of the view. Returns nothing if the view is not moving.
     std::optional<Vec2> focus() const;
-    bool caught() const { return caught_; } // the touch has stopped a fling, and is no tap
+    bool caught() const { return caught_; } // true: the touch has stopped a fling, so it does not count as a tap
 
 private:
     class Inner;
     void fit(Size size, Vec2 moved, Vec2 over);
-    Vec2 beyond() const; // how far it is pulled, or flies, over an edge
+    Vec2 beyond() const; // how far the content is beyond an edge, after it was pulled or flung there
     void measure(double dt);
     void tellEdges(Vec2 before);
     void settle(double seconds);
@@ -92,21 +97,21 @@ private:
     Ref<Node> inner_;
     std::function<void(Event)> scrolled_;
     Direction direction_;
-    Vec2 velocity_, dragged_; // dragged_: since the last step
+    Vec2 velocity_, dragged_; // dragged_: the distance since the last step
     Vec2 finger_;
-    Vec2 told_;               // the inner place at the last step
-    Size wanted_;             // the content's own size
-    unsigned edges_ = 0;      // those that this touch has reached, by Event
+    Vec2 told_;               // the inner node's position in the last step
+    Size wanted_;             // the size that was set for the content, before it is enlarged to at least the view's size
+    unsigned edges_ = 0;      // the edges for which an event was already sent during this touch; one bit for each Event
     bool touched_ = false, dragging_ = false, flying_ = false, interrupted_ = false, caught_ = false,
          across_ = false;
 };
 
-// Items one below the other, or side by side. Its items are the inner node's children.
+// A list of items, one below the other or side by side. The items are the children of the inner node.
 class ListView : public ScrollView {
 public:
     explicit ListView(Size size = {}, Direction direction = Direction::Vertical);
 
-    void setModel(const Ref<Node>& model) { model_ = model; } // what pushModel() copies
+    void setModel(const Ref<Node>& model) { model_ = model; } // the node that pushModel() and insertModel() copy
     const Ref<Node>& model() const { return model_; }
     Node& pushModel();
     Node& insertModel(std::size_t place);
@@ -114,26 +119,30 @@ public:
     void insert(const Ref<Node>& item, std::size_t place);
     void removeItem(std::size_t place);
     void removeItems() { removeChildren(); }
-    // In their order on the screen. An item may also be detached, and inserted again elsewhere.
+    // Returns the items in the order in which they are shown. To move an item, detach it and insert it at its new
+    // index.
     std::vector<Node*> items() const;
     Node* item(std::size_t place) const;
-    int indexOf(const Node& item) const; // -1 where it is none
+    int indexOf(const Node& item) const; // -1 if it is not in this list
     void setMargin(double margin);
     double margin() const { return margin_; }
-    // For long lists: the items become a pool of equal rows, which shows `entries` entries. A row is
-    // filled when it takes the place of another entry; no entries and no function end this.
+    // For long lists: shows `entries` entries with only a few nodes, the rows. The items that are in the list become
+    // these rows, and must all have the same size. When the list scrolls, rows are used again for other entries, and
+    // `fill` is called to change a row's content. showEntries(0, {}) makes this a normal list again.
     void showEntries(std::size_t entries, std::function<void(Node& row, std::size_t entry)> fill);
-    void refill(); // every row
-    void setEntries(std::size_t entries) { entries_ = entries; } // the rows that go on showing the same are not filled again
+    void refill(); // calls `fill` for all rows
+    // Changes the number of entries. Rows that still show the same entry are not filled again.
+    void setEntries(std::size_t entries) { entries_ = entries; }
     std::size_t entries() const { return entries_; }
-    std::size_t firstEntry() const; // of the rows
-    Node* rowOf(std::size_t entry) const; // null where none shows it
+    std::size_t firstEntry() const; // the entry in the first row
+    Node* rowOf(std::size_t entry) const; // null if no row shows this entry
     void jumpToEntry(std::size_t entry);
-    double step() const; // from row to row
-    // Says which item, or entry of a long list, a finger was lifted from without scrolling.
+    double step() const; // the distance from one row to the next
+    // The handler is called when the player taps an item. It receives the item's index. For a long list, this is the
+    // index of the entry.
     void onSelect(std::function<void(std::size_t)> handler);
 
-    // Places the items anew at once; it happens by itself before the next drawing.
+    // Places all items immediately. If this is not called, they are placed in the next step.
     void placeItems();
     void update(double dt) override;
 
@@ -148,7 +157,7 @@ protected:
 private:
     void placeRows();
     void select(const Touch& touch);
-    // Where items stood when they were placed last, from the start of the list.
+    // Where an item was after the last placeItems(): the distances of its two ends from the start of the list.
     struct Placed {
         const Node* item;
         double from, to;
@@ -167,20 +176,20 @@ private:
     double margin_ = 0;
 };
 
-// Pages as large as the view, of which one is shown.
+// Shows one of several pages. Each page is as large as the view.
 class PageView : public ScrollView {
 public:
     explicit PageView(Size size = {});
 
     void push(const Ref<Node>& page) { insert(page, pages_.size()); }
-    void insert(const Ref<Node>& page, std::size_t place); // the page shown stays in sight
+    void insert(const Ref<Node>& page, std::size_t place); // the visible page stays the same
     const std::vector<Ref<Node>>& pages() const { return pages_; }
     std::size_t current() const { return current_; }
-    void showPage(std::size_t page, double seconds = 0.3); // 0: at once
-    // Whether fingers turn pages; code always may.
+    void showPage(std::size_t page, double seconds = 0.3); // 0 seconds: immediately
+    // Sets whether the player can turn pages with a swipe. Code can turn pages in both cases.
     void setSwipes(bool swipes) { setDirection(swipes ? Direction::Horizontal : Direction::None); }
     bool swipes() const { return direction() != Direction::None; }
-    // Once for each turn, when the new page stands; current() is the new one by then.
+    // The handler is called each time the view has turned to another page. current() already returns this page.
     void onTurn(std::function<void()> handler) { turned_ = std::move(handler); }
 
     void setSize(Size size) override;

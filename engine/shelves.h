@@ -1,5 +1,6 @@
-// Shares out a box of pixels: shelves across it, each as high as what was first put there. What is given back is free
-// at once, and empty shelves that lie side by side become one again.
+// Finds free areas for small pictures in a large texture. The texture is divided into horizontal shelves. Each shelf is
+// as high as the first picture on it. Areas that are no longer used can be reused immediately. Neighbouring shelves
+// that are empty are merged into one.
 #pragma once
 
 #include <list>
@@ -22,12 +23,12 @@ public:
 private:
     struct Shelf {
         int y, height;
-        std::map<int, int> free; // where each gap begins, and its width
+        std::map<int, int> free; // the x position of each gap, and its width
     };
     bool isFree(const Shelf& shelf) const { return !shelf.free.empty() && shelf.free.begin()->second == width_; }
 
     int width_;
-    std::list<Shelf> shelves_; // from above, without gaps
+    std::list<Shelf> shelves_; // from top to bottom, without gaps between them
 };
 
 } // namespace engine

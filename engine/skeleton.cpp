@@ -16,7 +16,7 @@ namespace engine {
 
 namespace {
 
-constexpr double missingLength = 0.3; // how long an animation lasts that nobody has made
+constexpr double missingLength = 0.3; // length in seconds of an animation that is missing in the file
 
 struct Key {
     double time = 0;
@@ -59,7 +59,7 @@ struct Slot {
     Blend blend;
 };
 
-// What an animation does to a bone at one moment, on top of its rest pose.
+// The difference between a bone's pose at one moment of an animation and its rest pose.
 struct Change {
     double rotation = 0, x = 0, y = 0, scaleX = 1, scaleY = 1;
 };
@@ -125,7 +125,7 @@ struct SkeletonData {
     std::vector<Slot> slots;
     std::map<std::string, std::map<int, std::string>, std::less<>> skins;
     std::vector<Animation> animations;
-    int standIn = -1; // the animation for those that are missing
+    int standIn = -1; // index of the animation that is played instead of missing ones; -1: none
     std::optional<Rect> box;
 
     int boneNamed(std::string_view wanted) const
@@ -221,7 +221,7 @@ Animation readAnimation(const SkeletonData& data, std::string_view name, const V
     return made;
 }
 
-// Reads a file, and before it whatever it is like. Runs on any thread.
+// Reads a skeleton's file. If it extends another file ("like"), reads that file first. Can run on any thread.
 void readInto(SkeletonData& data, std::string_view name, int depth)
 {
     const std::string file = "spine/" + std::string(name) + ".json";
@@ -283,13 +283,13 @@ std::shared_ptr<const SkeletonData> readSkeleton(const std::string& name)
 }
 
 struct Store {
-    // One that was asked for in the background and still lacks some of its pictures.
+    // A skeleton that was requested with later() and still waits for some of its pictures.
     struct Waiting {
         std::size_t pictures;
         std::function<void()> handOver;
     };
     std::map<std::string, std::shared_ptr<const SkeletonData>, std::less<>> known;
-    std::deque<std::shared_ptr<Waiting>> waiting; // in the order asked
+    std::deque<std::shared_ptr<Waiting>> waiting; // requests that are not finished yet, oldest first
     base::Worker worker;
     Store() { director().onDeliver(worker); }
 
@@ -332,7 +332,7 @@ Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data) : data_(std::move(d
 
 void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> done)
 {
-    // Shared, since the handles in it must not be copied on the other thread.
+    // In a shared pointer, because `done` may contain Refs, and these must not be copied on another thread.
     const auto call = std::make_shared<std::function<void(Ref<Skeleton>)>>(std::move(done));
     const auto found = store().known.find(name);
     store().worker.run([name = std::string(name), call, read = found == store().known.end() ? nullptr : found->second] {
@@ -340,7 +340,7 @@ void Skeleton::later(std::string_view name, std::function<void(Ref<Skeleton>)> d
         return [name, data, call] {
             auto& known = store().known;
             const auto shared = known.try_emplace(name, data).first->second;
-            // Its pictures, too, are there before it shows.
+            // Loads all pictures before the skeleton is passed to `done`, so that it is complete when it appears.
             std::set<std::string> names;
             for (const Slot& slot : shared->slots)
                 if (!slot.picture.empty())
@@ -433,19 +433,19 @@ void Skeleton::setMix(std::string_view from, std::string_view to, double seconds
 
 void Skeleton::tell(Event event, int track, const std::string& animation, std::string name)
 {
-    changePose(); // whoever hears of it sees this moment, whether the last one was drawn or not
+    changePose(); // event handlers that read the pose must get the pose of this moment, not the one that was drawn last
     const Happening happening{event, track, animation, std::move(name)};
     const auto handlers = handlers_;
     for (const auto& handler : handlers)
         guarded("skeleton event", this, [&] { handler(happening); });
 }
 
-// Moves from one moment at which something happens to the next. A handler may have changed
-// everything by the time it returns.
+// Advances a track by `dt` seconds. Stops at each event on the way to send it, and then checks whether an event handler
+// has changed the animation.
 void Skeleton::moveTrack(int index, double dt)
 {
     Track& track = tracks_[index];
-    if (track.now.ended && !track.next.empty()) { // asked for after the last one had ended
+    if (track.now.ended && !track.next.empty()) { // an animation was added after the last one had ended
         Playing next = std::move(track.next.front());
         track.next.erase(track.next.begin());
         begin(track, std::move(next));
@@ -514,7 +514,8 @@ void Skeleton::moveTrack(int index, double dt)
 void Skeleton::advance(double dt)
 {
     const Ref<Node> held = this;
-    // Handlers may start and stop tracks meanwhile.
+    // Event handlers may add and remove tracks. So the loop remembers only the track's number, and searches for the
+    // next higher one.
     for (auto next = tracks_.begin(); next != tracks_.end() && !frozen_;) {
         const int number = next->first;
         moveTrack(number, dt);
@@ -533,7 +534,8 @@ void Skeleton::animate(double dt)
 
 // --- posing ---
 
-// What each track shows now, the lowest first: what fades out, then what plays, each with its part.
+// Calls `lay` for each animation that affects the pose now, beginning with the lowest track. If a track changes from
+// one animation to the next, the old one comes first. The last argument of `lay` is the animation's weight (0 to 1).
 template <class F> void Skeleton::forEachLaid(const F& lay) const
 {
     for (const auto& [number, track] : tracks_) {
@@ -588,7 +590,9 @@ void Skeleton::poseSlots() const
             if (!motion.colour.empty()) {
                 const auto value = valueAt(motion.colour, now);
                 const Colour own = data_->slots[slot].colour, moving{int(value[0]), int(value[1]), int(value[2]), int(value[3])};
-                slots_[slot].colour = own.a == 0 ? moving : times(own, moving); // what is unseen by itself shows when a motion colours it
+                // A slot that is invisible without an animation takes the animation's colour, so that the animation can
+                // make it visible.
+                slots_[slot].colour = own.a == 0 ? moving : times(own, moving);
             }
         }
     });
@@ -627,7 +631,7 @@ void Skeleton::setSkin(std::string_view name)
     slotsStale_ = true;
 }
 
-// --- asking ---
+// --- queries ---
 
 Transform Skeleton::boneTransform(std::string_view name) const
 {
@@ -671,7 +675,8 @@ Rect Skeleton::bounds() const
 
 bool Skeleton::hit(Vec2 screenPoint) const { return bounds().contains(fromScreen(screenPoint)) && reachable(screenPoint); }
 
-// Other blends need what lies behind it.
+// Returns false if a slot is blended in a way that depends on the colours behind the skeleton. Then the skeleton can't
+// be drawn into a separate texture first.
 bool Skeleton::fadesAsOne() const
 {
     const auto simple = [](const Slot& slot) { return slot.blend == blendNormal || slot.blend == blendAdd; };

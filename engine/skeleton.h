@@ -1,17 +1,17 @@
-// A skeleton: bones that move, and pictures in slots that ride on them.
+// A skeleton consists of bones that move, and of slots, which are pictures fixed to the bones.
 //
-// Its file is a JSON text of our own:
+// Its file is a JSON text:
 //
 // {
 //   "bones": [{"name": "root"}, {"name": "hip", "parent": "root", "x": 0, "y": 60, "rotation": 0,
 //              "scaleX": 1, "scaleY": 1}, ...],          parents first; degrees, counter-clockwise
 //   "slots": [{"name": "head", "bone": "head", "picture": "figure/200/head.png", "x": 0, "y": 40,
 //              "rotation": 0, "scaleX": 1, "scaleY": 1, "colour": "#ffffff", "blend": "normal"}, ...],
-//                                                         drawn in this order; the picture's middle at x, y
+//                                                         drawn in this order; the picture's middle is at x, y
 //   "skins": {"red": {"head": "figure/201/head.png"}},      slot -> picture, "" for none
 //   "animations": {
 //     "walk": {
-//       "duration": 0.8,                                  else the last key's time
+//       "duration": 0.8,                                  in seconds; if missing, the time of the last key
 //       "bones": {"hip": {"rotate": [[0, 0], [0.4, 12, "sine"], [0.8, 0]],   time, degrees, curve
 //                         "move": [[0, 0, 0], [0.4, 0, 6]],                   time, x, y, curve
 //                         "scale": [[0, 1, 1]]}},
@@ -20,14 +20,15 @@
 //       "events": [[0.4, "action"]]
 //     }
 //   },
-//   "default": "walk",                                    stands in for animations that are asked for and missing
-//   "box": [-50, 0, 100, 200],                            else measured from the pictures
-//   "like": "effect/burst", "tint": "ff8040"              takes over what is not said here, and tints it
+//   "default": "walk",                                    is played instead of animations that are missing
+//   "box": [-50, 0, 100, 200],                            the bounds; if missing, they are measured from the pictures
+//   "like": "effect/burst", "tint": "ff8040"              "like": a file that this one extends and changes;
+//                                                         "tint": a colour for all pictures
 // }
 //
-// Rotations, moves and scales of animations add to (scales: multiply) the bone's rest pose. The
-// curve of a key is the way to the next one: "linear" (as where there is none), "step", "sine"
-// (soft at both ends), "in", "out".
+// Animations change the bone's rest pose: rotations and moves are added to it, scales are multiplied with it. The curve
+// of a key is the way to the next key: "linear" (the default), "step", "sine" (slow at both ends), "in" (slow at the
+// start) or "out" (slow at the end).
 #pragma once
 
 #include "engine/canvas.h"
@@ -38,7 +39,7 @@
 
 namespace engine {
 
-struct SkeletonData; // shared by all that show the same file
+struct SkeletonData; // the content of a skeleton's file, shared by all skeletons that show it
 
 class Skeleton : public Widget {
 public:
@@ -47,47 +48,53 @@ public:
         Event event;
         int track;
         std::string animation;
-        std::string name; // of a custom event
+        std::string name; // only for Custom: the name of the event
     };
 
-    // "effect/burst" means spine/effect/burst.json. Files that are missing or broken are named in
-    // the log and give an empty skeleton, which still tells the starts and ends of its animations.
+    // Loads a skeleton: "effect/burst" means the file spine/effect/burst.json. If the file is missing or invalid, logs
+    // an error and creates an empty skeleton. Even an empty skeleton sends the events Start, Complete and End of its
+    // animations.
     explicit Skeleton(std::string_view name);
     explicit Skeleton(std::shared_ptr<const SkeletonData> data);
-    // In the background, in the order asked; `done` gets it in a later step.
+    // Loads a skeleton and its pictures in the background, and passes it to `done` in a later step. Requests are
+    // answered in their order.
     static void later(std::string_view name, std::function<void(Ref<Skeleton>)> done);
     static bool exists(std::string_view name);
-    static void clearCache(); // live ones keep what they show
+    static void clearCache(); // clears the cache of files; existing skeletons don't change
 
-    // Starts with the next step. A track's animations are laid over those of lower tracks.
+    // Plays an animation, which replaces all animations of this track. It starts when the skeleton is next animated,
+    // not during this call. Several tracks can play at the same time. If they move the same bone, the track with the
+    // highest number decides.
     void play(std::string_view animation, bool loop = false, int track = 0);
-    void queue(std::string_view animation, bool loop = false, double delay = 0, int track = 0); // after the last one
+    // Adds an animation to a track. It starts `delay` seconds after the track's last animation has ended.
+    void queue(std::string_view animation, bool loop = false, double delay = 0, int track = 0);
     void stop(int track = 0);
-    const std::string& current(int track = 0) const; // "" once an unlooped one has ended; its last pose stays
+    // Returns the animation that the track plays, or "" if it has ended. The last pose of an animation stays visible.
+    const std::string& current(int track = 0) const;
     bool has(std::string_view animation) const;
     std::vector<std::string> animations() const;
     void setMix(std::string_view from, std::string_view to, double seconds);
 
-    // Complete comes at the end of every round, loops included. A handler may change, restart,
+    // The event Complete is sent at the end of each round, also if the animation loops. A handler may change, restart,
     // pause or remove the skeleton.
     void onEvent(std::function<void(const Happening&)> handler) { handlers_.push_back(std::move(handler)); }
     void clearHandlers() { handlers_.clear(); }
 
     void setSpeed(double factor) { speed_ = factor; }
     double speed() const { return speed_; }
-    void setFrozen(bool frozen) { frozen_ = frozen; } // the animation alone; the node goes on
+    void setFrozen(bool frozen) { frozen_ = frozen; } // stops the animation, but not the node's actions
     bool frozen() const { return frozen_; }
     void setSkin(std::string_view name);
-    void setHue(double degrees) { hue_ = degrees; } // -10000: without colour
+    void setHue(double degrees) { hue_ = degrees; } // -10000: removes the colours
     double hue() const { return hue_; }
-    void setLight(double light) { light_ = light; } // as if a light flashed: at 1 its shape alone is left
-    void advance(double dt); // by hand, in its own time
+    void setLight(double light) { light_ = light; } // 0 to 1: brightens the pictures; at 1, they are nearly white
+    void advance(double dt); // moves the animation forward by `dt` seconds, independently of speed()
 
-    // In the skeleton's own coordinates; (0, 0) for bones that it has not.
+    // Returns a bone's position in the skeleton's own space, or (0, 0) if there is no such bone.
     Vec2 bone(std::string_view name) const;
     Transform boneTransform(std::string_view name) const;
     Rect bounds() const;
-    // A node that stands at a bone and turns with it, for effects.
+    // Adds a node that moves and rotates with a bone, for effects.
     Node& follow(std::string_view bone, const Ref<Node>& node);
 
     void animate(double dt) override;
@@ -101,14 +108,14 @@ protected:
 private:
     struct Playing {
         std::string name;
-        int animation = -1; // -1: has none of this name
+        int animation = -1; // index of the animation; -1: neither this animation nor a default one exists
         double time = 0, length = 0, delay = 0;
-        std::size_t event = 0; // the next to be told
+        std::size_t event = 0; // the index of the next event to send
         bool loop = false, started = false, ended = false;
     };
     struct Track {
         Playing now;
-        Playing before; // still fading out
+        Playing before; // the previous animation, which is still fading out
         double mix = 0, mixed = 0;
         std::vector<Playing> next;
     };
@@ -121,7 +128,8 @@ private:
     void begin(Track& track, Playing next);
     void moveTrack(int index, double dt);
     void tell(Event event, int track, const std::string& animation, std::string name = {});
-    // A pose is worked out when somebody looks: bones when one is asked for, slots when it is drawn.
+    // Marks the pose as outdated. The bones are computed again when one is needed, the slots when the skeleton is
+    // drawn.
     void changePose() { bonesStale_ = slotsStale_ = true; }
     void poseBones() const;
     void poseSlots() const;
@@ -135,11 +143,12 @@ private:
     std::map<std::pair<std::string, std::string>, double> mixes_;
     mutable std::vector<Transform> bones_;
     mutable std::vector<SlotState> slots_;
-    std::vector<std::string> worn_; // each slot's picture by skin
+    std::vector<std::string> worn_; // the picture's name for each slot, in the current skin
     mutable std::map<std::string, Ref<Picture>> pictures_;
     std::vector<std::pair<int, Ref<Node>>> followers_;
     double speed_ = 1, hue_ = 0, light_ = 0;
-    unsigned generation_ = 0; // changes whenever an animation is set, also inside handlers
+    // Changes whenever an animation is set, so that moveTrack() notices if an event handler has set one.
+    unsigned generation_ = 0;
     bool frozen_ = false;
     mutable bool bonesStale_ = true, slotsStale_ = true;
 };

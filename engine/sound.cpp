@@ -25,11 +25,11 @@ struct Playing {
     Handle handle = none;
     std::string file;
     double volume = 0, fadeTo = 0, fadeLeft = 0;
-    bool stopAfter = false, waits = false; // waits: for its file
+    bool stopAfter = false, waits = false; // waits: the sound starts when its file is loaded
     std::function<void()> ended;
 };
 
-// What is supplied may have several takes, which follow one another.
+// How many takes (slightly different versions) a sound has, and which one was played last. They are played in turn.
 struct Takes {
     int count = 1, last = 0;
 };
@@ -40,9 +40,11 @@ struct Mixer {
     std::array<Playing, most> channels;
     std::map<std::string, Mix_Chunk*, std::less<>> files;
     std::map<std::string, Takes, std::less<>> takes;
-    std::array<std::atomic<int>, most> ending{}; // samples that a stopped channel has left, 0 for none
-    std::vector<Mix_Chunk*> released;            // but heard until their channels have ended
-    std::mutex mutex; // of what the mixer's own thread reports
+    // For a channel that is fading to silence after stop(): the number of samples until it is silent, plus 1. Otherwise
+    // 0.
+    std::array<std::atomic<int>, most> ending{};
+    std::vector<Mix_Chunk*> released;            // will be deleted when no channel plays them any more
+    std::mutex mutex; // protects `finished`, which the mixer's thread fills
     std::vector<int> finished;
     base::Worker worker;
     std::function<void(std::string_view file, double from)> told;
@@ -74,11 +76,12 @@ void apply(const Playing& playing) { Mix_Volume(channelOf(playing), static_cast<
 
 constexpr int rate = 44100, endingSamples = rate * 15 / 1000;
 
-// Whoever is stopped in the middle of a wave falls silent over some milliseconds, or one would hear a click.
+// Fades a stopped channel to silence within some milliseconds, because a sudden end would be heard as a click. Called
+// by the mixer's thread.
 void endSoftly(int channel, void* stream, int bytes, void*)
 {
     std::atomic<int>& ending = mixer().ending[static_cast<std::size_t>(channel)];
-    int left = ending - 1; // the last one stays until the channel is halted
+    int left = ending - 1; // `ending` stays at 1 until another thread has halted the channel
     auto* samples = static_cast<Sint16*>(stream);
     for (int at = 0; at < bytes / 4; ++at, left -= left > 0)
         for (int side = 0; side < 2; ++side, ++samples)
@@ -111,7 +114,8 @@ void freeReleased()
     });
 }
 
-// Phones are heard at arm's length, with small loudspeakers: all is lifted, and what is loud leans against a soft ceiling.
+// Makes all sounds louder, because phones have small loudspeakers and are held at arm's length. Loud parts are
+// compressed, because they would otherwise be distorted. Called by the mixer's thread.
 void lift(void*, Uint8* stream, int bytes)
 {
     static const auto lifted = [] {
@@ -129,7 +133,7 @@ void lift(void*, Uint8* stream, int bytes)
         samples[at] = (*lifted)[static_cast<Uint16>(samples[at])];
 }
 
-// Once a step: fades, and the ends that the mixer's thread has reported.
+// Called in every step. Continues the fades, and calls the onEnd() handlers of sounds that have ended.
 void deliver()
 {
     for (int channel = 0; channel < most; ++channel)
@@ -166,9 +170,9 @@ bool open()
     Mixer& m = mixer();
     if (m.open)
         return true;
-    Mix_Init(MIX_INIT_OGG); // here, since two threads read sounds
-    // A device that is not there is replaced by one that plays into nothing, in real time.
-    // A silent run may still write what it plays into a file.
+    Mix_Init(MIX_INIT_OGG); // not thread-safe, so it is called before the worker loads sounds
+    // Without a sound device, SDL's driver "dummy" plays in real time, but without any output. Silent runs use this
+    // driver, too. Exception: the driver "disk", which writes all sounds into a file.
     const char* wanted = SDL_getenv("SDL_AUDIODRIVER");
     const bool intoFile = wanted && std::string_view(wanted) == "disk";
     for (const char* driver : {m.silent && !intoFile ? "dummy" : "", "dummy"}) {
@@ -208,7 +212,7 @@ Mix_Chunk* chunk(std::string_view file)
     return known != files_.end() ? known->second : files_[std::string(file)] = readSound(file);
 }
 
-// The file itself, or the next of its takes.
+// Returns the name of the take that is played next. The first take has the name of the file itself.
 std::string nextTake(std::string_view file)
 {
     auto& takes = mixer().takes;
@@ -234,7 +238,7 @@ bool begin(Playing& one, Mix_Chunk* made, bool loop)
     return true;
 }
 
-// `most` when all are taken.
+// Returns the number of a free channel, or `most` if there is none.
 int freeChannel()
 {
     const auto first = [](auto fits) {
@@ -245,14 +249,15 @@ int freeChannel()
     };
     int channel = first([](int one) { return !Mix_Playing(one); });
     if (channel == most && (channel = first([](int) { return true; })) < most)
-        halt(channel); // it was about to end
+        halt(channel); // the channel is still fading out a stopped sound, so it can be used
     return channel;
 }
 
-// A loop has no seam: it may begin anywhere.
+// Lets a loop begin at `seconds`: the part before that is moved to the end. The loop still sounds right, because its
+// end fits its start.
 void turn(Mix_Chunk& loop, double seconds)
 {
-    auto* const samples = reinterpret_cast<Uint32*>(loop.abuf); // left and right
+    auto* const samples = reinterpret_cast<Uint32*>(loop.abuf); // each element has a left and a right sample
     if (const std::size_t all = loop.alen / sizeof *samples)
         std::rotate(samples, samples + static_cast<std::size_t>(seconds * rate) % all, samples + all);
 }
@@ -279,7 +284,7 @@ void beginLater(const std::string& file, double from)
                     guarded("sound end", nullptr, ended);
             }
             if (!wanted)
-                release(file); // stopped before it was there
+                release(file); // the sound was stopped while it was loading
         };
     });
 }

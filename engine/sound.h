@@ -1,5 +1,5 @@
-// Sounds and music. Every sound that plays has a handle and a volume of its own; music is a sound
-// that loops. Without a sound device everything goes on in silence, ends included.
+// Plays sounds and music. Each sound that is playing has its own handle and volume. Music is a sound that loops.
+// Without a sound device, all functions still work, and each sound still ends after its normal duration.
 #pragma once
 
 #include <functional>
@@ -9,27 +9,29 @@ namespace engine::sound {
 
 using Handle = int;
 constexpr Handle none = -1;
-constexpr int most = 64; // at once
+constexpr int most = 64; // the largest number of sounds at one time
 
-void setSilent(bool silent); // before the first sound: headless runs
+void setSilent(bool silent); // for programs that run without a display; must be called before the first sound
 
-// A file on the search paths, or one that is supplied. Gives `none` when it cannot play: the
-// file is missing, or too many sounds play already. Looped ones are long: they are read in the
-// background, and begin when they are there, `from` so many seconds after their start.
+// Plays a file from the search paths or from the supplier. Returns `none` if the file is missing or too many sounds are
+// playing. Loops are usually long files. So if a loop is not in memory yet, it is loaded in the background, and starts
+// later. Only in this case, it starts at the position `from`, in seconds.
 Handle play(std::string_view file, bool loop = false, double volume = 1, double from = 0);
-void stop(Handle sound); // `none` and sounds that have ended are harmless everywhere
+void stop(Handle sound); // like all functions here, ignores `none` and sounds that have already ended
 bool playing(Handle sound);
 void setVolume(Handle sound, double volume); // 0 to 1
-double volume(Handle sound);                 // 0 for one that has ended
-// Over time, which begins when the sound does; `stopAfter` ends it when it is there.
+double volume(Handle sound);                 // 0 for a sound that has ended
+// Changes the volume to `volume` over time. With `stopAfter`, the sound then stops. If the sound is still loading and
+// `stopAfter` is false, the change begins when the sound starts.
 void fade(Handle sound, double volume, double seconds, bool stopAfter = false);
-void onEnd(Handle sound, std::function<void()> ended); // in a later step, when it ended by itself
+void onEnd(Handle sound, std::function<void()> ended); // `ended` is called in a later step, but not after stop()
 
 void pauseAll();
 void resumeAll();
-void release(std::string_view file); // forgets a file; whatever plays it stops
+void release(std::string_view file); // deletes a file from memory, and stops the sounds that use it
 void stopAll();
 
-void onPlay(std::function<void(std::string_view file, double from)> told); // hears of each sound that is to begin
+// Sets a function that is called for each sound before it is played, for example to log it.
+void onPlay(std::function<void(std::string_view file, double from)> told);
 
 } // namespace engine::sound

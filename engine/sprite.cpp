@@ -26,7 +26,8 @@ void Sprite::setPicture(const Ref<Picture>& picture)
 void Sprite::setPictureLater(std::string_view name, bool hide, std::function<void()> done)
 {
     const unsigned request = ++request_;
-    // What a former request has hidden is not shown again; what shows this picture already does not blink.
+    // If an earlier call has hidden the sprite, it stays hidden. If the sprite already shows this picture, it is not
+    // hidden, because it would flicker.
     waiting_ |= hide && (!picture_ || picture_->name != name);
     pictures().later(name, [weak = Weak<Sprite>(this), request, done = std::move(done)](const Ref<Picture>& picture) {
         const Ref<Sprite> sprite = weak.lock();
@@ -94,7 +95,7 @@ Ref<PolygonNode> PolygonNode::circle(Vec2 centre, double radius, int segments, C
     return make<PolygonNode>(std::move(corners), colour);
 }
 
-// On the same side of every edge.
+// Returns whether the point is on the same side of all edges, which means that it is inside the polygon.
 bool PolygonNode::shapeHas(Vec2 point) const
 {
     bool left = false, right = false;
@@ -147,11 +148,12 @@ void ProgressSprite::draw(Canvas& canvas)
     canvas.picture(*shown, source, where);
 }
 
-// A fan around the middle, through the box's corners, as far as the sector reaches.
+// Draws a fan of triangles around the centre. Their outer corners are on the edge of the sprite's box: one at the
+// sector's start, one at its end, and one at each corner of the box between them.
 void ProgressSprite::drawSector(Canvas& canvas)
 {
     const double full = 2 * std::numbers::pi, end = percent_ / 100 * full;
-    const double corner = std::atan2(width(), height()); // from the top to the upper right corner
+    const double corner = std::atan2(width(), height()); // the angle from the top to the upper right corner
     std::vector<double> angles{0};
     for (const double at : {corner, std::numbers::pi - corner, std::numbers::pi + corner, full - corner})
         if (at < end)
@@ -159,7 +161,7 @@ void ProgressSprite::drawSector(Canvas& canvas)
     angles.push_back(end);
 
     const Rect& region = picture()->region;
-    const auto vertex = [&](double x, double y) { // from the middle, -0.5 to 0.5
+    const auto vertex = [&](double x, double y) { // x and y go from -0.5 to 0.5; (0, 0) is the centre
         return Vertex{{(x + 0.5) * width(), (y + 0.5) * height()}, {(x + 0.5) * region.width, (0.5 - y) * region.height}, {}};
     };
     std::vector<Vertex> corners{vertex(0, 0)};

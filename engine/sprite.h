@@ -1,4 +1,4 @@
-// Nodes that show one picture or one plain colour, whole or in part.
+// Nodes that show a picture or a colour.
 #pragma once
 
 #include "engine/canvas.h"
@@ -9,26 +9,27 @@
 
 namespace engine {
 
-// A picture, as large as it is. Anchored in its middle.
+// Shows a picture in the picture's own size. The anchor is the centre.
 class Sprite : public Widget {
 public:
     Sprite();
     explicit Sprite(std::string_view picture);
     explicit Sprite(const Ref<Picture>& picture);
 
-    void setPicture(std::string_view name); // "" clears it
+    void setPicture(std::string_view name); // "" removes the picture
     void setPicture(const Ref<Picture>& picture);
-    // Loads in the background. Until then the old picture stays, or nothing shows when `hide` is
-    // said; a later request wins over an earlier one; `done` hears of missing pictures, too.
+    // Loads the picture in the background and then shows it. Until then, the sprite is invisible, or with `hide` false
+    // still shows the old picture. If the sprite gets another picture in the meantime, this call has no effect. `done`
+    // is called when the picture is shown, also if the picture is missing.
     void setPictureLater(std::string_view name, bool hide = true, std::function<void()> done = {});
     const Ref<Picture>& picture() const { return picture_; }
 
-    // Whether it takes each new picture's size; it does from the start.
+    // Whether the sprite keeps its size when it gets another picture. By default, it takes the size of the new picture.
     void setKeepsSize(bool keeps) { keepsSize_ = keeps; }
     void setBlend(Blend blend) { blend_ = blend; }
     void setHue(double degrees) { hue_ = degrees; }
-    // The part that stretches when the size differs from the picture's: x, y from the upper left
-    // corner, and its size.
+    // Sets the part of the picture that is stretched if the sprite and the picture differ in size, see `insets` of
+    // Canvas::nineSlice().
     void setStretch(std::optional<Rect> inside) { stretch_ = inside; }
     const std::optional<Rect>& stretch() const { return stretch_; }
 
@@ -48,7 +49,7 @@ private:
     bool keepsSize_ = false, waiting_ = false;
 };
 
-// A plain colour over its whole size.
+// A rectangle of one colour.
 class ColourLayer : public Widget {
 public:
     ColourLayer(Colour colour, Size size) : colour_(colour) { setSize(size); }
@@ -63,13 +64,14 @@ private:
     Colour colour_;
 };
 
-// Cuts its children to a box, a polygon, a picture or whatever another node paints.
+// Cuts off its children outside its own box, or outside of what another node draws (the stencil), such as a polygon.
 class ClipNode : public Node {
 public:
     ClipNode() { clip_.self = false; }
     explicit ClipNode(const Ref<Node>& stencil, double threshold = 0, bool inverted = false);
 
-    void setStencil(const Ref<Node>& stencil); // placed as a child would be; null cuts to the node's own size
+    // The stencil is positioned like a child of this node. Null: children are cut off at the node's own box.
+    void setStencil(const Ref<Node>& stencil);
     const Ref<Node>& stencil() const { return stencil_; }
     void setInverted(bool inverted) { clip_.inverted = inverted; }
     const Clip* clip() const override;
@@ -88,7 +90,7 @@ public:
     bool shapeIsRough() const override { return false; }
 
 private:
-    std::vector<Vec2> corners_; // convex
+    std::vector<Vec2> corners_; // must form a convex polygon
     Colour colour_;
 };
 
@@ -104,13 +106,14 @@ private:
     Colour colour_;
 };
 
-// Shows a part of its picture: a sector from the top on, clockwise, or a bar.
+// Shows only a part of its picture: a sector that begins at the top, or a bar. The sector grows clockwise for Radial,
+// and counter-clockwise for RadialBack.
 class ProgressSprite : public Sprite {
 public:
     enum class Kind { Radial, RadialBack, FromLeft, FromRight, FromBottom, FromTop };
     explicit ProgressSprite(std::string_view picture = {}, Kind kind = Kind::Radial) : Sprite(picture), kind_(kind) {}
 
-    void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); } // fractions stay
+    void setPercent(double percent) { percent_ = std::clamp(percent, 0.0, 100.0); } // the percentage is not rounded
     double percent() const { return percent_; }
     void draw(Canvas& canvas) override;
 
@@ -124,7 +127,7 @@ private:
     double percent_ = 100;
 };
 
-// The percentage over time: 0 to 100.
+// Changes the percentage (0 to 100) over time.
 Action progressTo(ProgressSprite& sprite, double seconds, double from, double to);
 
 } // namespace engine

@@ -1,4 +1,5 @@
-// Who may supply a file that is not there. The engine asks before it reports one missing.
+// Interface for code that provides files which are missing on disk. The engine calls it before it reports a file as
+// missing.
 #pragma once
 
 #include "engine/geometry.h"
@@ -10,18 +11,19 @@
 
 namespace engine {
 
-// Called from several threads at once.
+// All functions can be called by several threads at the same time.
 class Supplier {
 public:
     virtual ~Supplier() = default;
 
     virtual bool has(std::string_view path) const = 0;
     virtual std::optional<Image> picture(std::string_view path) = 0;
-    // Of a picture that is soon there; nothing where it would have to be made first.
+    // Returns the size of a picture, or nothing if the size is only known after the picture has been painted.
     virtual std::optional<Size> size(std::string_view) const { return {}; }
-    // Skeletons and particles as JSON texts, sounds as WAV files.
+    // Returns the content of a file: a JSON text for skeletons and particles, a WAV file for sounds.
     virtual std::optional<std::string> file(std::string_view path) = 0;
-    // A sound that is often heard may have several takes, which are played by turns. From the second on they are files of their own.
+    // Returns how many takes (slightly different versions) of a sound there are. They are played in turn, so that a
+    // frequent sound is less monotonous. The first take has the file's own name, the others have names from takeName().
     virtual int takes(std::string_view) const { return 1; }
 };
 

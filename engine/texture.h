@@ -1,4 +1,5 @@
-// Pixels on their way to, and on, the graphics side. For pictures, the renderer and text.
+// Textures in the graphics card's memory, and the pixels that are uploaded to them. This header is only for pictures,
+// the renderer and text.
 #pragma once
 
 #include "engine/geometry.h"
@@ -11,13 +12,14 @@
 
 namespace engine {
 
-// Pixels that are there, or are unpacked beside the game. Whoever needs them before somebody has begun does it himself.
+// The pixels of a picture, which are usually decoded on another thread. If no thread has started to decode them when
+// they are needed, take() does it.
 class Pixels {
 public:
-    explicit Pixels(std::function<Image()> unpack) : unpack_(std::move(unpack)) {} // which must not throw
+    explicit Pixels(std::function<Image()> unpack) : unpack_(std::move(unpack)) {} // `unpack` must not throw
     explicit Pixels(Image ready) : image_(std::move(ready)), begun_(true), done_(true) {}
-    void work(); // unless somebody else does or did
-    Image take(); // once; waits for who is at it
+    void work(); // decodes the pixels, unless another thread has started to do so
+    Image take(); // returns the pixels, and waits for them if necessary; can be called only once
 
 private:
     std::function<Image()> unpack_;
@@ -27,17 +29,19 @@ private:
 
 class Texture {
 public:
-    Texture(int width, int height, std::shared_ptr<Pixels> pixels); // of just this size
-    Texture(int width, int height); // an atlas page, filled by put()
+    Texture(int width, int height, std::shared_ptr<Pixels> pixels); // the pixels must have exactly this size
+    Texture(int width, int height); // a page of the atlas, to which put() adds pictures
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
     int width() const { return width_; }
     int height() const { return height_; }
-    // Puts pixels of this size at a place; they travel with the next drawing. What waited for the same place is dropped.
+    // Puts pixels of this size at a position. They are uploaded before the texture is next drawn. This replaces older
+    // pixels for the same area that are not uploaded yet.
     void put(std::shared_ptr<Pixels> pixels, int x, int y, int width, int height);
-    // Atlas pages hold a white spot here, so that plain colours need no texture of their own.
+    // Returns whether the texture has a white spot in its upper left corner, as all pages of the atlas do. Plain
+    // colours are drawn with this spot.
     bool hasWhite() const { return isPage_; }
 
 private:
@@ -46,7 +50,7 @@ private:
         std::shared_ptr<Pixels> pixels;
         int x, y, width, height;
     };
-    unsigned name(); // uploads what waits, and lets it go; needs the graphics context
+    unsigned name(); // uploads all waiting pixels, and returns the texture's OpenGL name; needs an OpenGL context
     std::vector<Part> waiting_;
     int width_, height_;
     unsigned name_ = 0;

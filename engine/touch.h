@@ -1,4 +1,4 @@
-// What a finger, or the mouse, does to nodes.
+// Touches by a finger or the mouse, and the listeners that receive them.
 #pragma once
 
 #include "engine/geometry.h"
@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// One finger from its coming to its going. Places are on the canvas of 1280 x 960.
+// A touch, from press to release. Positions are on the canvas of 1280 x 960.
 struct Touch {
     Vec2 start;
     Vec2 previous;
@@ -17,19 +17,21 @@ struct Touch {
 
 enum class TouchPhase { Began, Moved, Ended, Cancelled };
 
-// Front-most listeners hear of a touch first. `began` says whether this one wants the rest of
-// it; if it does and `swallow` is true once `began` has returned, nobody behind hears of it.
+// Receives the touches for a node. Nodes in front get them first. `began` returns whether the listener wants the rest
+// of the touch. If it returns true, and `swallow` is true by then, the listeners of nodes behind do not receive the
+// touch.
 struct TouchListener {
     std::function<bool(const Touch&)> began;
     std::function<void(const Touch&)> moved = {};
     std::function<void(const Touch&)> ended = {};
     std::function<void(const Touch&)> cancelled = {};
     bool swallow = false;
-    // Hears of touches that its own children swallowed, too: lists, whose cells are tapped and dragged.
+    // If true, the listener also receives touches that a child of its node has swallowed. Lists need this, because a
+    // touch on an item can also scroll the list.
     bool watchesChildren = false;
 
-    // Kept by the engine: the step in which it was made, the last touch that it was there for, and the step of the one
-    // before it came.
+    // Set by the engine. `made`: the step in which the listener was added. `touch`: the number of the last touch that
+    // began while the node was visible. `cameAfter`: the step of the last touch before the node became visible.
     std::int64_t made = 0;
     int touch = -1;
     std::int64_t cameAfter = 0;

@@ -10,14 +10,15 @@ namespace engine {
 
 namespace {
 
-// As wide as the screen, such as the mask of a box: fingers meet it by chance.
+// Returns whether the widget is as wide as the screen, like the dark area around a dialog. Players often touch such a
+// widget by accident.
 bool isWide(const Widget& widget)
 {
     constexpr double low = 500;
     return widget.width() >= canvasSize.width && widget.height() >= low;
 }
 
-// A swipe that nobody else took is no tap on it.
+// Returns whether the finger has moved over a wide widget, instead of tapping it. Such a swipe does not count as a tap.
 bool swipedOver(const Widget& widget)
 {
     constexpr double swipe = 20;
@@ -25,12 +26,13 @@ bool swipedOver(const Widget& widget)
     return isWide(widget) && (touch.position - touch.start).length() > swipe;
 }
 
-// Nor does it hear of a touch that was meant for what lay there: one that follows at once on the touch before it came,
-// since a double click would shut what it has opened, or one that comes before anybody can have seen it, as when a slow
-// answer opens it under an impatient finger.
+// Returns whether a wide widget appeared so recently that the player wanted to touch what was there before. There are
+// two cases. First, the touch directly follows the one that opened the widget: this is a double click, which must not
+// close the widget again. Second, the player can't have seen the widget yet, for example because a slow reply of the
+// server has just opened it.
 bool hasJustCome(const Widget& widget, const TouchListener& listener)
 {
-    constexpr std::int64_t doubleClick = 12, glance = 6; // steps
+    constexpr std::int64_t doubleClick = 12, glance = 6; // in steps
     const auto now = static_cast<std::int64_t>(director().steps());
     return isWide(widget) && (now - listener.cameAfter <= doubleClick || now - listener.made <= glance);
 }
@@ -52,7 +54,7 @@ void Widget::setTouchable(bool touchable)
             const bool inside = phase != TouchPhase::Ended || (enabled_ && hit(touch.position));
             this->touch(inside ? phase : TouchPhase::Cancelled);
             if (phase != TouchPhase::Moved)
-                lastTouch_.start = touch.position; // who taps it by code drags nothing
+                lastTouch_.start = touch.position; // otherwise, a later tap() by code could look like a swipe
         };
     };
     listener_ = listen({.began =
@@ -80,7 +82,9 @@ void Widget::setSwallows(bool swallows)
 
 void Widget::onTouch(Handler handler)
 {
-    if (handler) // copies share what it remembers from one touch to the next
+    // Shared, because touch() calls a copy of the handler, but the handler's own variables must persist between
+    // touches.
+    if (handler)
         handler_ = [kept = std::make_shared<Handler>(std::move(handler))](Widget& touched, TouchPhase phase) { (*kept)(touched, phase); };
     else
         handler_ = nullptr;
@@ -99,18 +103,21 @@ void Widget::touch(TouchPhase phase)
 {
     const Ref<Node> held = this;
     touched(phase);
-    if (const Handler handler = handler_) // it may set another one, or remove the widget
+    if (const Handler handler = handler_) // a copy, because the handler may replace itself or remove the widget
         handler(*this, phase);
 }
 
 bool Widget::hit(Vec2 screenPoint) const
 {
-    // A button that shrinks under the finger can be hit where it was.
+    // A pressed button is drawn smaller, but still reacts in its normal size.
     const Vec2 middle{width() / 2, height() / 2}, point = middle + (fromScreen(screenPoint) - middle) * squeeze();
-    // A thumb's tip is broader than small ones: they hear a little around them, too.
+    // Small buttons and check boxes also react to touches just outside their edges, because a thumb is wider than they
+    // are.
     const Transform all = screenTransform();
     const auto around = [this](double size, double scale) {
-        constexpr double thumb = 48, least = 16; // what is smaller is not for pressing, or still grows
+        // `thumb` and `least` are lengths on the canvas. A widget that is smaller than `least` is still being enlarged
+        // by an animation, or is not meant to be tapped. So it gets no additional area.
+        constexpr double thumb = 48, least = 16;
         const bool pressed = dynamic_cast<const Button*>(this) || dynamic_cast<const CheckBox*>(this);
         return pressed && size * scale >= least ? std::max(0.0, thumb / scale - size) / 2 : 0;
     };

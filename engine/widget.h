@@ -1,6 +1,6 @@
-// Widget is a node that can be touched. Enabled, bright and touchable are three things: a dim
-// button may still answer, a bright one may not, and what is disabled holds its touches and does
-// nothing, whatever handlers it gets later.
+// A widget is a node that can be touched. It has three independent properties. Touchable: it receives touches. Enabled:
+// it reacts to touches; a disabled widget does not react, but still blocks touches for the nodes behind it. Bright: it
+// is shown in normal colours; otherwise it is grey, as a sign that it cannot be used.
 #pragma once
 
 #include "engine/node.h"
@@ -9,35 +9,37 @@ namespace engine {
 
 class Widget : public Node {
 public:
-    // Off from the start, but for buttons and the like.
+    // Whether the widget receives touches. The default is false, except for buttons and other controls.
     void setTouchable(bool touchable);
-    bool touchable() const { return touchable_ && enabled_; } // whether it answers
-    void setEnabled(bool enabled) { enabled_ = enabled; } // for the touch alone, not for the look
+    bool touchable() const { return touchable_ && enabled_; } // whether the widget receives touches and reacts to them
+    void setEnabled(bool enabled) { enabled_ = enabled; } // changes only the reaction to touches, not the widget's look
     bool enabled() const { return enabled_; }
-    // Whether what lies behind hears of its touches. Read after the handler for Began has run.
+    // Whether a touch on the widget is blocked for the nodes behind it. While the handler runs for Began, it can still
+    // change this for the current touch.
     void setSwallows(bool swallows);
     bool swallows() const { return swallows_; }
     virtual void setBright(bool bright) { setDimmed(!bright); }
     bool bright() const { return !dimmed(); }
 
-    // Ended means released on the widget; released elsewhere or taken away is Cancelled. The new
-    // handler replaces the old. Setting one makes the widget touchable.
+    // Makes the widget touchable, and sets the handler for its touches. A new handler replaces the previous one. The
+    // phase Ended means that the finger was lifted on the widget. If the finger was lifted elsewhere, or a list has
+    // started to scroll, the phase is Cancelled.
     using Handler = std::function<void(Widget& sender, TouchPhase phase)>;
     void onTouch(Handler handler);
-    void onTap(std::function<void()> handler); // Ended alone
-    // Calls the handler as a touch would, for code and tests.
+    void onTap(std::function<void()> handler); // the handler is called after each tap
+    // Calls the handler as if the player had touched the widget. For code that simulates touches, and for tests.
     void touch(TouchPhase phase);
     void tap() { touch(TouchPhase::Ended); }
     const Touch& lastTouch() const { return lastTouch_; }
 
-    // Whether a point of the screen lies on it, where it is not cut off.
+    // Returns whether a touch at this point of the screen hits the widget.
     virtual bool hit(Vec2 screenPoint) const;
     bool covers(Vec2 screenPoint) const override { return touchable_ && swallows_ && hit(screenPoint); }
 
 protected:
     Ref<Node> blank() const override { return make<Widget>(); }
     void copyLook(const Node& from) override;
-    // For kinds that look or act otherwise while touched. Called before the handler.
+    // Called for each touch, before the handler. For derived classes that change while they are touched.
     virtual void touched(TouchPhase) {}
 
 private:

@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 Size frame{1280, 720};
-Renderer* drawing = nullptr; // the window's, while there is one
+Renderer* drawing = nullptr; // the renderer of the window, or null if there is no window
 
 Key keyOf(SDL_Keycode code)
 {
@@ -65,7 +65,7 @@ Rect visibleBand()
     return {0, (canvasSize.height - height) / 2, canvasSize.width, height};
 }
 
-// Drawn anew: what a window holds after it was shown is up to the driver.
+// Draws the frame again before it is read, because the driver may have deleted the pixels of the last frame.
 Image capture()
 {
     if (!drawing)
@@ -79,8 +79,8 @@ base::Ref<Picture> pictureOf(Node& node, Size size)
     return pictures().make(drawing ? drawing->draw(node, size) : Image(), node.name());
 }
 
-// Three runs of a box filter come close to a soft lens. Small pictures blur as well and are
-// quicker, so the image is first brought down.
+// Applies a box filter three times in both directions, which is close to a Gaussian blur. The image is first made
+// smaller, because this is faster and the result looks the same.
 Image blurred(const Image& image, int strength)
 {
     if (image.empty())
@@ -125,7 +125,7 @@ bool writePng(const Image& image, const std::string& path)
 {
     if (image.empty())
         return false;
-    Image plain = image; // files carry colours that are not multiplied by alpha
+    Image plain = image; // in PNG files, colours are not premultiplied with alpha
     for (std::size_t at = 0; at < plain.pixels.size(); at += 4)
         if (const int alpha = plain.pixels[at + 3]; alpha > 0)
             for (std::size_t part = 0; part < 3; ++part)
@@ -149,7 +149,7 @@ Window::Window(const Options& options) : title_(options.title)
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         failed("no display");
-    // Without a screen, the library would draw where nobody sees it.
+    // Without a display, SDL would choose a driver without a visible window.
     if (const std::string driver = SDL_GetCurrentVideoDriver(); !options.headless && !SDL_GetHint(SDL_HINT_VIDEODRIVER) && (driver == "offscreen" || driver == "dummy"))
         throw std::runtime_error("no display: this game needs a screen");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
@@ -164,7 +164,7 @@ Window::Window(const Options& options) : title_(options.title)
     context_ = SDL_GL_CreateContext(window_);
     if (!context_)
         failed("no OpenGL ES 2");
-    SDL_GL_SetSwapInterval(0); // the steps keep the time
+    SDL_GL_SetSwapInterval(0); // drawing does not wait for the display, because run() controls the speed
     SDL_StopTextInput();
     renderer_ = std::make_unique<Renderer>();
     resized();
@@ -194,7 +194,8 @@ void Window::resized()
     renderer_->frameAt = {(width - shownWidth) / 2, (height - shownHeight) / 2};
 }
 
-// How many of a window's own points, which differ from pixels on fine screens, one of the canvas takes.
+// Returns the length of one point of the canvas in the window's units. On high-resolution displays, such a unit is
+// several pixels long.
 double Window::pointsPerPoint() const
 {
     int width = 1, height = 1, pixels = 1, high = 1;
@@ -219,14 +220,15 @@ void Window::run()
     while (!director().ending()) {
         takeEvents();
         const double now = base::clock::monotonic();
-        // After a pause, of a debugger or a slow disk, the game goes on instead of catching up.
+        // After a long pause, for example in a debugger, the steps that were missed are skipped.
         if (now - due > 0.25)
             due = now;
         for (; due <= now && !director().ending(); due += stepTime) {
             director().step();
             drawn = false;
         }
-        // What a new screen shows may still be unpacked: until then the last picture stays, and the steps keep their time.
+        // While the pictures of a new screen are still being loaded, the last frame stays visible. The steps continue
+        // meanwhile.
         const bool waits = !drawn && !director().fading() && pictures().arriving();
         if (drawn || waits) {
             SDL_Delay(waits ? 1 : static_cast<unsigned>(std::max(0.0, due - now) * 1000) + 1);
@@ -325,7 +327,7 @@ void Window::take(const SDL_Event& event)
         case SDL_WINDOWEVENT_SIZE_CHANGED: resized(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_RESTORED:
-            // Windows are also "restored" from their largest size, without having been away.
+            // Compares with the last state, because SDL also sends "restored" when a maximized window gets smaller.
             if (const bool away = event.window.event == SDL_WINDOWEVENT_MINIMIZED; std::exchange(away_, away) != away) {
                 director().pointer(Pointer::Cancel, {});
                 if (onAway)

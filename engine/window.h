@@ -1,5 +1,5 @@
-// The window on the desktop, and the loop that turns real time into steps. Headless, it draws
-// into memory, and steps may run as fast as they can.
+// The window on the desktop, and the loop that runs the game's steps in real time. A headless window draws into memory
+// only, and can run faster than real time.
 #pragma once
 
 #include "engine/geometry.h"
@@ -23,24 +23,26 @@ public:
         int width = 1280, height = 720;
         bool headless = false;
     };
-    explicit Window(const Options& options); // throws where there is no graphics
+    explicit Window(const Options& options); // throws if there is no display or no OpenGL ES 2
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void run();           // until the director ends; the title tells how fast it draws
-    // As fast as it can, without drawing; ends early with the director. Loading takes no steps, so
-    // that the same run shows the same on every machine.
+    void run();           // runs until the director ends; shows the frame rate in the window's title
+    // Runs this number of steps as fast as possible, without drawing. Stops earlier if the director ends. Before each
+    // step, waits for everything that is being loaded, so that a run gives the same result on every machine.
     void run(int steps);
     void draw();
 
-    // Said when the game goes out of sight and comes back.
+    // Called with true when the window is minimized, and with false when it is restored.
     std::function<void(bool away)> onAway;
 
 private:
     void takeEvents();
     void take(const SDL_Event& event);
-    void resized(); // the picture keeps the shape that the window began with, since all is laid out for that
+    // Called when the window's size has changed. Keeps the window's proportions, because all screens were designed for
+    // them.
+    void resized();
     Vec2 toCanvas(double x, double y) const;
     double pointsPerPoint() const;
     void startTyping() const;
@@ -49,11 +51,11 @@ private:
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
     std::unique_ptr<Renderer> renderer_;
-    double shape_ = 0; // width by height
+    double shape_ = 0; // width divided by height
     bool typing_ = false, away_ = false;
 };
 
-// "escape", "enter", "up", "a", "f5"; None for any other name.
+// Returns the key for a name, such as "escape", "enter", "up", "a" or "f5", or None if there is no such key.
 Key keyNamed(std::string_view name);
 
 } // namespace engine
