@@ -13,8 +13,8 @@ std::atomic<bool> held{false};
 std::atomic<double> heldMonotonic{0};
 std::atomic<double> heldWall{0};
 
-// Unlike the standard library's steady clock, this one goes on while the device sleeps: the
-// server's time is counted from it.
+// Returns the seconds since the device was started. The standard library's steady clock is not used, because it stops
+// while the device sleeps, and the server's time is calculated from this clock.
 double sinceBoot()
 {
     std::timespec now{};

@@ -1,13 +1,14 @@
-// The one source of time. Waiting is measured on the monotonic clock, dates on the wall
-// clock. Tests hold both and move them on, so that waiting takes no time.
+// The program's only source of time. Durations are measured with the monotonic clock, dates with the wall clock. Tests
+// stop both clocks with `Held` and advance them by function calls, so that no test has to wait.
 #pragma once
 
 namespace base::clock {
 
-double monotonic(); // seconds since the program started, sleep of the device included; never goes back
+double monotonic(); // seconds since the program started, also while the device sleeps; never runs backwards
 double wall();      // seconds since 1970
 
-// While one lives, time stands still but for advance(). Any thread sees it.
+// While an object of this class exists, both clocks are stopped for all threads, and change only through the functions
+// below. Only one such object may exist at a time.
 class Held {
 public:
     explicit Held(double wallSeconds = 1'700'000'000);
@@ -16,7 +17,7 @@ public:
     Held& operator=(const Held&) = delete;
 
     void advance(double seconds);
-    void setWall(double seconds); // as when somebody sets the device's clock
+    void setWall(double seconds); // changes only the wall clock, as if a user had set the device's time
 };
 
 } // namespace base::clock

@@ -104,7 +104,7 @@ bool writeFile(const std::string& path, std::string_view content, bool privately
             return false;
         }
     }
-    // The new name itself is on the disk only once its folder is.
+    // Also syncs the folder, because the file's new name could otherwise be lost in a power cut.
     if (!syncsFiles)
         return true;
     const Descriptor directory(::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));

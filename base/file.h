@@ -1,5 +1,5 @@
-// Whole files in and out. Writing goes to a file beside and renames it, so that a crash
-// leaves the old one or the new one, never half of either.
+// Reads and writes whole files. A file is first written under a temporary name and then renamed. So after a crash, it
+// has either its old content or the new content, never a mixture.
 #pragma once
 
 #include <optional>
@@ -8,17 +8,20 @@
 
 namespace base {
 
-// Off, what is written survives the program, but no power cut. For tests, in which hours pass within seconds.
+// Whether written files are synced to the disk, so that they also survive a power cut. Without syncing, they still
+// survive a crash of the program. Tests switch syncing off, because it is slow, and tests play hours of the game within
+// seconds.
 inline bool syncsFiles = true;
 
-// Nothing where the file is missing, no plain file, or larger than `largest`.
+// Returns the content of a file. Returns nothing if the file is missing, isn't a regular file, or has more than
+// `largest` bytes.
 std::optional<std::string> readFile(const std::string& path, std::size_t largest = 256 << 20);
-std::string readStart(const std::string& path, std::size_t most); // "" where there is no such file
-// Makes missing folders; `privately` keeps other users of the machine from reading it.
-// Says in the log what went wrong when it gives false.
+std::string readStart(const std::string& path, std::size_t most); // reads at most `most` bytes; "" if there is no such file
+// Writes a file, and creates missing folders. With `privately`, other users of the machine can't read the file. If
+// writing fails, logs the reason and returns false.
 bool writeFile(const std::string& path, std::string_view content, bool privately = false);
-// Holds a folder for one program at a time: for who reads a file, changes something in it and writes it back. Waits
-// while another has it.
+// Locks the folder of a file. Hold the lock while you read a file, change it and write it back, because another program
+// could otherwise change it in between. The constructor waits while another FolderLock for the folder exists.
 class FolderLock {
 public:
     explicit FolderLock(const std::string& fileInIt);
@@ -30,11 +33,11 @@ private:
     int folder_;
 };
 
-// Keeps a file that cannot be understood under another name, beside the place it had.
+// Renames a file that can't be parsed to `<path>.broken-<number>`, so that it isn't lost when a new one is written.
 void setAside(const std::string& path);
 
-// Whether a name from outside stays in the folder that it is looked up in:
-// relative, without "..", backslashes or control characters.
+// Returns whether a file name from outside the program is safe to use inside a folder. Such a name is relative, and
+// contains no "..", backslashes or control characters.
 bool staysInside(std::string_view name);
 
 } // namespace base

@@ -12,13 +12,14 @@ namespace base {
 
 namespace {
 
-constexpr int widest = 200; // of one conversion; a table's typing error must not eat the memory
+// Largest width and precision in a format, because a typing error in a table could otherwise use up the memory.
+constexpr int widest = 200;
 
 struct Conversion {
     std::string flags;
     int width = 0;
     int precision = -1;
-    char letter = 0; // 0 when the format is broken; '%' for "%%"
+    char letter = 0; // 0 if the conversion is invalid; '%' for "%%"
 };
 
 int takeNumber(std::string_view& text)
@@ -29,7 +30,8 @@ int takeNumber(std::string_view& text)
     return number;
 }
 
-// `text` starts behind the percent sign.
+// Reads one conversion, such as "5.2f", and removes it from the start of `text`. The text begins after the percent
+// sign.
 Conversion takeConversion(std::string_view& text)
 {
     Conversion conversion;
@@ -168,7 +170,7 @@ std::string formatList(std::string_view format, std::span<const FormatArgument> 
 {
     if (auto made = Formatter::run(format, arguments))
         return *std::move(made);
-    // Not through format(): the complaint itself must not run into this again.
+    // Doesn't use format() for this message, because this code runs when format() has failed.
     logLine(LogLevel::Error, {}, "a format that does not fit its " + std::to_string(arguments.size())
             + " arguments: \"" + std::string(format) + "\"");
     return std::string(format);

@@ -1,6 +1,5 @@
-// format("ImageStar%d", i): the C family's conversions, checked against their arguments.
-// Formats come from code and from tables. One that does not fit its arguments is logged
-// and given back as it stands.
+// Formats text like printf, e.g. format("ImageStar%d", i), but checks the format against the arguments. Formats come
+// from code and from tables. A format that doesn't fit its arguments is logged and returned unchanged.
 #pragma once
 
 #include "base/value.h"
@@ -46,8 +45,8 @@ template <class... Args> std::string format(std::string_view format, const Args&
     }
 }
 
-// Whether the format takes exactly these kinds of arguments, as one letter each: d, f or s.
-// Tables are checked with it.
+// Returns whether the format takes exactly these arguments. `kinds` has one letter for each argument: d for whole
+// numbers, f for fractions, s for texts. Used to check the formats in tables.
 bool formatTakes(std::string_view format, std::string_view kinds);
 
 } // namespace base

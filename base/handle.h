@@ -1,5 +1,5 @@
-// Ref<T> keeps an object alive; Weak<T> remembers it and turns empty when it goes.
-// Both belong to the logic thread: counts are plain numbers.
+// Ref<T> keeps an object alive. Weak<T> doesn't, and becomes null when the object is deleted. Use both only on the
+// logic thread, because the reference counts are not atomic.
 #pragma once
 
 #include <cassert>
@@ -36,7 +36,8 @@ protected:
 private:
     template <class T> friend class Weak;
 
-    // What weak handles point at: it outlives the object as long as one of them is left.
+    // All weak handles to an object point to its anchor. The anchor is deleted when the object and all weak handles to
+    // it are gone.
     struct Anchor {
         const Counted* object;
         unsigned count = 1;
@@ -142,7 +143,7 @@ public:
         return *this;
     }
 
-    // The object, or null once it is gone.
+    // Returns the object, or null if it has been deleted.
     T* get() const { return anchor_ && anchor_->object ? object_ : nullptr; }
     T* operator->() const
     {

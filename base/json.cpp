@@ -16,10 +16,11 @@
 
 namespace base {
 
-// Takes the reader's events and builds the value, innermost list or record on top.
+// Builds a value from the events that the JSON reader sends. `levels_` has one entry for each list or record that is
+// not closed yet.
 //
-// Most records look like the one that was read last at their depth, so each takes that
-// one's shape for its own until a key differs.
+// Records at the same depth usually have the same keys. So each record first uses the shape (the list of keys) of the
+// last record at this depth. It gets its own shape as soon as a key differs.
 class JsonBuilder {
 public:
     explicit JsonBuilder(int depth) : levels_(static_cast<std::size_t>(depth)) {}
@@ -84,10 +85,10 @@ public:
 private:
     struct Level {
         Value::Shape* shape = nullptr;
-        bool known = false;    // the shape is an earlier record's, and so far this one agrees with it
+        bool known = false;    // true: the shape was taken from an earlier record, and all keys so far are the same
         bool record = false;
-        std::size_t first = 0; // of its values
-        std::size_t place = 0; // where the next value goes, when its key has come before
+        std::size_t first = 0; // index in `values_` of this level's first value
+        std::size_t place = 0; // index in the record for the next value; a repeated key keeps its first index
     };
 
     bool open(bool record)
@@ -105,7 +106,7 @@ private:
         return true;
     }
 
-    // From here on the record has a shape of its own, beginning with the same `count` keys.
+    // Gives the record its own shape, which begins with the first `count` keys of the old shape.
     void differs(Level& level, std::size_t count)
     {
         Value::Shape* own = new Value::Shape;
@@ -125,7 +126,7 @@ private:
             return true;
         }
         Level& level = levels_[depth_ - 1];
-        // A key that comes twice keeps its first place and its last value.
+        // If a key is repeated, the record has it at its first position, but with its last value.
         if (level.record && !level.known && level.first + level.place < values_.size())
             values_[level.first + level.place] = std::move(value);
         else
@@ -142,7 +143,7 @@ private:
 
     std::vector<Level> levels_;
     std::size_t depth_ = 0;
-    std::vector<Value> values_; // of all that is open
+    std::vector<Value> values_; // the values of all lists and records that are not closed yet
 };
 
 JsonResult readJson(std::string_view text, const JsonLimits& limits)

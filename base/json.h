@@ -1,4 +1,4 @@
-// JSON texts to values and back.
+// Reads and writes JSON.
 #pragma once
 
 #include "base/value.h"
@@ -14,19 +14,20 @@ struct JsonLimits {
 };
 
 struct JsonResult {
-    Value value;       // missing when the text is no JSON
-    std::string error; // what is wrong and at which byte; empty when all is well
+    Value value;       // missing if the text is not valid JSON
+    std::string error; // what is wrong and at which byte; empty on success
 
     explicit operator bool() const { return error.empty(); }
 };
 
-// Invalid UTF-8 becomes U+FFFD. Comments and trailing commas are errors, like everything
-// else that JSON does not know.
+// Reads JSON. Invalid UTF-8 is replaced by U+FFFD. Comments and trailing commas are errors, because JSON doesn't allow
+// them.
 JsonResult readJson(std::string_view text, const JsonLimits& limits = {});
-// For texts from outside: logs what is wrong, names `source`, and gives missing.
+// Reads a text from outside the program. If it is not valid JSON, logs the error together with the name `source`, and
+// returns a missing value.
 Value readJson(std::string_view text, std::string_view source, const JsonLimits& limits = {});
 
-// On one line; or with line breaks, for files that people read.
+// Writes the value on a single line. With `pretty`, adds line breaks and indentation, for files that people read.
 std::string writeJson(const Value& value, bool pretty = false);
 
 } // namespace base

@@ -20,7 +20,7 @@ struct Log {
 
 Log& theLog()
 {
-    static Log* log = new Log; // never goes, so that late threads may still write
+    static Log* log = new Log; // never deleted, because other threads may still log while the program ends
     return *log;
 }
 

@@ -1,5 +1,5 @@
-// Errors are always written; everything else by channel, each switched on by name.
-// Passwords, signs and payment data never go in here.
+// Writes the log. Errors and warnings are always written. Information is only written for channels that were switched
+// on by name. Never log passwords, signatures or payment data.
 #pragma once
 
 #include "base/format.h"
@@ -13,23 +13,24 @@ namespace base {
 
 enum class LogLevel { Error, Warning, Info };
 
-// May be called from any thread.
+// Writes a line to the log. Can be called from any thread.
 void logLine(LogLevel level, std::string_view channel, std::string_view text);
 bool logs(std::string_view channel);
-void switchLog(std::string_view channel, bool on); // "" switches every channel
+void switchLog(std::string_view channel, bool on); // "" means all channels
 
 template <class... Args> void logError(std::string_view text, const Args&... args)
 {
     logLine(LogLevel::Error, {}, format(text, args...));
 }
 
-// Something is amiss, and the program goes on with what it has: a missing picture, a bad row.
+// For problems that don't stop the program, such as a missing picture or an invalid row of a table.
 template <class... Args> void logWarning(std::string_view text, const Args&... args)
 {
     logLine(LogLevel::Warning, {}, format(text, args...));
 }
 
-// For what would come again with every step, copy or look: each line is written once.
+// Returns true the first time it is called with a text, and false for repetitions. logWarningOnce() uses it for
+// warnings that would otherwise be logged in every step.
 bool isNewLine(std::string_view text);
 template <class... Args> void logWarningOnce(std::string_view text, const Args&... args)
 {
@@ -43,7 +44,7 @@ template <class... Args> void logInfo(std::string_view channel, std::string_view
         logLine(LogLevel::Info, channel, format(text, args...));
 }
 
-// While it lives, lines go into it and not to the console.
+// While an object of this class exists, it collects all log lines, and nothing is written to the console.
 class LogCapture {
 public:
     LogCapture();

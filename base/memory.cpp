@@ -6,12 +6,14 @@
 #include <malloc.h>
 #endif
 
-// Left to itself, the heap keeps pictures' room in larger and larger holes.
+// By default, glibc soon takes the memory for pictures from the heap, and can't return it when the pictures are
+// deleted. With a fixed threshold, glibc maps every large block separately.
 void base::returnLargeBlocks()
 {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-    mallopt(M_TRIM_THRESHOLD, 16 * 1024 * 1024); // what each frame takes and gives back stays here meanwhile
+    // Up to 16 MB of free memory are not returned, because every frame needs some of this memory again.
+    mallopt(M_TRIM_THRESHOLD, 16 * 1024 * 1024);
 #endif
 }
 

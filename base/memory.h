@@ -1,9 +1,11 @@
-// Memory that is free, but still held for this program.
+// Returns free memory to the operating system. Both functions do nothing if the C library is not glibc.
 #pragma once
 
 namespace base {
 
-void returnLargeBlocks(); // from now on, each goes back to the system as soon as it is free
-void returnFreeMemory(); // to the system, where that can be asked for; takes some milliseconds
+// From now on, large blocks are returned as soon as they are freed.
+void returnLargeBlocks();
+// Returns all free memory now, which takes some milliseconds.
+void returnFreeMemory();
 
 } // namespace base

@@ -1,5 +1,6 @@
-// What saved records of earlier versions need: each mend runs once for a record, in the order of their numbers.
-// Features add theirs in their own files; the next free number is the newest one and one more.
+// Migrations of records that earlier versions of the game have saved. In the code, a migration is called a mend. Each
+// migration runs once for each record, in the order of their numbers. Features add migrations in their own files. A new
+// migration gets the number newest() + 1.
 #pragma once
 
 #include <functional>
@@ -16,15 +17,17 @@ public:
         if (version < 1 || !mends_.emplace(version, std::move(mend)).second)
             throw std::logic_error("mend " + std::to_string(version) + " is there twice: take the next free number");
     }
-    // The version of what is made now.
+    // Returns the number of the last migration. Newly created records are saved with this version.
     int newest() const
     {
         const int last = mends_.empty() ? 0 : mends_.rbegin()->first;
-        if (static_cast<std::size_t>(last) != mends_.size()) // one that came later would never run
+        // The numbers must have no gaps. If a migration was later added in a gap, it would not run for records that
+        // already have a higher version.
+        if (static_cast<std::size_t>(last) != mends_.size())
             throw std::logic_error("there is a mend " + std::to_string(last) + ", but one before it is missing");
         return last;
     }
-    // Those that something of this version has not had yet.
+    // Runs the migrations that are newer than the record's version.
     void run(int version, Saved saved) const
     {
         for (auto mend = mends_.upper_bound(version); mend != mends_.end(); ++mend)

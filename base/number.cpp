@@ -61,7 +61,7 @@ std::optional<std::int64_t> parseInteger(std::string_view text) { return parse<s
 
 std::int64_t wholeNumber(double number, std::int64_t none)
 {
-    return std::abs(number) < 9.2e18 ? static_cast<std::int64_t>(number) : none; // false for nan, too
+    return std::abs(number) < 9.2e18 ? static_cast<std::int64_t>(number) : none; // the comparison is false for NaN, too
 }
 
 } // namespace base

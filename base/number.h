@@ -1,4 +1,4 @@
-// Numbers to text and back, the same on every machine and in every language setting.
+// Converts numbers to text and back. The result is the same on every machine and in every language setting.
 #pragma once
 
 #include <cstdint>
@@ -8,16 +8,17 @@
 
 namespace base {
 
-// As a person writes it: "17", "0.3", never "17.0".
+// Formats a number as people write it: "17" or "0.3", never "17.0". Fractions are rounded to 14 significant digits.
 std::string numberText(double number);
-// The shortest text that reads back as exactly this number.
+// Returns the shortest text from which exactly this number can be read back.
 std::string exactNumberText(double number);
 
-// The whole text must be the number; blanks around it are allowed.
+// parseNumber() and parseInteger() return nothing unless the whole text is a number. Spaces before and after it are
+// allowed.
 std::optional<double> parseNumber(std::string_view text);
 std::optional<std::int64_t> parseInteger(std::string_view text);
 
-// Cuts off the fraction; `none` for what is no number or fits no whole one.
+// Removes the fraction. Returns `none` for NaN and for numbers that are too large.
 std::int64_t wholeNumber(double number, std::int64_t none = 0);
 
 } // namespace base

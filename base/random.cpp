@@ -5,7 +5,7 @@
 
 namespace base {
 
-// The state comes from the seed by splitmix64, the numbers by xoshiro256**.
+// The state is derived from the seed with splitmix64. next() implements xoshiro256**.
 void Random::reseed(std::uint64_t seed)
 {
     for (std::uint64_t& part : state_) {
@@ -40,7 +40,8 @@ std::int64_t Random::whole(std::int64_t low, std::int64_t high)
     const std::uint64_t span = static_cast<std::uint64_t>(high) - static_cast<std::uint64_t>(low) + 1;
     if (span == 0)
         return static_cast<std::int64_t>(next());
-    // Numbers from the incomplete last round would favour the low ones: draw again.
+    // 2^64 is usually not a multiple of `span`, so low results would be slightly more likely than high ones. To avoid
+    // this, numbers above the largest multiple of `span` are drawn again.
     const std::uint64_t rounds = ~std::uint64_t{0} / span * span;
     std::uint64_t drawn = next();
     while (drawn >= rounds)

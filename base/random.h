@@ -1,6 +1,6 @@
-// Random numbers with a fixed algorithm: the same seed gives the same numbers on every
-// machine. What decides a battle draws from a generator of its own, seeded with it;
-// whatever is mere decoration draws from decoration(), so looks never change results.
+// Random numbers from a fixed algorithm: the same seed gives the same numbers on every machine. Each battle has its own
+// generator and seed. Code that only affects how things look must use decoration(). Otherwise, it would take numbers
+// from the sequence that decides battles.
 #pragma once
 
 #include <array>
@@ -14,16 +14,16 @@ public:
 
     void reseed(std::uint64_t seed);
     std::uint64_t next();
-    double fraction();                                  // from 0 up to, not including, 1
-    double between(double low, double high);            // a fraction of the way
-    std::int64_t whole(std::int64_t low, std::int64_t high); // both may come
+    double fraction();                                  // 0 <= result < 1
+    double between(double low, double high);            // low <= result < high
+    std::int64_t whole(std::int64_t low, std::int64_t high); // low <= result <= high
     bool chance(double probability) { return fraction() < probability; }
 
 private:
     std::array<std::uint64_t, 4> state_{};
 };
 
-Random& play();       // for the game's own decisions outside battles
-Random& decoration(); // for looks alone
+Random& play();       // generator for decisions of the game outside battles
+Random& decoration(); // generator for things that only affect looks
 
 } // namespace base

@@ -1,4 +1,4 @@
-// Texts as they stand in addresses.
+// Decodes texts from URLs.
 #pragma once
 
 #include <string>
@@ -6,6 +6,6 @@
 
 namespace base {
 
-std::string fromUrl(std::string_view text); // "b%20y+z" as "b y z"; a broken %xx stays as it is
+std::string fromUrl(std::string_view text); // turns "b%20y+z" into "b y z"; an invalid %xx stays as it is
 
 } // namespace base

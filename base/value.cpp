@@ -13,12 +13,12 @@ namespace base {
 
 namespace {
 
-constexpr int deepest = 200; // clones and comparisons stop here, so a list that holds itself does no harm
+constexpr int deepest = 200; // depth limit of clone() and comparisons, because a list can contain itself
 
-// Records this small are searched by comparing hashes one after another.
+// Records with at most this number of fields have no index: they are searched by comparing the hash of each key.
 constexpr std::size_t fewFields = 8;
 
-// The decimal text of a whole number, without a detour through std::string.
+// Converts a whole number to decimal text without allocating memory.
 struct Digits {
     explicit Digits(std::int64_t n)
     {
@@ -44,7 +44,7 @@ std::uint32_t hashOf(std::string_view text)
     std::uint64_t hash = 0x9e3779b97f4a7c15u ^ text.size();
     const char* at = text.data();
     std::size_t left = text.size();
-    // The upper half of the product carries what the last characters change.
+    // Combines both halves of the product, because the last characters of a text mainly affect its upper half.
     const auto mix = [&hash](std::uint64_t part) {
         const auto product = static_cast<unsigned __int128>(hash ^ part) * 0xd6e8feb86659fd93u;
         hash = static_cast<std::uint64_t>(product) ^ static_cast<std::uint64_t>(product >> 64);
@@ -294,7 +294,8 @@ void Value::set(std::string_view field, Value value) const
         record.ownShape().append(Text::make(field, hash));
         record.values.push_back(std::move(value));
     } else {
-        // The old value goes with the argument, when the record is in order again.
+        // After the swap, `value` contains the old value. So the old value is released at the end of the function, when
+        // the record is complete again.
         record.values[at].swap(value);
         if (!record.values[at].missing())
             return;
@@ -393,7 +394,7 @@ void Value::removeAt(std::size_t position) const
 
 void Value::sort(const std::function<bool(const Value&, const Value&)>& before) const
 {
-    // Sorted aside, so a comparison that throws or looks at the list finds it whole.
+    // Sorts a copy, so that the list stays complete if `before` throws an exception or reads the list.
     std::vector<Value> sorted = needsList("sort").items;
     std::stable_sort(sorted.begin(), sorted.end(), before);
     as_.list->items.swap(sorted);

@@ -1,13 +1,12 @@
-// Value holds whatever comes from the server, from tables and from saved files:
-// missing, null, boolean, number, text, list or record.
+// A Value contains any data from the server, from tables or from saved files. It has one of these types: missing, null,
+// boolean, number, text, list or record.
 //
-// It is a small handle. Copies share the list or record behind them, and `const`
-// guards the handle alone, so a row can be edited through any copy of it.
-// Reading never fails and never creates: what is not there is missing, and so is
-// whatever is asked of it in turn. Writing to something that is no list or record
-// throws ValueError.
+// A Value is a small handle. Copies of it share the same list or record, and `const` protects only the handle. So a row
+// of a table can be changed through any copy. Reading never fails and never creates anything: a field that doesn't
+// exist is missing, and so are all fields of a missing value. Writing a field of a value that is neither a list nor a
+// record throws ValueError.
 //
-// A value and all that it holds belong to one thread at a time.
+// A value and everything in it must not be used by several threads at the same time.
 #pragma once
 
 #include <cstdint>
@@ -74,20 +73,22 @@ public:
     bool isList() const { return type_ == Type::List; }
     bool isRecord() const { return type_ == Type::Record; }
 
-    // Readers give `none` for every other type, null included.
+    // number(), integer(), boolean() and so on return `none` if the value is null or has another type.
     double number(double none = 0) const { return type_ == Type::Number ? as_.number : none; }
     std::int64_t integer(std::int64_t none = 0) const; // fractions are cut off
     bool boolean(bool none = false) const { return type_ == Type::Boolean ? as_.boolean : none; }
     std::string text(std::string_view none = {}) const;
-    // Valid while something still holds this text: for comparing and parsing on the spot.
+    // The result is valid only while a Value contains this text. So use it immediately, e.g. to compare or parse it.
     std::string_view view(std::string_view none = {}) const;
-    // An id, given as a number in fields and as decimal text in keys.
+    // Returns the value as an id. Accepts both forms in which ids are stored: numbers, as in fields, and decimal texts,
+    // as in keys.
     std::int64_t id(std::int64_t none = 0) const;
-    // What a person would read: text as it is, numbers as written by hand, "" for the rest.
+    // Returns the value as a text for people: texts unchanged, numbers like "17" or "0.3", booleans as "true" or
+    // "false", and "" for all other types.
     std::string shown() const;
 
-    // Of a record: the field. Of a list: the place, counted from 0. A whole number asked
-    // of a record means its decimal text.
+    // Returns a field of a record, or an item of a list. Items are counted from 0. In a record, a whole number stands
+    // for the field whose name is this number in decimal digits.
     Value operator[](std::string_view field) const;
     Value operator[](const char* field) const { return (*this)[std::string_view(field)]; }
     Value operator[](const std::string& field) const { return (*this)[std::string_view(field)]; }
@@ -99,7 +100,8 @@ public:
     }
     bool has(std::string_view field) const { return !(*this)[field].missing(); }
 
-    // Setting a field to missing takes it away.
+    // Sets a field of a record, or an item of a list. Setting a field to a missing value removes it. In a list, the
+    // position size() appends an item.
     void set(std::string_view field, Value value) const;
     void set(const char* field, Value value) const { set(std::string_view(field), std::move(value)); }
     void set(const std::string& field, Value value) const { set(std::string_view(field), std::move(value)); }
@@ -109,41 +111,45 @@ public:
     {
         setAt(static_cast<std::int64_t>(position), std::move(value));
     }
-    // Adds to a number field (0 where there is none) and gives the new number.
+    // Adds `amount` to a number in a field, and returns the sum. A missing field counts as 0.
     double add(std::string_view field, double amount) const;
     void remove(std::string_view field) const { set(field, Value()); }
-    // The record or list in a field; made and stored there when the field holds nothing of the kind.
-    // Some writers of JSON cannot tell [] from {}, so an empty one of the other kind gives way, too.
+    // needRecord() and needList() return the record or list in a field. If the field is missing or has another type, an
+    // empty record or list is first stored there. A record or list with content is never replaced. An empty list is
+    // replaced by a record if needed, and the other way round, because some programs write both as [].
     Value needRecord(std::string_view field) const;
     Value needList(std::string_view field) const;
 
-    std::size_t size() const; // of a list or record; 0 for the rest
+    std::size_t size() const; // number of items or fields; 0 for other types
     bool empty() const { return size() == 0; }
     void clear() const;
 
     void push(Value value) const;
     void insert(std::size_t position, Value value) const;
-    void removeAt(std::size_t position) const; // later ones move up
-    void sort(const std::function<bool(const Value&, const Value&)>& before) const; // keeps the order of equals
-    int indexOf(const Value& value) const; // -1 where no item equals it
+    void removeAt(std::size_t position) const; // the items after it move up
+    void sort(const std::function<bool(const Value&, const Value&)>& before) const; // stable: equal items keep their order
+    int indexOf(const Value& value) const; // -1 if no item is equal to it
 
-    // For loops. What is added at the end during the walk is not visited, what is removed is skipped.
+    // For range-based for loops. The list or record may be changed during the loop: items that are added at the end are
+    // not visited, and removed items are skipped.
     class Walk;
     class Items;
     class Fields;
-    Items items() const;   // of a list, in order; of a record, its values
-    Fields fields() const; // of a record, in the order in which fields came
-    std::vector<Value> keysById() const; // ascending ids first, then the other keys by text
+    Items items() const;   // the items of a list, or the values of a record
+    Fields fields() const; // in the order in which they were added to the record
+    std::vector<Value> keysById() const; // numeric keys in ascending order, then all other keys alphabetically
 
-    Value clone() const; // a copy that shares nothing
-    // The same list or record, or equal plain values.
+    Value clone() const; // a deep copy
+    // Returns whether both values are the same list or record in memory, not only equal ones. Values of other types are
+    // compared by content.
     bool same(const Value& other) const;
     const void* identity() const { return type_ == Type::Record ? as_.record : nullptr; }
 
-    // Told of every field that a record is asked for and lacks. For developers: unset, it costs nothing.
-    // Each thread has its own, so that loading in the background does not meet the tables' watch.
+    // If set, this function is called when code reads a field that the record doesn't have. Only for development: it
+    // finds misspelt columns. Each thread has its own variable, so that records that are loaded in the background are
+    // not reported.
     static inline thread_local void (*whenLacking)(const Value& record, std::string_view field) = nullptr;
-    // Equal through and through; the order of fields does not count.
+    // Compares the whole content, including all lists and records inside. The order of fields doesn't matter.
     friend bool operator==(const Value& a, const Value& b) { return equal(a, b, 0); }
 
 private:
@@ -179,8 +185,8 @@ struct Value::Entry {
     Value value;
 };
 
-// One walk over a list or record. Changes made meanwhile move its position along, so
-// every item that stays is visited once.
+// A running loop over a list or record. When items are inserted or removed during the loop, its position is adjusted,
+// so that every remaining item is visited exactly once.
 class Value::Walk {
 public:
     Walk(const Walk&) = delete;
@@ -196,13 +202,13 @@ protected:
     Value of_;
     std::size_t next_ = 0;
     std::size_t end_ = 0;
-    Walk* other_ = nullptr; // the container's further walks
+    Walk* other_ = nullptr; // the next running loop over the same list or record
 
     struct End {};
     bool atEnd() const { return next_ >= end_; }
 };
 
-// Iterators read each item once, as a for loop does.
+// The iterators are only for range-based for loops, because reading an item also moves to the next one.
 class Value::Items : private Walk {
 public:
     struct Iterator {

@@ -1,4 +1,4 @@
-// What stands behind a Value's handle. For value.cpp and the JSON reader and writer alone.
+// The data to which a Value refers. Only value.cpp and the JSON reader and writer may include this file.
 #pragma once
 
 #include "base/value.h"
@@ -10,7 +10,7 @@ std::uint32_t hashOf(std::string_view text); // never 0
 struct Value::Text {
     std::uint32_t references;
     std::uint32_t length;
-    std::uint32_t hash; // of keys; 0 in plain texts
+    std::uint32_t hash; // hash of the text if it is a key; 0 for other texts
 
     static Text* make(std::string_view from, std::uint32_t hash);
     void drop();
@@ -31,8 +31,8 @@ struct Value::ListData : Walked {
     std::vector<Value> items;
 };
 
-// The names of a record's fields, in their order. Rows of one table share it: a record
-// that gains or loses a field gets its own first.
+// The names of a record's fields, in their order. All rows of a table share one shape. When a field is added to a
+// record or removed from it, the record first gets its own copy of the shape.
 struct Value::Shape {
     std::uint32_t references = 1;
     std::vector<Text*> keys;
@@ -45,19 +45,21 @@ struct Value::Shape {
         if (--references == 0)
             delete this;
     }
-    std::size_t find(std::string_view key, std::uint32_t hash); // keys.size() where there is none
+    std::size_t find(std::string_view key, std::uint32_t hash); // index of a key; keys.size() if it is missing
     void append(Text* key);
     void erase(std::size_t at);
 
 private:
     void buildIndex();
     void enterIndex(std::size_t at);
-    std::vector<std::uint32_t> index_; // open addressing, place + 1; empty until a large record is first searched
+    // A hash table with open addressing. It contains the index of each key plus 1, or 0 for a free slot. It is only
+    // built for large records, when they are first searched.
+    std::vector<std::uint32_t> index_;
 };
 
 struct Value::RecordData : Walked {
     Shape* shape;
-    std::vector<Value> values; // as many as the shape has keys
+    std::vector<Value> values; // one for each key of the shape
 
     explicit RecordData(Shape* of = new Shape) : shape(of) {}
     ~RecordData() { shape->drop(); }

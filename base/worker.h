@@ -1,6 +1,5 @@
-// A background thread that does jobs in the order asked for. What follows a job runs on
-// the logic thread when that calls deliver(), in the same order; of several threads, in the
-// order in which they come to an end.
+// Runs jobs on background threads, in the order in which they were added. A job can return a function, which deliver()
+// later calls on the logic thread. These functions are called in the order in which the jobs have finished.
 #pragma once
 
 #include <condition_variable>
@@ -14,8 +13,8 @@ namespace base {
 
 class Worker {
 public:
-    // Runs in the background and gives what is to run on the logic thread afterwards.
-    // It must not touch values, nodes or handles of the logic thread.
+    // A job runs in the background, and returns the function to call on the logic thread, or null. It must not use
+    // values, nodes or handles of the logic thread.
     using Job = std::function<std::function<void()>()>;
 
     explicit Worker(std::size_t threads = 1) : most_(threads) {}
@@ -24,10 +23,10 @@ public:
     Worker& operator=(const Worker&) = delete;
 
     void run(Job job);
-    void deliver();   // on the logic thread, once a step
-    void wait();      // until every job is done, for what deliver() then brings
-    void finishAll(); // waits until every job is done, then delivers: for tests and loading screens
-    void end();       // waits for the job in hand and drops the rest; no other begins
+    void deliver();   // calls the functions that jobs have returned; must be called on the logic thread in every step
+    void wait();      // waits for all jobs, but doesn't call the functions they have returned
+    void finishAll(); // waits for all jobs and calls the functions they have returned; for tests and loading screens
+    void end();       // waits for running jobs and deletes all others; later calls of run() do nothing
     bool busy() const;
 
 private:
@@ -37,10 +36,10 @@ private:
     std::condition_variable changed_;
     std::deque<Job> jobs_;
     std::deque<std::function<void()>> done_;
-    std::size_t unfinished_ = 0; // waiting or in hand
+    std::size_t unfinished_ = 0; // jobs that are waiting or running
     bool ending_ = false;
     std::size_t most_;
-    std::vector<std::thread> threads_; // started by the first jobs
+    std::vector<std::thread> threads_; // started one after the other, when the first jobs are added
 };
 
 } // namespace base

@@ -21,22 +21,24 @@ namespace {
 
 struct Watched {
     std::string table;
-    std::set<std::string, std::less<>> columns; // those that were reported, too
-    Value rows;                                 // kept, so that no other record takes their place
+    std::set<std::string, std::less<>> columns; // the declared columns, and undeclared ones that were already reported
+    Value rows;                                 // keeps the rows alive, because `tableOf` identifies them by their address
 };
 
 struct Watch {
     std::map<std::pair<Reader, std::string>, Watched> tables;
-    std::unordered_map<const void*, Watched*> tableOf; // by row
+    std::unordered_map<const void*, Watched*> tableOf; // the table of each row, by the row's address
 };
 
 Watch& watch()
 {
-    static auto& all = *new Watch; // still asked while the program ends
+    static auto& all = *new Watch; // never deleted, because tables may still be read while the program ends
     return all;
 }
 
-// Readers of skill1, skill2 ... ask for one more than there are, and for skill0 where somebody has none.
+// Returns whether the field is just before or after a numbered family of columns. This is not a mistake: code that
+// reads skill1, skill2 and so on also tries the first number that doesn't exist, and reads skill0 if a role has no
+// skill.
 bool isBesideFamily(const Watched& table, std::string_view field)
 {
     const auto last = field.find_last_of("0123456789");

@@ -1,5 +1,6 @@
-// Names the columns that code asks a table for and no such table has: a misspelt name would read as "none" for ever.
-// Only where WATCH_COLUMNS is set, which released programs are built without.
+// Finds misspelt column names in code: reports each column that code reads, but that is not declared for the table.
+// Otherwise, nobody would notice the mistake, because such a column is just missing. Works only if WATCH_COLUMNS is
+// set, which is not the case in released programs.
 #pragma once
 
 #include "base/value.h"
@@ -9,11 +10,13 @@
 
 namespace tables {
 
-// Client and server may run side by side, each with rows of its own; `folder` has the tables, and what they declare in columns/.
+// Client and server can run in the same process, each with its own copy of the rows. `folder` contains the tables, and
+// in columns/ their declarations.
 enum class Reader { Client, Server };
 void watchColumns(Reader reader, const std::string& folder, std::string_view table, const base::Value& rows);
 
-// Who is told: the log, unless somebody else wants to know.
+// Called with a description of each unknown column that code reads. By default, it writes this to the log. Tests can
+// set another function.
 extern void (*onUnknownColumn)(const std::string& what);
 
 } // namespace tables

@@ -1,4 +1,4 @@
-// tables: checks the game's tables. tables write: writes those that are made from curves.
+// `tables` checks the game's tables. `tables write` also writes the tables that are calculated from curves.
 #include "base/file.h"
 #include "base/json.h"
 #include "cfg/check/check.h"

@@ -24,7 +24,7 @@ namespace native {
 
 namespace {
 
-constexpr int connectTime = 10000; // milliseconds for one address
+constexpr int connectTime = 10000; // milliseconds to wait for one address
 
 class Socket {
 public:
@@ -56,7 +56,7 @@ struct CClient::Shared {
     std::condition_variable asked;
     std::string host;
     int port = 0;
-    unsigned wanted = 0; // raised by every connect and disconnect: older attempts stop
+    unsigned wanted = 0; // increased by each connect and disconnect, so that older connection attempts notice it and stop
     State state = State::Idle;
     bool ending = false;
     std::deque<std::string> received;
@@ -88,7 +88,8 @@ int CClient::InitNet()
 {
     if (!shared_) {
         shared_ = std::make_shared<Shared>();
-        // The thread keeps what it needs, so a slow name server never holds up the game's end.
+        // The thread is detached, so that the game can end while the thread still waits for a slow name server.
+        // Therefore, it shares the ownership of its data.
         std::thread([shared = shared_] { shared->run(); }).detach();
     }
     return 0;
@@ -244,7 +245,7 @@ Socket CClient::Shared::connect(const std::string& to, int at, unsigned attempt,
     return Socket();
 }
 
-// Reads and writes until something ends it; says what.
+// Reads and writes until the connection ends. Returns the reason for its end.
 std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
 {
     PacketReader reader;
@@ -263,7 +264,8 @@ std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
             std::uint64_t count;
             [[maybe_unused]] const ssize_t read = ::read(wake, &count, sizeof count);
         }
-        // First what the server said last: a broken connection fails when it is written to.
+        // Reads first, because writing to a broken connection fails, and the last packets from the server would then be
+        // lost.
         if (ready[0].revents & (POLLIN | POLLHUP | POLLERR)) {
             char bytes[1 << 16];
             const ssize_t count = ::recv(socket.get(), bytes, sizeof bytes, 0);
@@ -277,7 +279,7 @@ std::string CClient::Shared::serve(const Socket& socket, unsigned attempt)
                 const std::lock_guard lock(mutex);
                 if (wanted != attempt)
                     return "closed";
-                if (!text->empty()) // an empty text would look like none
+                if (!text->empty()) // skips empty texts, because PopPackS() returns "" if there is no text
                     received.push_back(*std::move(text));
             }
             if (reader.broken())

@@ -1,5 +1,5 @@
-// The connection to the game server. Its own thread connects, reads and writes; no call here
-// ever waits for the network.
+// The connection to the game server. A separate thread connects, reads and writes, so that no function here waits for
+// the network.
 #pragma once
 
 #include <memory>
@@ -15,15 +15,18 @@ public:
     CClient(const CClient&) = delete;
     CClient& operator=(const CClient&) = delete;
 
-    int InitNet(); // 0: ready
-    // May be called every step until it succeeds: -1 while there is no connection yet, then 0.
+    int InitNet(); // starts the thread; always returns 0
+    // Starts to connect. Call this function in every step until it returns 0. It returns -1 while there is no
+    // connection yet.
     int ConnectToS(std::string_view host, int port);
-    bool IsConnect() const; // or has been, and its last packets are unread: connecting anew would lose them
-    void Disconnect(); // nothing of this connection arrives any more
-    void Destory();    // ends the thread, too; InitNet begins anew
+    // Returns whether there is a connection. Also returns true after the connection was lost, while there are packets
+    // that have not been read yet, because connecting again would delete them.
+    bool IsConnect() const;
+    void Disconnect(); // also deletes packets that have not been read yet
+    void Destory();    // disconnects and ends the thread; InitNet() starts it again
 
-    void SendJsonS(std::string_view text); // one text, one packet; lost without a connection
-    // The next whole text, or an empty one. When the peer has gone, a text of its own comes last:
+    void SendJsonS(std::string_view text); // sends one packet; does nothing if there is no connection
+    // Returns the next text from the server, or "" if there is none. After a lost connection, the last text is
     // {"_sys_recvsize": 0, "_sys_error": "..."}.
     std::string PopPackS();
 

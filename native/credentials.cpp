@@ -12,7 +12,7 @@ void CredentialStore::read()
     const auto text = base::readFile(file_);
     if (!text)
         return;
-    // Not through the reader that names what is wrong: nothing of this file belongs in a log.
+    // Uses the readJson() that doesn't log errors, because nothing from this file may appear in the log.
     const base::JsonResult read = base::readJson(*text);
     if (read.value.isRecord())
         kept_ = read.value;
@@ -27,7 +27,7 @@ bool CredentialStore::set(std::string_view account, std::string_view password)
     if (kept_[account].view() == password && kept_.has(account) == !password.empty())
         return true;
     const base::FolderLock lock(file_);
-    read(); // what another game has kept meanwhile stays
+    read(); // reads the file again, because another running game may have saved passwords meanwhile
     kept_.set(account, password.empty() ? base::Value() : base::Value(password));
     return base::writeFile(file_, base::writeJson(kept_), true);
 }

@@ -1,5 +1,5 @@
-// Keeps passwords apart from the game's own files. On the desktop that is a file that only its
-// owner can read. Several games may use it at the same time.
+// Saves passwords in a separate file that only its owner can read. Several running games can use this file at the same
+// time.
 #pragma once
 
 #include "base/value.h"
@@ -12,8 +12,8 @@ namespace native {
 class CredentialStore {
 public:
     explicit CredentialStore(std::string file);
-    std::string get(std::string_view account) const; // "" where none is kept
-    bool set(std::string_view account, std::string_view password); // "" forgets it
+    std::string get(std::string_view account) const; // "" if none is saved
+    bool set(std::string_view account, std::string_view password); // "" as password deletes the saved password
 
 private:
     void read();

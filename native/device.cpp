@@ -31,7 +31,7 @@ std::string getIPString() { return onPhone() ? "127.0.0.1" : ""; }
 std::string getIDFAString() { return onPhone() ? "00000000-0000-0000-0000-000000000001" : ""; }
 int GetThisVerCode() { return 1; }
 
-// The stand-in for a phone has no installer, and nothing that was downloaded is ever run here.
+// Always refuses: this machine can't install packages for phones, and downloaded programs must never run here.
 bool InstPacket(const std::string& file)
 {
     base::logWarning("%s: there is nobody to install it", file);
@@ -46,7 +46,8 @@ bool cutOff = false;
 
 void setNetworkConnected(bool connected) { cutOff = !connected; }
 
-// The loopback counts: the game server may be on this machine.
+// Returns whether any network interface is active. The loopback interface counts, too, because the game server may run
+// on this machine.
 bool isNetworkConnected()
 {
     if (cutOff)

@@ -1,5 +1,5 @@
-// Messages for later, as a phone shows them while the game is away. On the desktop each is
-// written to the log when its time comes.
+// Notifications that a phone shows at a certain time, even when the game isn't running. On the desktop, each
+// notification is written to the log at its time.
 #pragma once
 
 #include "base/value.h"
@@ -10,17 +10,18 @@ namespace native {
 
 class Notifications {
 public:
-    // A JSON list of {time, onlytime, hour, minute, title, text}: `time` seconds from now, or else
-    // every day at an hour and minute of the device's clock. Replaces the earlier list.
+    // Replaces all scheduled notifications. `tasks` is a JSON list of {time, onlytime, hour, minute, title, text}. If
+    // `time` is above 0, the notification is shown once, after this number of seconds. If `time` is 0, it is shown
+    // every day at `hour`:`minute` in the device's time zone.
     void PushTimeTask(std::string_view tasks);
     void StopTimeTask() { tasks_.clear(); }
-    void update(); // once a step
+    void update(); // call it in every step
     std::size_t waiting() const { return tasks_.size(); }
 
 private:
     struct Task {
-        double due;   // on the wall clock
-        double again; // seconds until it comes again, 0 for never
+        double due;   // seconds since 1970
+        double again; // seconds until the notification is repeated; 0: it is shown only once
         std::string title, text;
     };
     std::vector<Task> tasks_;

@@ -30,7 +30,8 @@ std::optional<std::string> PacketReader::next()
         return {};
     std::string text = buffer_.substr(read_ + 4, size);
     read_ += 4 + size;
-    // What was read is dropped now and then, not each time: many small packets may come at once.
+    // Packets that were read are removed only now and then, because removing each one separately would be slow when
+    // many small packets arrive at once.
     if (read_ == buffer_.size() || read_ > (1 << 16)) {
         buffer_.erase(0, read_);
         read_ = 0;

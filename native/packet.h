@@ -1,5 +1,5 @@
-// One text per packet: four bytes that say how long it is, highest first, then the text.
-// The game server speaks the same.
+// The format of packets between game and server. A packet consists of the text's length in four bytes (highest byte
+// first) and the text.
 #pragma once
 
 #include <optional>
@@ -12,13 +12,13 @@ constexpr std::size_t longestPacket = 16 << 20;
 
 std::string packed(std::string_view text);
 
-// Takes bytes as they come and gives whole texts.
+// Collects received bytes, in pieces of any size, and returns the complete texts.
 class PacketReader {
 public:
     explicit PacketReader(std::size_t longest = longestPacket) : longest_(longest) {}
     void feed(std::string_view bytes) { buffer_.append(bytes); }
     std::optional<std::string> next();
-    bool broken() const { return broken_; } // a length beyond all reason: nothing more can be read
+    bool broken() const { return broken_; } // true: a packet was longer than allowed, so all following data is ignored
 
 private:
     std::size_t longest_;

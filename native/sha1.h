@@ -1,4 +1,5 @@
-// The digest that an older account service asks for. For nothing new: it has been broken.
+// Computes SHA-1, only because an older account service requires it. Don't use it for anything new, because it is no
+// longer secure.
 #pragma once
 
 #include <string>

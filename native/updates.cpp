@@ -18,15 +18,16 @@ namespace native {
 namespace {
 
 constexpr std::size_t atOnce = 4, usual = 1 << 20;
-constexpr double largest = 512 << 20, slowest = 20e3; // bytes, and bytes a second
+constexpr double largest = 512 << 20, slowest = 20e3; // largest file in bytes; lowest accepted speed in bytes per second
 
 std::string current(const std::string& folder) { return folder + "download/"; }
 std::string coming(const std::string& folder) { return folder + "download.new/"; }
 std::string former(const std::string& folder) { return folder + "download.old/"; }
-// The highest version that was ever seen, and its key; it outlives what was installed.
+// Returns the path of the file with the highest version that was ever received, and the key of its update service. This
+// file is kept when the updates themselves are deleted.
 std::string highest(const std::string& folder) { return folder + "download.version"; }
 
-// A file may be called anything; an address may not.
+// Escapes characters that are allowed in file names, but not in URLs.
 std::string inAddress(std::string_view path)
 {
     std::string made;
@@ -64,7 +65,7 @@ std::string digestOf(std::string_view content)
     return hexadecimal(digest);
 }
 
-// Piece by piece: a file may be larger than what there is of memory.
+// Reads the file in pieces, because it may be too large for the memory.
 std::string digestOfFile(const std::string& path)
 {
     std::ifstream file(path, std::ios::binary);
@@ -191,7 +192,8 @@ void Updates::takeIndex(const std::string& text, const std::string& signature)
     }
 }
 
-// Each service counts its own versions, and has a key of its own.
+// Returns the highest version that was ever received. Returns 0 if this version belongs to another key, because each
+// update service has its own key and its own version numbers.
 double Updates::highestVersion() const
 {
     const std::string kept = base::readFile(highest(settings_.folder)).value_or("");
@@ -240,7 +242,7 @@ void Updates::next()
 {
     if (state_ != State::Loading)
         return;
-    // What an earlier try has brought is there already.
+    // Skips files that were already downloaded by an earlier attempt.
     while (asked_ < wanted_.size() && has(coming(settings_.folder), wanted_[asked_])) {
         fetched_ += wanted_[asked_++].size;
         ++arrived_;
@@ -269,7 +271,7 @@ void Updates::take(const File& file, const WebReply& reply)
     next();
 }
 
-// All files stand beside the old ones before the folders change places.
+// First completes the folder with the new files, and then swaps it with the folder in use.
 void Updates::install()
 {
     const std::string from = current(settings_.folder), to = coming(settings_.folder);
@@ -281,7 +283,7 @@ void Updates::install()
         if (!std::filesystem::copy_file(from + file.path, to + file.path, std::filesystem::copy_options::overwrite_existing, error))
             return fail(Fault::Unwritable, file.path + " cannot be kept");
     }
-    for (const std::string& path : strangers(to)) // of an update that was never finished
+    for (const std::string& path : strangers(to)) // files that were left over from an update that was never completed
         if (!std::filesystem::remove(to + path, error))
             return fail(Fault::Unwritable, path + " cannot be removed");
     if (!base::writeFile(to + "index.json", index_))

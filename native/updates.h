@@ -1,9 +1,10 @@
-// Brings what the game loads by name up to date: tables, layouts, pictures, sounds.
+// Updates the files that the game loads by name: tables, layouts, pictures and sounds.
 //
-// The update service offers index.json, {"version", "files": {path: {"size", "digest"}}}, with a
-// signature beside it, and the files. Nothing is installed unless the signature and every digest
-// fit; then all of it is, at once, and what is no longer offered goes. An offer with a lower version
-// than one that came before, with the same key, counts for nothing. What has been fetched is kept over a break.
+// The update service offers three kinds of files: index.json, {"version", "files": {path: {"size", "digest"}}}; its
+// signature, index.sig; and the files that the index names. An update is installed only if the signature and all
+// digests are correct. All files are installed together, and files that are no longer in the index are deleted. An
+// index is ignored if an earlier index with the same key had a higher version. If a download is interrupted, it later
+// continues with the files that are still missing.
 #pragma once
 
 #include "base/value.h"
@@ -19,30 +20,30 @@ namespace native {
 class Updates {
 public:
     struct Settings {
-        std::vector<std::string> addresses; // tried in turn; each ends with "/"
-        std::string key;                    // of the signature, in hexadecimal digits
-        std::string folder;                 // where "download/" is; ends with "/"
+        std::vector<std::string> addresses; // tried one after another; each ends with "/"
+        std::string key;                    // public key for the signature, in hexadecimal digits
+        std::string folder;                 // updates are saved in its subfolder "download/"; ends with "/"
     };
     explicit Updates(Settings settings);
 
     enum class State { Idle, Checking, NothingNew, Offered, Loading, Installed, Failed };
     void check();
-    void load(); // what is offered
+    void load(); // downloads and installs the update that check() has found
     void stop();
-    void deliver() { web_.deliver(); } // once a step
+    void deliver() { web_.deliver(); } // call it in every step
 
     State state() const { return state_; }
     int files() const { return static_cast<int>(wanted_.size()); }
-    double bytes() const { return bytes_; }     // of all that is wanted
+    double bytes() const { return bytes_; }     // size of all files to download
     double fetched() const { return std::min(bytes_, fetched_ + static_cast<double>(web_.arriving())); }
-    double speed() const;                       // bytes a second
-    const base::Value& offer() const { return offer_; } // the signed index; missing before it came
+    double speed() const;                       // bytes per second
+    const base::Value& offer() const { return offer_; } // the signed index; missing until it was received
 
     enum class Fault { None, Unreachable, Forged, Unwritable };
     Fault fault() const { return fault_; }
 
-    static void restore(const std::string& folder); // after a crash in the middle of an installation
-    static void clean(const std::string& folder);   // forgets everything that updates brought
+    static void restore(const std::string& folder); // completes or undoes an installation after a crash
+    static void clean(const std::string& folder);   // deletes all files that updates have installed
 
 private:
     struct File {
@@ -58,7 +59,7 @@ private:
     void rememberVersion() const;
     void fail(Fault fault, std::string_view why);
     bool has(const std::string& folder, const File& file) const;
-    std::vector<std::string> strangers(const std::string& folder) const; // files there that are not offered
+    std::vector<std::string> strangers(const std::string& folder) const; // files in the folder that are not in the index
 
     Settings settings_;
     Web web_;
@@ -69,14 +70,14 @@ private:
     std::vector<File> all_, wanted_;
     std::size_t asked_ = 0, arrived_ = 0;
     double bytes_ = 0, fetched_ = 0, began_ = 0;
-    unsigned run_ = 0; // answers to an earlier check do not count
+    unsigned run_ = 0; // number of the current check; replies to earlier checks are ignored
 };
 
 std::string hexadecimal(std::string_view bytes);
-// What only somebody who knows the key can add to a text.
+// Returns a signature (HMAC) of the text, in hexadecimal digits.
 std::string sealOf(std::string_view text, std::string_view key);
 bool isSealed(std::string_view text, std::string_view key, std::string_view seal);
 std::string digestOf(std::string_view content); // SHA-256, in hexadecimal digits
-std::string digestOfFile(const std::string& path); // "" where it cannot be read
+std::string digestOfFile(const std::string& path); // "" if it can't be read
 
 } // namespace native

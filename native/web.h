@@ -1,5 +1,5 @@
-// Posts and downloads over http and https. Nothing here waits; what came back is handed over in
-// deliver(), once a step, on the logic thread.
+// HTTP and HTTPS requests. No function here waits for the network. deliver() must be called on the logic thread in
+// every step. It calls the `done` functions of the requests that have finished.
 #pragma once
 
 #include <functional>
@@ -9,9 +9,9 @@
 namespace native {
 
 struct WebReply {
-    int status = 0;    // 200 and so on; 0 when nothing came back
+    int status = 0;    // HTTP status, e.g. 200; 0 if no reply was received
     std::string body;
-    std::string error; // empty when all went well
+    std::string error; // empty if a complete reply was received
     bool good() const { return error.empty() && status >= 200 && status < 300; }
 };
 
@@ -24,7 +24,7 @@ public:
     using Done = std::function<void(const WebReply&)>;
 
     Web();
-    ~Web(); // drops what is under way
+    ~Web(); // cancels requests that are still running
     Web(const Web&) = delete;
     Web& operator=(const Web&) = delete;
 
@@ -34,7 +34,7 @@ public:
     void post(std::string url, std::string body, Done done, Limits limits);
     void deliver();
     bool busy() const;
-    std::size_t arriving() const; // bytes of answers that are not handed over yet
+    std::size_t arriving() const; // bytes received so far for requests whose `done` has not been called yet
 
 private:
     struct Shared;

@@ -82,7 +82,8 @@ const WordMatcher& forbiddenWords(const base::Value& table)
 bool isFitName(std::string_view name, std::size_t shortest, std::size_t longest, const base::Value& forbidden)
 {
     const auto length = base::utf8::length(name);
-    return length >= shortest && length <= longest && base::utf8::allVisible(name) && name.find('/') == name.npos // chat lines part their fields with it
+    // "/" is not allowed, because it separates the fields of chat messages.
+    return length >= shortest && length <= longest && base::utf8::allVisible(name) && name.find('/') == name.npos
         && !forbiddenWords(forbidden).dict_isMatch(name);
 }
 

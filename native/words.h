@@ -1,5 +1,5 @@
-// Finds words of a list in a text: for names and chat that must not carry them. Made for some
-// thousand words. Capitals count as small letters.
+// Finds forbidden words in names and chat messages. Fast enough for a list of some thousand words. Upper and lower case
+// are treated as equal.
 #pragma once
 
 #include "base/value.h"
@@ -15,23 +15,27 @@ class WordMatcher {
 public:
     void dict_pushback(std::string_view word);
     bool dict_isMatch(std::string_view text) const;
-    std::string dict_isReplace(std::string_view text) const; // a "*" for each character of a found word
+    std::string dict_isReplace(std::string_view text) const; // replaces each character of a forbidden word by "*"
     std::size_t size() const { return size_; }
 
 private:
-    std::size_t longestAt(std::u32string_view text) const; // 0 where no word begins
+    std::size_t longestAt(std::u32string_view text) const; // length of the longest word at the start of the text, or 0
 
-    // Places are what words have in common from their start: the first is the start itself.
+    // The words are stored as a tree (a trie). Each node stands for the characters on the path from the root, which is
+    // node 0. `next_` maps a node and a character to the next node. `ends_` has true for each node at which a word
+    // ends.
     static std::uint64_t step(std::uint32_t place, char32_t character) { return std::uint64_t{place} << 32 | character; }
     std::unordered_map<std::uint64_t, std::uint32_t> next_;
     std::vector<bool> ends_{false};
     std::size_t size_ = 0;
 };
 
-// What nobody may write, from the table `forbidden`: in names of roles and guilds, and in chat, on both sides.
+// Returns the words of the table `forbidden`. They are not allowed in the names of roles and guilds, nor in chat
+// messages.
 const WordMatcher& forbiddenWords(const base::Value& table);
 
-// Whether players can read a name, type it and tell it apart in a line of chat.
+// Returns whether a name is allowed: its length is between `shortest` and `longest` characters, all characters are
+// visible, and it contains neither "/" nor a forbidden word.
 bool isFitName(std::string_view name, std::size_t shortest, std::size_t longest, const base::Value& forbidden);
 
 } // namespace native

@@ -1,4 +1,4 @@
-// The deeds of a day bring points, and these open five chests.
+// Daily tasks give activity points. With enough points, the player can open up to five chests.
 #pragma once
 
 #include "base/format.h"
@@ -23,7 +23,7 @@ inline double points(const Value& cards, const Value& deeds)
 
 inline double pointsFor(const Value& row, int chest) { return row[base::format("reward%dactive", chest)].number(); }
 
-// The last chest that so many points open; 0 for none.
+// Returns the number (1 to 5) of the last chest that can be opened with these points, or 0 if there is none.
 inline int reached(const Value& row, double points)
 {
     int last = 0;

@@ -11,7 +11,7 @@ namespace activities {
 
 namespace {
 
-enum Measured : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // what goals count differently on one page
+enum Measured : int { Tier = 1, Fights, Level, Grade = 29, Heroes }; // values of `condition_type`
 
 Value count(const Value& buff, std::string_view key) { return buff["ActivityRecode"][key]; }
 

@@ -1,5 +1,5 @@
-// The fair's pages with goals. Each set of goals has a key, under which the server sends its rows, and counts
-// something in the role's record. Client and server look it up here alike.
+// Activities with goals, which give a reward when the player reaches them. Each set of goals belongs to a page of the
+// activity screen. Its key is the name under which the server sends the goals. Client and server both use this list.
 #pragma once
 
 #include "base/value.h"
@@ -14,10 +14,10 @@ namespace activities {
 using base::Value;
 
 struct GoalSet {
-    int page;             // ACTIVE_TYPE
-    std::string_view key; // ACTIVITY_DATA_KEY; "plan" for the day's list
+    int page;             // an ACTIVE_TYPE
+    std::string_view key; // an ACTIVITY_DATA_KEY, or "plan" for the goals of the daily plan
     Command load, claim;
-    int kind = -1;        // of those that share their commands: the `type` of the requests
+    int kind = -1;        // value of the field `type` in requests, for sets that share their commands; otherwise -1
 };
 constexpr std::string_view plan = "plan";
 constexpr GoalSet sets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JING_JI_LINGQU}, {3, "2", CLI_CHONG_CHONG_CHONG_LOAD, CLI_CHONG_CHONG_CHONG_LINGQU},
@@ -31,21 +31,24 @@ constexpr GoalSet sets[] = {{2, "1", CLI_QUAN_MIN_JING_JI_LOAD, CLI_QUAN_MIN_JIN
 
 const GoalSet* setOf(std::string_view key);
 
-// How far somebody is with a goal; `role` is his whole record, `insured` how many have bought the insurance.
+// Returns the player's progress towards a goal. `role` is the player's whole record. `insured` is the number of players
+// on the server who have bought the insurance.
 double measured(const Value& role, std::string_view key, const Value& goal, double insured);
-Value marks(const Value& role, std::string_view key); // {goal: 1} of what was claimed
-bool lacksInsurance(const Value& role, std::string_view key); // which alone makes its goals count
-// The guarantee pays whoever has fallen below his best tier, and insurance nobody who has none.
+Value marks(const Value& role, std::string_view key); // {goal: 1} for each goal whose reward the player has claimed
+bool lacksInsurance(const Value& role, std::string_view key); // the goals need an insurance that the player has not bought
+// Returns whether the player can claim the reward of a goal. For the goals of the sets "3" and "4", the player needs
+// the insurance. For set "4", the player must also have lost arena stages, which means that the current stage is below
+// the highest one so far.
 bool reached(const Value& role, std::string_view key, const Value& goal, double insured);
 
-// --- activities that come round again and again: rows of `autoactivityoverall` ---
+// --- activities that are repeated: the rows of `autoactivityoverall` ---
 
 struct Round {
-    double first, last; // seconds
+    double first, last; // seconds since 1970; `last` is the first moment after the activity
     bool runs(double now) const { return first <= now && now < last; }
 };
 Round roundOf(const Value& activity, double openingMidnight);
-double spentIn(const Value& days, Round round); // of [[time, sum], ...]
+double spentIn(const Value& days, Round round); // `days` is [[time, amount], ...]
 double measuredInRound(const Value& role, const Value& activity, double openingMidnight);
 
 } // namespace activities

@@ -1,5 +1,5 @@
-// What client and server both know of the arena: how stars tell a stage, from rows of `arenarank` and `arenaqualify`,
-// and when a season ends.
+// Rules of the arena for client and server: the player's stage for a number of stars, the stars for a fight, and the
+// end of a season. The stages are in the tables `arenarank` and `arenaqualify`.
 #pragma once
 
 #include "base/value.h"
@@ -10,9 +10,10 @@ namespace arena {
 
 using base::Value;
 
-constexpr std::int64_t legend = 25; // the highest stage, in which scores and ranks count instead of stars
+constexpr std::int64_t legend = 25; // the highest stage; its players are ranked by score instead of stars
 
-// Whoever has just lost his first star of a stage keeps the stage once: then `stars` is one more than he has.
+// Returns the stage for a number of stars. A player who loses the first star in a stage stays in this stage. So after a
+// lost star, call this with one star more than the player has.
 inline std::int64_t stageOf(const Value& arenarank, double stars)
 {
     std::int64_t stage = 0;
@@ -22,13 +23,16 @@ inline std::int64_t stageOf(const Value& arenarank, double stars)
     return stage;
 }
 
-// Of the stars of one's stage, a row of `arenaqualify`.
+// Returns how many stars are shown as won in the player's current stage. `row` is the row of this stage in
+// `arenaqualify`.
 inline int litStars(const Value& row, double stars) { return std::max(0, static_cast<int>(stars - row["existExp"].number()) + (row["ID"].integer() == 0 ? 0 : 1)); }
 
-// A new season takes back no stage that somebody has reached for a goal; `role` is his whole record.
+// Returns the highest stage that the player has ever reached. Goals use it, because a new season lowers the current
+// stage. `role` is the player's whole record.
 inline std::int64_t highestStage(const Value& role) { return std::max(role["RoleData"]["JieWei"].integer(), role["DataBuff"]["MaxJieWei"].integer()); }
 
-// What a fight changes; `streak` counts the victory.
+// Returns how many stars the player gets for a fight: 1, 2, 0, or -1 if a star is lost. `row` is the row of the
+// player's stage. `streak` is the number of victories in a row, including this fight.
 inline int starsFor(const Value& row, bool won, std::int64_t streak)
 {
     constexpr int longStreak = 2;
@@ -37,7 +41,8 @@ inline int starsFor(const Value& row, bool won, std::int64_t streak)
     return row["loseDeduct"].integer() == 1 ? -1 : 0;
 }
 
-// On a Sunday at 21:00, each or every second one, counted from the season's opening. Its last half hour has no fights.
+// Returns the end of the current season, which is on a Sunday at 21:00. Seasons last one week (`weekly`) or two,
+// counted from `opened`. The arena closes half an hour before the end.
 constexpr double endingHour = 21 * 3600, closedBefore = 1800;
 double seasonsEnd(double opened, double now, bool weekly);
 

@@ -1,4 +1,5 @@
-// What players say travels as one text of pairs, a kind and a value, each followed by a slash: "6/你好/".
+// The format of chat messages. A message consists of pairs of a kind and a value, and each of the two is followed by a
+// slash: "6/你好/".
 #pragma once
 
 #include "base/number.h"
@@ -9,8 +10,8 @@
 
 enum class ChatPiece { Item = 5, Words = 6, Emote = 10 };
 
-constexpr double worldLinePrice = 5; // in gold: what one line to everybody costs
-constexpr std::size_t longestLine = 70; // characters
+constexpr double worldLinePrice = 5; // price in gold of a message to all players
+constexpr std::size_t longestLine = 70; // in characters
 
 inline std::string chatText(ChatPiece kind, std::string_view value)
 {
@@ -22,10 +23,10 @@ inline std::string chatText(ChatPiece kind, std::string_view value)
 
 struct ChatPart {
     std::int64_t kind;
-    std::string_view value; // of the text that was read
+    std::string_view value; // points into the text that was passed to chatParts()
 };
 
-// What follows the last slash is dropped, and so is a kind without a value.
+// Splits a message into its parts. Ignores text after the last slash, and a kind without a value.
 inline std::vector<ChatPart> chatParts(std::string_view text)
 {
     std::vector<ChatPart> parts;

@@ -1,6 +1,5 @@
-// The numbers by which the game's protocol names its commands. Names are the server's own,
-// misspelt ones included; the server on this machine uses the same list. Numbers follow from the order,
-// so a new command comes last.
+// The numbers of the commands in the game's protocol. The names are the server's names, including misspelt ones. The
+// numbers follow from the order, so new commands must be added at the end.
 #pragma once
 
 #include <string>
@@ -83,17 +82,17 @@ enum Command : int {
     CLIENT_COMMANDS(NAME)
 #undef NAME
 
-    // The desktop build's tools for game masters.
+    // Commands for game masters. The client sends them only in the desktop build.
     CLI_GM_CHANGEITEM = 0x2001,
     CLI_GM_SET_LEVEL = 8212,
     CLI_GM_COMPLETE_ALL_MISSION,
     CLI_GM_RECHARGE_SIMULATOR,
     CLI_GM_GOTO_TASK,
-    CLI_GM_PROXY = 0x3001, // carries one of the above in `data`
+    CLI_GM_PROXY = 0x3001, // a packet whose field `data` contains one of the commands above
 };
 static_assert(CLI_AUTH == 0x1001 && CLI_CHANGE_GQJIFEN == 0x1120);
 
-// The account service's requests, by which canned answers are found.
+// Requests to the account service.
 enum PhpPlatform : int {
     AUTO_CREATE = 0x1001, CREATE_ACCOUNT, AUTH_ACCOUNT,
     GET_SERVER_LIST = 0x4002, GET_ROLE_COUNT_LIST,
@@ -103,8 +102,8 @@ enum Dispatcher : int { BATTLE_CALC_CLIENT = 0x90001 };
 
 enum ClientResult : int { OK, FAILURE };
 
-// Results that end the connection.
+// The results after which the server closes the connection.
 enum ConnectionEnd : int { LOGIN_AGAIN = -10000, LOGIN_ELSEWHERE = -10001, DISCONNECTED = -10002 };
 
-// "CLI_AUTH", or the number for one that is unknown: for log lines.
+// Returns the command's name for log messages, e.g. "CLI_AUTH". For an unknown command, returns the number.
 std::string commandName(int command);

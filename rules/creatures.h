@@ -1,5 +1,5 @@
-// Creatures lend the main role their strength while they are awake. Each takes of his insight, which grows with his
-// level.
+// Players collect creatures, which make the main role stronger while they are awake. An awake creature takes up a part
+// of the role's insight. The role's total insight depends on its level.
 #pragma once
 
 #include "base/value.h"
@@ -8,14 +8,19 @@ namespace creatures {
 
 using base::Value;
 
-// `lives` are those of a role, {uid, id, State, IsNew}; `table` is hLife.
+// Parameters of these functions: `lives` are the role's creatures, {uid, id, State, IsNew}; `table` is hLife.
 bool awake(const Value& life);
 double insightTaken(const Value& lives, const Value& table);
-bool canWake(const Value& row, const Value& lives, const Value& table, const Value& level); // with the level's row of roleLevel
-std::int64_t setOf(const Value& row); // of attribultSet: what it gives, as often as `times` says
-double times(double level);             // it grows as the role does
+// Returns whether enough insight is left to wake one more creature. `row` is this creature's row of hLife. `level` is
+// the row of roleLevel for the role's level.
+bool canWake(const Value& row, const Value& lives, const Value& table, const Value& level);
+// Returns the id of the row of attribultSet with the attributes that a creature gives. The amounts are multiplied by
+// times().
+std::int64_t setOf(const Value& row);
+double times(double level);             // the factor for the creatures' attributes at this level of the role
 
 } // namespace creatures
 
 class RoleAttributeCalc;
-RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole); // what it would be, were they all asleep
+// Returns the attributes that the main role would have without its creatures.
+RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole);

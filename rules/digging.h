@@ -1,4 +1,5 @@
-// What client and server know alike about digging: step chests, and what is met in the ground.
+// Rules of digging (archaeology) for client and server. The player gets a chest after a certain number of steps, and
+// can meet bosses, chests and merchants while digging. In the code, such an event is called a meeting.
 #pragma once
 
 #include "rules/house.h"
@@ -8,7 +9,8 @@ namespace digging {
 enum MeetingClass { Boss = 1, Chest, ThreeChests, Merchant };
 constexpr int chests = 3;
 
-// The step chest that fills now; the last one comes again and again.
+// Returns the row of the next chest that the player gets for digging. After the last row, every further chest is the
+// one of the last row.
 inline Value nextChest(const Value& surprises, const Value& record)
 {
     const Value next = surprises[record["LastSurpriseId"].integer() + 1];
@@ -16,7 +18,7 @@ inline Value nextChest(const Value& surprises, const Value& record)
 }
 inline bool isChestFull(const Value& surprises, const Value& record) { return record["SurpriseCount"].number() >= nextChest(surprises, record)["step"].number(); }
 
-// `row` is a meeting's row of archaeologyEvent.
+// Returns the time at which a meeting ends. `row` is its row of archaeologyEvent.
 inline double endOf(const Value& meeting, const Value& row) { return meeting["time"].number() + row["time"].number() * 60; }
 
 inline int opened(const Value& meeting)
@@ -26,7 +28,8 @@ inline int opened(const Value& meeting)
         count += one.integer() != 0 ? 1 : 0;
     return count;
 }
-// Of the next one, whichever it is.
+// Returns the price of the next chest. It depends only on how many of the chests are already open, not on which one the
+// player chooses.
 inline double chestPrice(const Value& chestRow, const Value& meeting) { return chestRow[base::format("cost%d", opened(meeting) + 1)].number(); }
 inline double wakePrice(const Value& bossRow, const Value& meeting) { return bossRow[base::format("refreshCost%d", static_cast<int>(meeting["ChongZhiCount"].integer()) + 1)].number(); }
 

@@ -1,4 +1,5 @@
-// The dreamland: two doors a day, and how often one may sleep through what lies behind one.
+// Constants of the dreamland. `doors` is the number of dreams that are open each day. `longestNight` is the largest
+// number of fights in a dream that can be skipped at once.
 #pragma once
 
 namespace dream {

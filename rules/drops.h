@@ -1,8 +1,9 @@
-// What a drop list gives. The server on this machine rolls with the same rules.
+// Draws the items that a drop list gives. Used by client and server.
 #pragma once
 
 #include "base/random.h"
 #include "base/value.h"
 
-// [{id, count}, ...] from a row of `droplist` and the table `baglist`; an empty list for nothing.
+// Returns the drawn items as [{id, count}, ...]; the list can be empty. `row` is a row of `droplist`, `bags` the table
+// `baglist`.
 base::Value rolledDrops(const base::Value& row, const base::Value& bags, base::Random& random);

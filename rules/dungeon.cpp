@@ -11,14 +11,16 @@ namespace dungeon {
 
 namespace {
 
-constexpr int mapSlots = 16, missionSlots = 15, mostStars = 3, onceOnly = 1; // the last is a stage's type
-enum Type : int { NORMAL = 1, HERO, DIFFCULT };                              // of dungeons
+// The number of columns for maps and for missions in a row, the most stars of a mission, and the type of missions that
+// can be won only once.
+constexpr int mapSlots = 16, missionSlots = 15, mostStars = 3, onceOnly = 1;
+enum Type : int { NORMAL = 1, HERO, DIFFCULT };                              // types of dungeons
 enum System : int { HeroDungeon = 12, EliteDungeon = 48 };                   // rows of `systemFunction`
 enum Class : int { Warrior = 400, Thief = 500 };
 
 const Traveller* current = nullptr;
 
-// The player's own records may be replaced at any time, so they are looked up anew.
+// Returns the player's data again for each call, because the records may be replaced at any time.
 Traveller who() { return current ? *current : player(); }
 Value cfg(std::string_view table) { return who().table(table); }
 Value cfg(std::string_view table, const Value& id) { return cfg(table)[id]; }
@@ -30,7 +32,8 @@ struct Index {
     std::map<Id, Entry> maps, missions;
 };
 
-// The ids of a row's numbered columns, up to the first that is missing; empty ones are left out.
+// Returns the ids in numbered columns of a row, such as mapId1, mapId2 and so on. Stops at the first column that is
+// missing, and skips empty cells.
 std::vector<Id> slots(const Value& row, const char* family, int most)
 {
     std::vector<Id> found;
@@ -42,7 +45,8 @@ std::vector<Id> slots(const Value& row, const char* family, int most)
 std::vector<Id> mapsOf(const Value& chapter) { return slots(chapter, "mapId", mapSlots); }
 std::vector<Id> missionsOf(Id map) { return slots(cfg("chapterMap", map), "MissionId", missionSlots); }
 
-// By kind of dungeon. Made anew when the tables are.
+// Returns the lookup tables for the maps and missions in a type of dungeon. They are built again when the game's tables
+// have been reloaded.
 Index& index(int type)
 {
     static Value chapters;

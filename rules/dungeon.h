@@ -1,6 +1,6 @@
-// How far somebody has come in the three dungeons, each a chain of chapters, maps and stages, and
-// what a won battle opens. The server owns all this; the client does the same at once, so that
-// screens need not wait. Both use this file: the client for its player, the server for whoever asks.
+// The player's progress in the three dungeons. A dungeon is a sequence of chapters, maps and missions, and each victory
+// opens the next mission. The server has the authoritative data. The client makes the same changes immediately, so that
+// its screens needn't wait for the server.
 #pragma once
 
 #include "base/value.h"
@@ -19,15 +19,15 @@ using base::Value;
 using Id = std::int64_t; // 0 for none
 
 struct Traveller {
-    std::function<Value(std::string_view)> table; // by its name
-    Value chapters, maps, missions;               // their records, by id
-    Value runs;                                   // what is left: ShuaXinCount, JingYingCount
+    std::function<Value(std::string_view)> table; // returns the table with this name
+    Value chapters, maps, missions;               // the player's progress by id
+    Value runs;                                   // runs left today: ShuaXinCount, JingYingCount
     std::int64_t level = 1, roleType = 0;
-    std::function<void()> cleared = {};           // a stage, for the first time
+    std::function<void()> cleared = {};           // called after the first victory in a mission
 };
-// Whom the functions below are about when nobody says otherwise.
+// The functions below get the player's data from this function, unless an object of the class About exists.
 inline std::function<Traveller()> player = [] { return Traveller{.table = [](std::string_view) { return Value(); }}; };
-// Until it goes, they are about this one.
+// While an object of this class exists, the functions below use the data that was passed to it.
 class About {
 public:
     explicit About(Traveller who);
@@ -40,12 +40,12 @@ private:
     const Traveller* before_;
 };
 
-int getTypeByMissionId(Id mission); // DUNGEON_TYPE; throws for what is in no dungeon
+int getTypeByMissionId(Id mission); // a DUNGEON_TYPE; throws if the mission is in no dungeon
 int getTypeByMapId(Id map);
 std::string getDungeionTypeNameByMapId(Id map);
 Id getMapIdByMissionId(Id mission);
 Value getMapDataByMissionId(Id mission); // {id, chapterId, isEnd, next}
-int getNumberIdByMissionId(Id mission);  // which of its map's stages it is, from 1
+int getNumberIdByMissionId(Id mission);  // the mission's position in its map, counted from 1
 bool isMapEnd(Id mission);
 bool isOnlyOneTime(Id mission);
 
@@ -60,7 +60,9 @@ MapOpenState getMapState(Id map);
 
 Id getNextMapIdByMapId(Id map);
 Id getNextMissionIdByMissionId(Id mission);
-Id getCanFightMissionIdByMissionId(Id mission); // the next that is worth a fight
+// Returns the next mission that the player can fight, or 0 if there is none. Skips missions that can be won only once
+// and have already been won.
+Id getCanFightMissionIdByMissionId(Id mission);
 
 void openChapter(Id chapter);
 void openMap(Id map);
@@ -70,16 +72,18 @@ void openMapFirstMission(Id map);
 void openFirstDungeon(int type);
 void tryOpenFirstDungeon();
 void tryOpenNeedDungeon();
-void tryOpenDungeons(); // both: whenever somebody has come further or reached a new level
-Id storedAs(Id mission); // the first stages have a variant for each class
+void tryOpenDungeons(); // calls both functions above; must be called after each victory and each new level
+// Returns the id under which the progress in a mission is saved. This can be another id, because some of the first
+// missions have a variant for each class.
+Id storedAs(Id mission);
 void setPveDungeonBattleReturn(Id mission, int stars);
 void setMissionStar(Id mission, int stars);
 
 bool isMissionComplete(Id mission);
-int getMissionChestState(Id mission); // 0 not cleared, 1 taken, 2 waits
+int getMissionChestState(Id mission); // 0: not won yet, 1: chest already taken, 2: chest can be taken
 int getMissionMapStarNum(Id map);
 int getMissionMapStarMax(Id map);
-int getDungeonProgress(Id map); // stages won
-int getDungeonLength(Id map);   // of how many
+int getDungeonProgress(Id map); // number of missions of the map that have been won
+int getDungeonLength(Id map);   // number of all missions of the map
 
 } // namespace dungeon

@@ -1,6 +1,8 @@
-// Which piece fits whom and where, and which of two is better. The server puts them on by the same rules.
+// Rules of enchanting gear for client and server: which pieces fit a role and a slot, and which of two pieces is
+// better.
 //
-// A role's `FuMo` holds the items in its eight slots, 0 for an empty one. Each enchant level of a piece is an item of its own.
+// The field `FuMo` of a role has the item id for each of its eight slots, or 0 for an empty slot. A piece has a
+// different item id for each enchant level.
 #pragma once
 
 #include "base/value.h"
@@ -8,7 +10,7 @@
 #include <cstdint>
 #include <utility>
 
-constexpr int ENCHANT_POS_TYPE[] = {1, 2, 2, 3, 4, 5, 5, 6}; // the kind of gear, by slot
+constexpr int ENCHANT_POS_TYPE[] = {1, 2, 2, 3, 4, 5, 5, 6}; // the kind of gear in each slot
 
 namespace enchanting {
 
@@ -16,7 +18,8 @@ using base::Value;
 
 constexpr int slots = 8;
 
-// Rows of `rolelist` and `object`.
+// Returns whether a role can wear a piece of gear. `role` is a row of `rolelist`, `piece` a row of `object`, and
+// `place` a kind of gear from ENCHANT_POS_TYPE.
 inline bool fits(const Value& role, const Value& piece, int place)
 {
     return piece["porp_place"].integer() == place && role["Screening"].indexOf(piece["Screening"]) >= 0;

@@ -1,4 +1,4 @@
-// What the client and the server both know of expeditions: which skill overcomes which obstacle.
+// Rules of expeditions for client and server: which skills of heroes overcome which obstacles.
 #pragma once
 
 #include "base/value.h"
@@ -7,9 +7,10 @@ namespace expedition {
 
 using base::Value;
 
-// `transform` is the table skilltransform.
+// Returns whether a hero's skill overcomes an obstacle. `transform` is the table skilltransform.
 bool counters(const Value& transform, const Value& heroSkill, const Value& obstacle);
-// What a friend's main role brings along, by his id and class; `skills` is the table leaderrandomskill.
+// Returns the skill that the main role of a friend contributes to an expedition. It depends on the friend's id and
+// class. `skills` is the table leaderrandomskill.
 Value leaderSkill(const Value& skills, const Value& playerId, const Value& roleType);
 
 } // namespace expedition

@@ -5,7 +5,8 @@
 
 #include <cmath>
 
-// Power: everything that a role can do, weighed and summed up in one number.
+// Power is a single number for the strength of a role. It is the weighted sum of the role's attributes, skills and
+// talents.
 
 double RoleAttributeCalc::getForceValue() const
 {

@@ -1,4 +1,5 @@
-// Jewellery: ten blows make a batch, and what they give ranks it.
+// Rules of making jewellery. A piece is finished after ten blows of the hammer. Up to five blows can be made at once.
+// The points that the blows give determine the rank of the finished piece.
 #pragma once
 
 namespace forge {

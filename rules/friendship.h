@@ -1,12 +1,13 @@
-// Rules about friends that client and server both follow.
+// Rules of friendship for client and server.
 #pragma once
 
 #include "base/value.h"
 
 namespace friendship {
 
-// Whether a friend can be taken off the list for nothing: whom one hardly knows, and who has not been there for long.
-// `record` has HaoGanDu, Lev and LastTime; `stays` are the rows of friendFreeDelete.
+// Returns whether the player can delete a friend for free. This is possible if the friend's affinity is below
+// `affinity`, or if the friend has been offline for long enough. `record` contains HaoGanDu (the affinity), Lev and
+// LastTime. `stays` is the table friendFreeDelete, which has the number of offline days for each range of levels.
 inline bool partsFreely(const base::Value& record, double affinity, const base::Value& stays, double now)
 {
     if (record["HaoGanDu"].number() < affinity)

@@ -1,6 +1,6 @@
-// gCon: the game's vocabulary. Qualities, stages, classes, races, attributes, kinds of items and
-// tasks, with the names and colours in which they are shown. Everything counts from 1, as in the
-// tables; what lies outside gives an empty name or white.
+// gCon contains constants of the game, and the names and colours with which players see them: qualities, stages,
+// classes, races, attributes, and types of items and tasks. All of these are numbered from 1, as in the tables. For an
+// unknown number, the name is empty and the colour white.
 #pragma once
 
 #include "rules/colours.h"
@@ -43,11 +43,11 @@ struct GameConfigData {
     int role_attributeCalculate_init = 1, role_attributeCalculate_grow = 2, role_attributeCalculate_mainRole = 3,
         role_attributeCalculate_battle = 4, role_attributeCalculate_mercenary = 5, role_attributeCalculate_GuShen = 6;
 
-    std::string_view Equipset_typeForName(int type) const; // "head" ... "foot"
+    std::string_view Equipset_typeForName(int type) const; // returns "head", "foot" and so on
     int Equipset_nameForType(std::string_view name) const;
 
     std::string_view RoleJobName(std::int64_t job) const;
-    std::string RoleJobNameList(std::int64_t job) const; // the first three with their race
+    std::string RoleJobNameList(std::int64_t job) const; // only for the first three classes; also names their race
     Colour RoleJobColor(std::int64_t job) const;
     Colour ColorTabByJob(std::int64_t job) const;
     std::string_view RoleSpeciesName(std::int64_t race) const;
@@ -61,24 +61,24 @@ struct GameConfigData {
     Colour RoleRarityColor(std::int64_t rarity) const;
     Colour AtrriColor(std::int64_t attribute) const;
 
-    // A quality q has q stages; all of them in a row are the 15 grades.
+    // A hero's quality q has q stages. All stages of all qualities, in ascending order, are the 15 grades.
     struct QualityStage {
         int quality, stage;
     };
     int topGrade = 15;
-    int qualityStageOfLevel(std::int64_t quality, std::int64_t stage) const; // the grade; 0 where there is none
+    int qualityStageOfLevel(std::int64_t quality, std::int64_t stage) const; // the grade; 0 if there is no such stage
     QualityStage levelOfQualityStage(std::int64_t grade) const;
-    std::string qualityStageToEquipSet(std::int64_t quality, std::int64_t stage) const; // "purple3"
-    std::string qualityStageOfName(std::int64_t quality, std::int64_t stage) const;     // "紫色+2"
+    std::string qualityStageToEquipSet(std::int64_t quality, std::int64_t stage) const; // returns a text like "purple3"
+    std::string qualityStageOfName(std::int64_t quality, std::int64_t stage) const;     // returns a text like "紫色+2"
 
     // attributes
     int AttriBaseCount = 5;
-    std::string_view AttriIdForKey(std::int64_t id) const;  // "attack"
-    int AttriKeyForId(std::string_view key) const;          // 101
-    std::string_view AttriIdForName(std::int64_t id) const; // "攻击强度"
-    std::span<const int> AttriIdArray() const;              // ascending
-    std::span<const int> AttriIdArraySort() const;          // as they are listed for the player
-    bool AttrPercentTab(std::int64_t id) const;             // shown as a percentage
+    std::string_view AttriIdForKey(std::int64_t id) const;  // returns a key like "attack"
+    int AttriKeyForId(std::string_view key) const;          // returns an id like 101
+    std::string_view AttriIdForName(std::int64_t id) const; // returns a name like "攻击强度"
+    std::span<const int> AttriIdArray() const;              // in ascending order
+    std::span<const int> AttriIdArraySort() const;          // in the order in which players see the attributes
+    bool AttrPercentTab(std::int64_t id) const;             // true: the attribute is shown as a percentage
 
     // chat
     struct Channels {

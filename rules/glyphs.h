@@ -1,6 +1,7 @@
-// How far glyphs have come. The server grows them with the same rules.
+// Rules of glyph levels for client and server.
 //
-// A role's `glyphsGroup` holds eight records: its six glyphs, the strengthen master and the carving master.
+// The field `glyphsGroup` of a role has eight records: its six glyphs, the strengthening master and the carving master.
+// A master is a bonus that depends on the levels of all glyphs.
 #pragma once
 
 #include "base/value.h"
@@ -10,15 +11,17 @@ namespace glyphs {
 using base::Value;
 
 constexpr int slots = 6;
-constexpr int strengthenMaster = 7, carvingMaster = 8; // their places, from 1
+constexpr int strengthenMaster = 7, carvingMaster = 8; // places in `glyphsGroup`, counted from 1
 constexpr int mostCarved = 50;
-constexpr std::int64_t inks[] = {1416136, 1416137, 1416138, 1416139}; // what glyphs are carved with
+constexpr std::int64_t inks[] = {1416136, 1416137, 1416138, 1416139}; // items needed for carving
 
 bool complete(const Value& group);
-double stepPrice(const Value& prices, std::int64_t level, const Value& stage); // of the table StrengthenConsume
-double carvedExp(const Value& levels, int level, const Value& stage);          // of the table CarvedExp
+// Returns the price for the next level of a glyph. `prices` is the table StrengthenConsume.
+double stepPrice(const Value& prices, std::int64_t level, const Value& stage);
+double carvedExp(const Value& levels, int level, const Value& stage);          // `levels` is the table CarvedExp
 int carvedLevel(const Value& levels, double exp, const Value& stage);
-// The lowest of the six glyphs says what a master has reached; `each` levels of theirs are one of his.
+// Returns the level of a master. Only the glyph with the lowest level counts: the master gets one level for every
+// `each` levels of this glyph.
 int masterLevel(const Value& group, int master, double each);
 
 } // namespace glyphs

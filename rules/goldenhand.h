@@ -1,4 +1,5 @@
-// What the golden hand takes and gives: each use of a day has a row of the table `goldenHand`, until the last that counts.
+// The golden hand: players get gold for diamonds. The table `goldenHand` has a row for the first use on a day, for the
+// second use, and so on. From the 39th use on, it is always the same row.
 #pragma once
 
 #include "rules/prices.h"

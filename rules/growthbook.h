@@ -1,5 +1,5 @@
-// The growth book: what each of its goals asks of a role. Several are counted by the server, under their type in
-// the record's `CZBDRecode`.
+// The goals of the growth book, which give rewards. For some types of goals, the server counts the player's progress.
+// The counters are in the role's field `CZBDRecode`, by the type of the goal.
 #pragma once
 
 #include "base/value.h"
@@ -14,13 +14,14 @@ constexpr int days = 7;
 enum Type : int { Stars = 11, Floor, Fights, Pieces, Glyphs, Carvings, Packs, Payments = 19, Purchase };
 
 struct Reader {
-    Value record; // the whole role
+    Value record; // the whole record of the player's role
     std::function<Value(std::string_view)> table;
-    std::function<double()> force; // of the main role and his line-up
+    std::function<double()> force; // returns the power of the main role and its line-up together
 };
-// Stars are those of whoever the rules of dungeons are about. A purchase can be made as long as some are left.
+// Returns whether the player has reached a goal. If the goal is an offer to buy something, returns whether purchases
+// are left. To count stars, this uses the player's data in rules/dungeon.h.
 bool reached(const Value& goal, const Reader& reader);
-bool claimed(const Value& goal, const Value& record); // never a purchase
-double left(const Value& goal, const Value& record);  // of a purchase
+bool claimed(const Value& goal, const Value& record); // always false for an offer to buy something
+double left(const Value& goal, const Value& record);  // number of purchases that are left for an offer
 
 } // namespace growthBook

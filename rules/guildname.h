@@ -1,4 +1,4 @@
-// How long a guild's name may be, in characters.
+// The shortest and longest names for a guild, in characters.
 #pragma once
 
 #include <cstddef>

@@ -6,7 +6,8 @@ namespace guildwar {
 
 namespace {
 
-// Main roles never stay out of a fight: who has fallen while his heroes won goes on with hardly any life.
+// Returns the fighters of a side that continue with the next duel. The main role always takes part. If it has fallen,
+// but its heroes have won, it starts the next duel with 1 % of its life.
 Value standing(const Value& left)
 {
     constexpr double hardlyAny = 0.01;
@@ -20,7 +21,9 @@ Value standing(const Value& left)
 
 Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight)
 {
-    constexpr double eachBegins = 60; // a new pair on all lines at once: whoever looks on has time for each of them
+    // Seconds from the start of one duel to the start of the next, unless a duel takes longer. This is the same on all
+    // lines, so that the next duels start at the same time, and spectators have time to watch.
+    constexpr double eachBegins = 60;
     const Value duels = Value::list();
     Value redLeft = nullptr, blueLeft = nullptr;
     double time = 0;

@@ -1,5 +1,6 @@
-// What the game and its server both know of a guild war. How a line is fought: those in front meet, the winner stays with
-// the life that he has left, a draw removes both, until one side has nobody.
+// Rules of guild wars for the game and its server. The members of both guilds are divided into lines. On each line, the
+// first fighters of both sides fight a duel. The winner stays for the next duel, with the life that is left. After a
+// draw, both fighters leave. The line ends when one side has no fighters left.
 #pragma once
 
 #include "base/value.h"
@@ -10,14 +11,16 @@ namespace guildwar {
 
 using base::Value;
 
-// What a member has of a war: the server tells it with each stage, buttons show it.
+// The state of a member's reward for the war. The server sends this state with each stage of the war.
 enum class Reward { NotInIt, NotYet, Due, Taken };
 
-// Gives what a battle tells of itself: battleTime, hpInfo, hpdata (who stands, with which share of life), winIndex (1 for
-// red, -1 for blue, 0 when the time was over), killNum and damage. It gets {red, blue, seed, begin, hpdata}.
+// A function that calculates a duel {red, blue, seed, begin, hpdata}. It returns a record with: battleTime, hpInfo,
+// hpdata (the survivors of each side, with the share of life that they have left), winIndex (1: red has won, -1: blue
+// has won, 0: the time ran out), killNum and damage.
 using Fight = std::function<Value(const Value& duel)>;
 
-// The duels, each with what its fight has told; `begin` counts from that of the line.
+// Returns all duels of a line, with their results. The field `begin` of a duel is the time from the start of the line,
+// in seconds. `pause` is the shortest pause between two duels, in seconds.
 Value fightLine(const Value& reds, const Value& blues, double seed, double pause, const Fight& fight);
 
 } // namespace guildwar

@@ -1,4 +1,5 @@
-// What every rule uses: the house's values by their short names. src/house.h adds the engine.
+// Makes names from `base` available in the rules, without the prefix `base::`. src/house.h does the same for names from
+// the engine.
 #pragma once
 
 #include "base/format.h"

@@ -6,7 +6,7 @@ using base::Value;
 
 void countKills(const Value& role, int clueType, const Value& task, const Value& plan, const Value& killed, bool stageFinished)
 {
-    enum { Stage = 0, OtherEnemy = 3 }; // kinds of tasks about enemies
+    enum { Stage = 0, OtherEnemy = 3 }; // the types of tasks for which the player must kill enemies
     const auto type = task["type"].integer(-1);
     if (type != Stage && type != OtherEnemy)
         return;

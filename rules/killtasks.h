@@ -1,9 +1,10 @@
-// What a fight has done for the task that it was fought for. The server counts it, and the client
-// does the same at once.
+// After a fight, updates the progress of the player's task with the enemies that were killed. The server does this, and
+// the client makes the same changes immediately.
 #pragma once
 
 #include "base/value.h"
 
-// `role` is the record with CurTaskInfo; `clueType` 1 for main tasks, 2 for side tasks; `plan` what the
-// server had planned for each enemy. `killed` are their places in it, from 1, or missing for all.
+// `role` is the record that contains CurTaskInfo. `clueType` is 1 for main tasks and 2 for side tasks. `plan` is the
+// server's list of the enemies in the fight. `killed` has the positions of the killed enemies in this list, counted
+// from 1. If `killed` is missing, all enemies were killed.
 void countKills(const base::Value& role, int clueType, const base::Value& task, const base::Value& plan, const base::Value& killed, bool stageFinished);

@@ -1,23 +1,25 @@
-// What rules read by themselves: the tables, and the role that plays. The client has both; the server lends its own for
-// the time of a question.
+// Gives the rules access to the tables and to the current role. On the client, these are its own tables and the
+// player's role. The server sets its tables and a role temporarily, while it calls a rule.
 #pragma once
 
 #include "rules/house.h"
 
 #include <functional>
 
-Value cfg(std::string_view name);                  // the table; missing where there is none
-Value cfg(std::string_view name, const Value& id); // its row
-double rule(std::string_view name);                // a number of commondata
+Value cfg(std::string_view name);                  // missing if there is no such table
+Value cfg(std::string_view name, const Value& id); // a row of the table
+double rule(std::string_view name);                // a number from the table `commondata`
 
-inline Value gROLEDATA = Value::record(); // the selected role, as the server sends it
+inline Value gROLEDATA = Value::record(); // the record of the selected role, as the server has sent it
 
 using TableSource = std::function<Value(std::string_view name)>;
 TableSource& clientTables();
 
 class LentRole {
 public:
-    LentRole(const Value& record, TableSource tables); // a whole role: UserID, RoleData, DataBuff
+    // Replaces gROLEDATA and the tables, until this object is destroyed. `record` is the whole record of a role, with
+    // UserID, RoleData and DataBuff.
+    LentRole(const Value& record, TableSource tables);
     ~LentRole();
     LentRole(const LentRole&) = delete;
     LentRole& operator=(const LentRole&) = delete;

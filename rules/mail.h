@@ -1,4 +1,4 @@
-// Letters without gifts go after two days, from the server's record as from the device.
+// Letters without attached gifts are deleted after two days, both on the server and on the player's device.
 #pragma once
 
 namespace mail {

@@ -1,4 +1,5 @@
-// When the restaurant's meals are served. Its day begins early in the morning (`food_refresh_time`), not at midnight.
+// The times at which the restaurant serves meals. The restaurant's day begins early in the morning (at
+// `food_refresh_time`), not at midnight.
 #pragma once
 
 #include "base/value.h"
@@ -10,14 +11,16 @@ namespace meals {
 constexpr int count = 4;
 enum State : int { Served = 1, Later, Missed };
 
-// When the meal day of this moment began; `refresh` is {hour, minute}.
+// Returns the time at which the restaurant's current day began. `refresh` is the time of day at which its days begin,
+// as {hour, minute}.
 inline double getStandTime(const Value& refresh, double now)
 {
     const double begin = TimeUtil::midnight(now) + cell(refresh, 1).number() * 3600 + cell(refresh, 2).number() * 60;
     return begin <= now ? begin : begin - TimeUtil::day;
 }
 
-// Both ends belong to the meal.
+// Returns whether a meal is being served now. It is served from `start` ({hour, minute}) for `minutes` minutes,
+// including the first and the last moment.
 inline State CheckTime(const Value& start, double minutes, double dayBegan, double now)
 {
     double begin = TimeUtil::midnight(dayBegan) + cell(start, 1).number() * 3600 + cell(start, 2).number() * 60;
@@ -26,7 +29,7 @@ inline State CheckTime(const Value& start, double minutes, double dayBegan, doub
     return now < begin ? Later : now <= begin + minutes * 60 ? Served : Missed;
 }
 
-// What was taken on an earlier day does not count.
+// The meals that the player has already had since the restaurant's day began.
 struct Taken {
     bool meal[count] = {}, extra = false;
     bool all() const { return meal[0] && meal[1] && meal[2] && meal[3]; }

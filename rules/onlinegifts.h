@@ -1,4 +1,4 @@
-// The gifts for staying: their table is written for the first evening.
+// Gifts that players get for the time they are online. The amounts in the table are meant for a player's first evening.
 #pragma once
 
 #include "base/value.h"
@@ -8,7 +8,9 @@
 
 namespace onlinegifts {
 
-// How many there are of a thing, by its row of `object`: potions and stones grow with the role, each five levels once more.
+// Returns the amount of an item in a gift. `object` is the item's row of the table `object`. For potions and stones,
+// the amount `count` is multiplied by a fifth of the role's level (rounded down, at least 1), so that these gifts stay
+// useful.
 inline double countFor(const base::Value& object, double count, std::int64_t level)
 {
     constexpr std::int64_t potion = 11, each = 5;

@@ -1,4 +1,4 @@
-// Card packs, as the shop shows them and the server sells them.
+// Rules of card packs, for the shop and the server.
 #pragma once
 
 #include "base/value.h"
@@ -7,23 +7,26 @@ namespace packs {
 
 using base::Value;
 
-// How a pack is opened. Whose draws are counted are the first four; each kind has its call book, too.
+// The kinds of packs. For the first four kinds, the server counts how many packs the player has opened. Each of these
+// four kinds also has its own summoning book.
 enum Look { Green = 1, Blue, Violet, Orange, Gift, TenViolet = 30, TenGreen = 31 };
 
-constexpr int weekly = 3;        // the week's pack in the table `recommend`
-Look lookOf(std::int64_t offer); // of the same table
-Look kindOf(Look look);          // of ten at once, what each of them is
-double price(const Value& offer, const Value& vip); // with the player's row of the table VIP
+constexpr int weekly = 3;        // number of the weekly pack's row in the table `recommend`
+Look lookOf(std::int64_t offer); // `offer` is the number of a row in the table `recommend`
+Look kindOf(Look look);          // returns the kind of a single pack, if `look` is an offer for ten packs
+double price(const Value& offer, const Value& vip); // `vip` is the row of the table VIP for the player's level
 
-// Before the first draw of a kind its counter is -1. Some kinds bring a hero with the first draw, and then with
-// each last one of a cycle.
+// With some kinds of packs, players are certain to get a new hero from time to time: in the first draw, and then in the
+// last draw of each cycle. The server counts the draws for each kind. The counter is -1 before the first draw.
 bool promises(Look kind);
-int drawsLeft(std::int64_t counter, int cycle); // 1: the next one
+int drawsLeft(std::int64_t counter, int cycle); // number of draws until the next certain hero; 1: the next draw has it
 
-// Each week has a hero of its own: a row of `orangePackWeeklyHotSale`. Weeks begin on Monday.
+// The weekly pack contains a different hero each week. The heroes are in the rows of `orangePackWeeklyHotSale`. A week
+// begins on Monday.
 int hotWeek(double serverTime);
 double hotWeekEnds(double serverTime);
-// What a card of one of its bags holds, {id, count}: a hero's shards, or the fragments that make a piece.
+// Returns what the weekly pack can contain besides the hero, as {id, count}: shards of another hero, or fragments of a
+// piece of gear. `bag` is a row of the table `bag`, `summonBook` is the table newsummonbook.
 Value hotThing(const Value& bag, const Value& summonBook);
 
 } // namespace packs

@@ -1,5 +1,5 @@
-// What can be bought several times a day costs more each time. All tables of such prices have a row for each
-// purchase, counted from 1; beyond the last row its price stays.
+// Prices that rise with each purchase on the same day. Their tables have one row for the first purchase, one for the
+// second, and so on. After the last row, the price stays the same.
 #pragma once
 
 #include "base/value.h"
@@ -8,7 +8,7 @@
 
 namespace prices {
 
-constexpr int mostAtOnce = 999; // of one thing
+constexpr int mostAtOnce = 999; // largest number of an item that can be bought or used with one request
 
 inline base::Value rowOfNext(const base::Value& table, double bought)
 {
@@ -21,10 +21,12 @@ inline base::Value rowOfNext(const base::Value& table, double bought)
 }
 inline double ofNext(const base::Value& table, double bought, const char* column = "cost") { return rowOfNext(table, bought)[column].number(); }
 
-// Other dreams get no dearer after the seventh time.
+// Returns the price of changing the dreams in the dreamland. After the seventh change on a day, the price stays the
+// same.
 inline double ofNextDream(const base::Value& table, double bought) { return ofNext(table, bought < 6 ? bought : 6); }
 
-// Waiting is bought by the minute, also the one that has begun; less than a second is free.
+// Returns the price of skipping a waiting time. `each` is the price of one minute. An incomplete minute costs as much
+// as a complete one, but less than a second is free.
 inline double ofMinutes(double seconds, double each) { return seconds <= 0 ? 0 : std::floor((seconds + 59) / 60) * each; }
 
 } // namespace prices

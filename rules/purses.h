@@ -1,4 +1,5 @@
-// What a role has beside its bag, by the item that stands for it: gold, diamonds, dust and the like.
+// Currencies and other amounts that a role has outside its bag, such as gold, diamonds and dust. Each of them is
+// identified by an item id.
 #pragma once
 
 #include "base/value.h"
@@ -6,9 +7,11 @@
 
 struct Purse {
     std::int64_t item;
-    const char *part, *record, *field; // where the role keeps it
-    Command push;                      // tells its new total
-    const char* since = nullptr;       // beside the field, where it grows with the time: from when the next one is counted
+    const char *part, *record, *field; // where the amount is in the role's data; `record` can be ""
+    Command push;                      // the command with which the server sends the new total
+    // Only for amounts that regenerate: the name of the field, next to `field`, with the time from which the next unit
+    // is counted.
+    const char* since = nullptr;
 };
-const Purse* purseOf(std::int64_t item); // null for what lies in the bag
-base::Value openedIn(const base::Value& role, const Purse& purse); // the record with its field
+const Purse* purseOf(std::int64_t item); // null: items with this id are in the bag
+base::Value openedIn(const base::Value& role, const Purse& purse); // returns the record that contains `purse.field`

@@ -3,24 +3,26 @@
 #include "rules/gameconfigdata.h"
 #include "rules/lenttables.h"
 
-// What ratings mean: chances, factors and totals, by the level of whoever uses or meets them.
+// Converts ratings, such as the crit rating, to chances, factors and totals. How much a rating is worth depends on the
+// level of the role or of its attacker.
 
 namespace {
 
-constexpr double extraDamage = 0.3; // of an extra strike, and taken away by a block
+constexpr double extraDamage = 0.3; // share of the damage that an additional strike deals, and that a block prevents
 
 } // namespace
 
 double RoleAttributeCalc::level(const char* parameter, const Value& of) const { return cfg("roleLevel", of["Lev"])[parameter].number(); }
 
-// A flat amount and a primary that adds to it, with a bonus on both.
+// Returns the total of an attribute: its own amount, plus an amount that depends on a primary attribute, both increased
+// by a percentage bonus.
 double RoleAttributeCalc::scaled(int total, int bonus, const char* scaledBy, const char* parameter) const
 {
     const double primary = total == 100 ? value(5) : value(specialization_[scaledBy].id());
     return (value(total) + primary * level(parameter, data)) * (1 + value(bonus));
 }
 
-// --- outside battles, once after the sources ---
+// --- outside battles: called once, after all sources have been added ---
 
 void RoleAttributeCalc::derive()
 {
@@ -117,7 +119,8 @@ double RoleAttributeCalc::battle_getSpellInfo() const
         + inherited("spellrate", [](const auto& owner) { return owner.battle_getSpellInfo(); });
 }
 
-// 1 without armour, and never above 10 however much of it is ignored.
+// Returns the factor for the damage that this fighter takes. Without armour, it is 1. If the attacker ignores more
+// armour than the fighter has, the factor gets higher than 1, up to 10.
 double RoleAttributeCalc::damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const
 {
     const double param = 100 * level(magic ? "spellDefParam" : "defParam", attacker.data);

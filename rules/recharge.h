@@ -1,4 +1,4 @@
-// What payments cost and what they bring on top: client and server count alike.
+// Prices of purchases with real money, and the bonus for large payments. Used by client and server.
 #pragma once
 
 #include "base/value.h"
@@ -9,11 +9,15 @@ namespace recharge {
 
 using base::Value;
 
-double price(const Value& products, const Value& product); // in fen; some are sold as several of another
+// Returns the price in fen (1/100 yuan). A product that consists of several units of another product costs as much as
+// these units.
+double price(const Value& products, const Value& product);
 
-// Each large payment brings a bonus as long as an offer runs, which is until noon of its last day ...
+// Returns whether a temporary offer, during which each large payment gives a bonus, is still running. It ends at noon
+// of its last day.
 bool offerRuns(double lastDay, double now);
-// ... and always from a server's eighth day on. That is told week by week: the days on which this one begins and ends.
+// From the eighth day of a server on, large payments always give a bonus. Players see this as an offer for the current
+// week. bonusWeek() returns the days on which this week begins and ends, or nothing before the eighth day.
 struct Week {
     double first, last;
 };

@@ -1,5 +1,6 @@
-// A counter that grows by `each` every so many seconds while it is below its most. `time` names the moment
-// from which the next one is counted.
+// Updates a counter that regenerates, which means that it grows by `each` every `seconds` seconds until it reaches
+// `most`. `count` and `time` are the names of two fields in the record: the counter, and the moment from which the next
+// growth is counted.
 #pragma once
 
 #include "base/value.h"
@@ -21,7 +22,7 @@ inline void refill(const base::Value& record, const char* count, const char* tim
     record.set(time, steps >= missing ? now : since + steps * seconds);
 }
 
-// Seconds until nothing is missing any more; 0 for now.
+// Returns the number of seconds until the counter is full, or 0 if it is already full.
 inline double untilFull(const base::Value& record, const char* count, const char* time, double most, double seconds, double now, double each = 1)
 {
     const double missing = std::ceil((most - record[count].number()) / std::max(each, 1.0));

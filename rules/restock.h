@@ -1,4 +1,4 @@
-// Shops that lay out other goods at certain times of the day, and when the player asks for them.
+// Shops whose goods change at certain times of the day, and also when the player requests it.
 #pragma once
 
 #include "base/value.h"
@@ -7,14 +7,17 @@ namespace restock {
 
 using base::Value;
 
-// `refreshTime1` and on of a shop's page: minutes after midnight. 0 for one that names none.
+// last() and next() return the times of the last and the next change of goods, or 0 if the goods never change by
+// themselves. `page` is the row of the shop's page. Its columns `refreshTime1`, `refreshTime2` and so on have the
+// times, in minutes after midnight.
 double last(const Value& page, double now);
 double next(const Value& page, double now);
 
-// The player may ask so many times free of charge. One that he has used comes back after each cooldown.
+// The player can request a limited number of changes for free. One of the used free changes becomes available again
+// after each cooldown.
 struct Free {
-    double used, since; // the next one comes a cooldown after `since`
+    double used, since; // `used`: number of used free changes; `since`: the time at which the current cooldown began
 };
-Free freeOnes(const Value& record, double cooldown, double now); // of the role's record of the shop
+Free freeOnes(const Value& record, double cooldown, double now); // `record` is the shop's record in the role's data
 
 } // namespace restock

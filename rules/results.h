@@ -1,4 +1,4 @@
-// What the server answers beside 0, wherever that has one sense for all commands.
+// Result codes of the server that have the same meaning for all commands. 0 is always success.
 #pragma once
 
-constexpr int notKept = 9998; // its disk is full or cannot be written
+constexpr int notKept = 9998; // the server could not save the change, because its disk is full or not writable

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Monsters' rows go on above it.
+// Returns the highest level that a role can reach. The table has rows for higher levels, which are for monsters.
 std::int64_t lastLevel() { return cfg("commondata", "MaxLevel")["value"].integer(1024); }
 
 } // namespace

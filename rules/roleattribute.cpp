@@ -14,9 +14,10 @@ namespace {
 constexpr std::array ids{1, 2, 3, 4, 5, 10, 11, 20, 21, 30, 31, 40, 50, 51, 60, 70, 80, 100, 101, 102, 110, 120, 130, 201, 202, 203};
 static_assert(ids.size() == attributeCount);
 
-using Amounts = std::vector<std::pair<int, double>>; // by index
+using Amounts = std::vector<std::pair<int, double>>; // each pair is the index of an attribute and its amount
 
-// Rows of attributes are read once and kept as plain numbers, until their table is loaded anew.
+// Returns a row of the table attribultSet as plain numbers. Each row is converted only once, until the table is
+// reloaded.
 const Amounts* attributeSet(const Value& setId)
 {
     static Value table;
@@ -39,7 +40,7 @@ const Amounts* attributeSet(const Value& setId)
     return &sets.emplace(id, std::move(amounts)).first->second;
 }
 
-// By kind and stage; of several rows the last one counts.
+// Returns the row for a glyph at a stage. If there are several such rows, returns the last one.
 Value glyphRow(const Value& idNum, const Value& stage)
 {
     static Value table;
@@ -137,7 +138,7 @@ void RoleAttributeCalc::calculate()
     if (calculateType == gCon.role_attributeCalculate_GuShen)
         return gushenAttributeCalculate();
     if (!grows && !main && !mainFighter && !heroFighter)
-        return; // its record holds the final numbers
+        return; // the fighter's record already has the final values
 
     mainRoleAttributeCalculate();
     suitEquipAttributeCalculate();
@@ -146,7 +147,7 @@ void RoleAttributeCalc::calculate()
     glyphsAttributeCalculate();
     talentAttributeCalculate();
     skillAttributeCalulate();
-    if (!grows && !heroFighter) // the main role alone
+    if (!grows && !heroFighter) // heroes don't have creatures
         lifeAttributeCalculate();
     if (!heroFighter)
         huanHuaAttributeCalculate();
@@ -230,7 +231,7 @@ void RoleAttributeCalc::suitEquipAttributeCalculate()
 
 void RoleAttributeCalc::gushenAttributeCalculate()
 {
-    const Value own = data["GuShen"]; // an opponent's heroes bring their player's
+    const Value own = data["GuShen"]; // the heroes of an opponent have a copy of their player's gods
     for (const auto& [key, god] : (own.isRecord() ? own : gROLEDATA["RoleData"]["GuShen"]).fields()) {
         if (gushenId != 0 && key.id() != gushenId)
             continue;
@@ -270,14 +271,16 @@ void RoleAttributeCalc::glyphsAttributeCalculate()
         const Value master = cell(group, slot), row = master.isRecord() ? cfg(table, master["id"]) : Value();
         for (int at = 1; at <= mostColumns; ++at) {
             const Value attribute = row[format("%sID%d", prefix, at)];
-            if (attribute.missing() || (slot == 8 && attribute.id() == 0)) // only the carving master's list ends at a 0
+            // An id of 0 ends the carving master's list, but not the strengthening master's.
+            if (attribute.missing() || (slot == 8 && attribute.id() == 0))
                 break;
             add(attribute.id(), row[format("%sPlus%d", prefix, at)].number() * master["Lev"].number() + row[format("%sInitial%d", prefix, at)].number());
         }
     }
 }
 
-// Amounts first, then shares of what has come together until now.
+// Adds the attributes of a talent. Fixed amounts are added first, because the percentages apply to the whole sum so
+// far.
 void RoleAttributeCalc::addTalent(const Value& talentId, std::string_view complaint)
 {
     const Value row = cfg("talent", talentId);
@@ -345,7 +348,7 @@ RoleAttributeCalc withoutCreatures(RoleAttributeCalc mainRole)
 
 void RoleAttributeCalc::EnchantAttributeCalculate()
 {
-    std::map<std::int64_t, int> counts; // by kind of equipment
+    std::map<std::int64_t, int> counts; // the number of pieces that the role wears, by `equip_type`
     for (const Value& item : data["FuMo"].items()) {
         const Value row = item.id() != 0 ? cfg("object", item) : Value();
         if (!row.isRecord())
@@ -387,7 +390,7 @@ void RoleAttributeCalc::initFromAttriId()
         at(attribute) = row["attribute" + std::to_string(attribute)].number();
 }
 
-// --- answers ---
+// --- results ---
 
 double RoleAttributeCalc::value(std::int64_t attribute) const
 {

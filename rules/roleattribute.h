@@ -1,5 +1,6 @@
-// RoleAttributeCalc works out how strong a hero, the main role, a monster or an old god is: from
-// the growth in its record and the tables to its attributes, and to one number for its power.
+// RoleAttributeCalc calculates how strong a hero, the main role, a monster or an old god is. The results are the
+// attributes, and a single number for the total strength, which is called power. They are calculated from the role's
+// record and the tables.
 //
 //   const RoleAttributeCalc hero = RoleAttribute(uid, gCon.role_attributeCalculate_grow);
 //   hero.value(101); hero.getForceValue();
@@ -9,33 +10,34 @@
 
 #include <array>
 
-constexpr double CRIT_PARAM = 2; // what a critical blow does of another one
+constexpr double CRIT_PARAM = 2; // damage factor of a critical hit
 constexpr int attributeCount = 26;
-int attributeIndex(std::int64_t id); // -1 for what is none of the 26
+int attributeIndex(std::int64_t id); // -1 if there is no such attribute
 
-// A combatant, as its attributes see it in a battle. The battle's buffs change what comes out.
+// A fighter in a battle, with the data from which its attributes are calculated. The virtual functions return how the
+// fighter's buffs change an attribute.
 struct BattleUnit {
     virtual ~BattleUnit() = default;
-    Value value;                 // its row of `rolelist`
-    Value data;                  // its record
-    bool forceAttribute = false; // its record holds the final numbers
-    BattleUnit* owner = nullptr; // who summoned it; whoever says so keeps that one
+    Value value;                 // the fighter's row of `rolelist`
+    Value data;                  // the fighter's record
+    bool forceAttribute = false; // true: `data` already contains the final attributes
+    BattleUnit* owner = nullptr; // the fighter that summoned this one; the code that sets it must keep the owner alive
     class RoleAttributeCalc* calc = nullptr;
 
     struct Change {
         double add = 0, rate = 0;
     };
-    virtual Change critChange() const { return {0, 1}; }                     // (x + add) * rate
+    virtual Change critChange() const { return {0, 1}; }                     // chance = (chance + add) * rate
     virtual double haste(double x) const { return std::max(0.1, 1 + x); }
     virtual double multistrike(double x) const { return x; }
-    virtual Change block(double x) const { return {x, 1}; }                  // add * rate
-    virtual Change ignoresArmor() const { return {}; }                       // of whom it hits
+    virtual Change block(double x) const { return {x, 1}; }                  // chance = add * rate
+    virtual Change ignoresArmor() const { return {}; }                       // ignored part of the target's armour
     virtual Change ignoresSpellArmor() const { return {}; }
     virtual Change armorChange() const { return {}; }
     virtual Change spellArmorChange() const { return {}; }
 };
 
-// What a single blow changes.
+// Changes to the attributes that apply only to a single hit.
 struct BlowModifier {
     double critadd = 0, critby = 1, armorIgnoreNum = 0, armorIgnoreRate = 0;
 };
@@ -59,18 +61,18 @@ public:
     RoleAttributeCalc() = default;
     RoleAttributeCalc(const Value& first, int kind, const Value& third, BattleUnit* unit);
 
-    void calculate(); // anew, from the record and tables as they are now
-    // Amounts by attribute id, which stay through every calculation to come.
+    void calculate(); // calculates everything again from the current record and tables
+    // Adds amounts, by attribute id. They are also included when calculate() is called again.
     void addAttribute(const Value& amounts);
 
     double value(std::int64_t id) const;
-    Value getAllAttribute() const;                                       // by id
+    Value getAllAttribute() const;                                       // all attributes, by id
     const std::array<Primary, 5>& getMainAttribute() const { return primaries; }
     Value getBaseAttribute() const;                                      // life, attack, spell
-    Value getStrengthenAttribute() const;                                // {value, param} by id
-    std::array<double, 5> getToPoAttribute() const;                      // before and after a break-through
-    double getForceValue() const;                                        // power
-    bool saveAllAttribute() const;                                       // for developers
+    Value getStrengthenAttribute() const;                                // {value, param}, by attribute id
+    std::array<double, 5> getToPoAttribute() const;                      // the values shown for a break-through
+    double getForceValue() const;
+    bool saveAllAttribute() const;                                       // writes all attributes to a file, for developers
 
     // --- in battle ---
     double battle_getCritInfo(const BlowModifier* blow = nullptr) const;
@@ -80,14 +82,15 @@ public:
     double battle_getLifeInfo() const;
     double battle_getAttackInfo() const;
     double battle_getSpellInfo() const;
-    double battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow = nullptr) const; // a factor on damage
+    double battle_getArmorInfo(const BattleUnit& attacker, const BlowModifier* blow = nullptr) const; // damage factor
     double battle_getspellarmorInfo(const BattleUnit& attacker) const;
     double battle_getBossHurtAdd() const { return value(201); }
     double battle_getPVPHurtAdd() const { return value(202); }
     double battle_quanneng() const { return value(203); }
 
     int calculateType = 0;
-    Value uid, data, config, jcValue; // jcValue: what a summoned one inherits
+    // jcValue is only for summoned fighters: the share of each attribute that the fighter gets from its owner.
+    Value uid, data, config, jcValue;
     std::int64_t id = 0, attriId = 0, gushenId = 0;
     std::array<Primary, 5> primaries;
     Rating crit, haste, multistrike, block, armor, spellarmor, ignorearmor, ignorespellarmor;
@@ -96,16 +99,16 @@ public:
 private:
     using Values = std::array<double, attributeCount>;
 
-    // sources
+    // Each of the functions below adds the attributes from one source.
     void baseAttributeCalculate();
-    void mainRoleAttributeCalculate(); // growth
+    void mainRoleAttributeCalculate(); // attributes from the role's growth
     void suitEquipAttributeCalculate();
     void gushenAttributeCalculate();
     void glyphsAttributeCalculate();
     void talentAttributeCalculate();
     void skillAttributeCalulate();
     void huanHuaAttributeCalculate();
-    void lifeAttributeCalculate(); // creatures that are awake
+    void lifeAttributeCalculate(); // attributes from the creatures that are awake
     void EnchantAttributeCalculate();
     void initFromAttriId();
     void derive();
@@ -123,15 +126,16 @@ private:
     double damageFactor(const BattleUnit& attacker, bool magic, const BlowModifier* blow) const;
 
     Values values_{}, additional_{};
-    Value specialization_; // the row that says which primaries count, and how much everything is worth
+    Value specialization_; // the row with the weight of each attribute for the role's power
     BattleUnit* unit_ = nullptr;
 };
 
-// `first` is a hero's uid, or a row of `rolelist`, as the kind wants it; `third` a row of
-// `monsterattribute` or an old god.
+// Calculates the attributes of a role. `kind` is one of the constants gCon.role_attributeCalculate_... Depending on it,
+// `first` is a hero's uid or the id of a row of `rolelist`. `third` is the id of a row of `monsterattribute`, or of an
+// old god.
 RoleAttributeCalc RoleAttribute(const Value& first, int kind = 0, const Value& third = {}, BattleUnit* unit = nullptr);
-std::int64_t getCurSpecialization(); // the main role's
-Value wornOutfit(const Value& record); // its row of `huanhua`; missing for none
+std::int64_t getCurSpecialization(); // the current specialization of the main role
+Value wornOutfit(const Value& record); // the row of `huanhua` for the outfit that the role wears; missing if there is none
 
-double getGushenForceValue(const Value& godId); // of an owned one: its awakening and talents
-double getGushenForceValueUI(const Value& godId); // and its attributes
+double getGushenForceValue(const Value& godId); // power from the god's awakening and talents; 0 for an unknown god
+double getGushenForceValueUI(const Value& godId); // power from the god's awakening, talents and attributes

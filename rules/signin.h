@@ -1,4 +1,5 @@
-// The board of the month: 28 days and a bonus for each week. `dayActiveTime` is the midnight before its first day.
+// The board on which players sign in each day of a month. It has 28 days, and a bonus for each full week. Its field
+// `dayActiveTime` is the time at which the first day began.
 #pragma once
 
 #include "rules/cells.h"
@@ -8,7 +9,8 @@
 
 namespace signIn {
 
-constexpr int days = 28, week = 7, weeks = days / week, bonus = 100; // a week's number is its place above this
+// To claim the reward of a day, a request sends the day's number. To claim the bonus of week n, it sends `bonus` + n.
+constexpr int days = 28, week = 7, weeks = days / week, bonus = 100;
 enum Cell : int { Open, Signed, Missed };
 
 inline int today(const Value& board, double now) { return static_cast<int>(std::floor((now - board["dayActiveTime"].number()) / TimeUtil::day)) + 1; }
@@ -24,7 +26,7 @@ inline int signedInWeek(const Value& board, int number) { return signedDays(boar
 
 inline bool weekWaits(const Value& board, int number) { return signedInWeek(board, number) == week && cell(board["dayExtrData"], number).integer() == 0; }
 
-// Each signed day makes a week's bonus worth a tenth more.
+// Returns the bonus for a week. It grows by a tenth for each day of this week on which the player has signed in.
 inline double worth(const Value& row, int number, int signedOfIt)
 {
     return std::round(row["special_sum" + std::to_string(number)].number() * (10 + signedOfIt) / 10);

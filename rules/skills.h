@@ -1,9 +1,11 @@
-// What a fighter knows. A skill that his level, quality and rarity open is his at level 1, before he has ever raised it.
+// The skill levels of a fighter. A skill is unlocked when the fighter's level, quality and rarity are high enough. It
+// then has level 1, until the player raises it.
 #pragma once
 
 #include "rules/house.h"
 
-int learntLevel(const Value& who, const Value& skillId); // 0: not yet open to him
+int learntLevel(const Value& who, const Value& skillId); // the level of a skill; 0 if the skill is not unlocked yet
 
-// All that his row of `rolelist` offers and his record tells: {skill id: level}.
+// Returns {skill id: level} for all unlocked skills of a fighter. `who` is the fighter's record, `row` its row of
+// `rolelist`.
 Value learntSkills(const Value& who, const Value& row);

@@ -1,9 +1,13 @@
-// Systems that open with the main role's level: rows of the table `systemFunction`. The client shows what is open
-// (common/systems.h), the server lets nobody else in (Player::needs).
+// Systems of the game that open at a level of the main role. The levels are in the table `systemFunction`. The client
+// shows which systems are open (common/systems.h), and the server refuses requests for the others (Player::needs).
 //
-// A new one has its number here, its row there (`build/tables write` then tells players of it), its screen in screenOf()
-// of common/systems.cpp, and its entry in src/scene/maincity/: behind the opener at the right edge a TopBarFunctionType and
-// a line in topbuttonbar.cpp. standin/signs/systems.cpp lists the sign of each entry; one without wears the list's last.
+// To add a system:
+// - Add its number here, and its row to `systemFunction`. Then run `build/tables write`, so that the level-up popup
+//   announces it.
+// - Add its screen to screenOf() in common/systems.cpp.
+// - Add its entry in src/scene/maincity/. In the menu at the right edge, an entry is a TopBarFunctionType and a line in
+//   topbuttonbar.cpp.
+// - Add its icon to the list in standin/signs/systems.cpp. Without one, it gets the last icon of the list.
 #pragma once
 
 struct OPEN_SYSTEM_LEVEL_TYPE {

@@ -22,7 +22,8 @@ Date gmTime(double time)
     const double seconds = local(std::ceil(time));
     const auto days = static_cast<std::int64_t>(std::floor(seconds / day));
     const int rest = static_cast<int>(seconds - static_cast<double>(days) * day);
-    // Years that begin on 1 March put the leap day last; 400 of them always have as many days.
+    // Calculates with years that begin on 1 March, so that a leap day is the last day of its year. Every 400 years have
+    // the same number of days, so they are handled as a unit.
     const std::int64_t shifted = days + 719468, era = (shifted >= 0 ? shifted : shifted - 146096) / 146097;
     const std::int64_t inEra = shifted - era * 146097;
     const std::int64_t year = (inEra - inEra / 1460 + inEra / 36524 - inEra / 146096) / 365;

@@ -8,7 +8,7 @@ namespace trials {
 
 namespace {
 
-// The main role counts, too.
+// Returns how many heroes meet a condition. The main role is also counted.
 template <class F> std::int64_t heroesWho(const Value& role, F are)
 {
     std::int64_t count = are(role);

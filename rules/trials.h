@@ -1,5 +1,6 @@
-// What the difficulties of a trial ask for. Each is opened by three stars at the one before; what a role lacks for one
-// can be told by asking the checks one by one.
+// Rules of the trials. Each trial has several difficulties. A difficulty opens when the player has won the one before
+// it with three stars. There are also other conditions. Each condition has its own function, so that a screen can show
+// which one is not met.
 #pragma once
 
 #include "base/value.h"
@@ -12,22 +13,24 @@ constexpr int difficulties = 5, allStars = 3;
 constexpr double fightStamina = 30;
 
 struct Trial {
-    Value role; // what the client calls RoleData
-    Value row;  // of the table `Trial`
-    Value stars; // the best at each difficulty
+    Value role; // the role's RoleData
+    Value row;  // the trial's row of the table `Trial`
+    Value stars; // list with the highest number of stars that the player has won at each difficulty
 
-    bool CheckMission() const; // the map that it lies behind is cleared
+    bool CheckMission() const; // whether the player has completed the map that unlocks the trial
     bool CheckNanDu(int difficulty) const;
     bool CheckLevel(int difficulty) const;
     bool CheckHeroQuality(int difficulty) const;
     bool CheckHeroStar(int difficulty) const;
-    bool playable(int difficulty) const; // all of these, but for the map
-    int CountNanDu() const;              // the one that is next
+    bool playable(int difficulty) const; // whether all conditions except CheckMission() are met
+    int CountNanDu() const;              // first difficulty without all stars; if there is none, the last one
 
 private:
     std::int64_t wants(const char* column, int difficulty) const;
 };
 
-Value starsOf(const Value& record, const Value& trial); // of the record `ShiLian`; missing before the first victory
+// Returns the stars at each difficulty of a trial. `record` is the field `ShiLian` of the role. The result is missing
+// before the first victory.
+Value starsOf(const Value& record, const Value& trial);
 
 } // namespace trials

@@ -1,5 +1,6 @@
-// When the world's bosses come: two of them, by turns, in the table `worldBossTime`. Its rows 1 to 6 are weekdays; 7 and 8
-// are Sunday's, when both come, one after the other.
+// The times at which players can fight the two world bosses, from the table `worldBossTime`. The bosses alternate from
+// day to day. Rows 1 to 6 are for Monday to Saturday. Rows 7 and 8 are for Sunday, when both bosses appear, one after
+// the other.
 #pragma once
 
 #include "base/value.h"
@@ -9,15 +10,17 @@
 namespace worldboss {
 
 struct Window {
-    int row = 0, boss = 0; // 0: nobody comes
+    int row = 0, boss = 0; // boss 0: none
     double opens = 0, closes = 0;
     double length() const { return closes - opens; }
     bool has(double time) const { return boss != 0 && time > opens && time <= closes; }
 };
 
-std::vector<Window> windowsOn(const base::Value& times, double day);   // any time of it
-Window windowOf(const base::Value& times, int boss, double day);       // his own on that day
-Window nextWindow(const base::Value& times, double time);              // the first that has not closed yet
-int bossOf(const base::Value& times, double time); // whose day it is; on Sundays the second one's from a minute after the first has gone
+std::vector<Window> windowsOn(const base::Value& times, double day);   // `day` can be any time on the day
+Window windowOf(const base::Value& times, int boss, double day);       // when this boss can be fought on this day
+Window nextWindow(const base::Value& times, double time);              // the current window; if there is none, the next one
+// Returns the boss that is shown to players at this time, which is the boss of the day. On Sundays, this is the earlier
+// boss until one minute after it has gone, and then the later boss.
+int bossOf(const base::Value& times, double time);
 
 } // namespace worldboss

@@ -81,7 +81,8 @@ public:
     }
 
 private:
-    // Something must give each item: a reward, a shop, a recipe, or the server by a rule of its own.
+    // Reports items that players can never get. Each item must be in a reward, a shop or a recipe, or be declared as
+    // `granted`, which means that the server's code gives it to players.
     void checkGiven()
     {
         const auto items = tables_.declared.find("object");
@@ -101,10 +102,11 @@ private:
                 found_.faults.push_back("object " + item.key.shown() + " " + item.value["name"].text() + ": nothing gives it");
     }
 
-    // The list keeps insults and swindlers from names and chat. What the game itself says must pass it.
+    // Reports texts of the game that contain forbidden words. Players can't use these words in names and chat messages,
+    // because they are used for insults and fraud.
     void checkWords()
     {
-        std::map<std::string, std::vector<std::string>> words; // by their first character
+        std::map<std::string, std::vector<std::string>> words; // the forbidden words, by their first character
         if (const auto list = tables_.rows.find("forbidden"); list != tables_.rows.end())
             for (const auto& word : list->second.items())
                 words[firstOf(word.view())].push_back(word.text());
@@ -135,7 +137,8 @@ private:
         return std::string(text.substr(0, length));
     }
 
-    // An id, a pair of id and count, a record from ids to counts, or a list of these.
+    // Adds all item ids in a value to `given`. The value can be an id, a pair of id and count, a record that maps ids
+    // to counts, or a list of these.
     static void collect(const Value& value, std::set<std::string>& given)
     {
         if (value.isNumber())
@@ -209,7 +212,7 @@ private:
             report("", rule[0].text(), "is no rule, or lacks its columns");
     }
 
-    // What is wrong with a value of this kind; nothing when all is well.
+    // Returns what is wrong with a value that should be of this kind, or "" if it is correct.
     std::string fault(std::string_view kind, const Value& value)
     {
         if (const auto bar = kind.find(" | "); bar != std::string_view::npos)
@@ -225,7 +228,7 @@ private:
             return numberFault(value, true, "0..1");
         if (word == "text")
             return value.isText() ? "" : "is no text";
-        if (word == "picture") // any of them can be painted when there is no file
+        if (word == "picture") // the file needn't exist, because the game paints missing pictures
             return value.isText() && (value.view().ends_with(".png") || value.view().ends_with(".jpg")) ? "" : "is no picture";
         if (word == "format")
             return value.isText() && base::formatTakes(value.view(), rest) ? "" : "does not take '" + rest + "'";

@@ -1,5 +1,5 @@
-// Finds what is broken in the game's tables before a player does: every row is compared
-// with the columns that cfg/columns declares. cfg/README.md tells how to declare them.
+// Checks the game's tables for mistakes. Compares every row with the columns that its table declares. These
+// declarations are in cfg/columns, and cfg/README.md explains them.
 #pragma once
 
 #include "base/value.h"
@@ -13,17 +13,18 @@ namespace tables {
 
 struct Tables {
     std::map<std::string, base::Value> rows;     // by table name
-    std::map<std::string, base::Value> declared; // by table name: its columns, key and rules
-    std::map<std::string, std::set<std::string>> screens; // what stands on the layouts that tables name as screens
-    std::vector<std::string> unreadable;                  // files that are no JSON, and why
+    std::map<std::string, base::Value> declared; // by table name: the declaration with the table's columns, key and rules
+    std::map<std::string, std::set<std::string>> screens; // by table name: the texts on the layouts that `screens` names
+    std::vector<std::string> unreadable;                  // names of files that are not valid JSON, and the reason
 };
 
 struct Findings {
     std::vector<std::string> faults;    // "table row column: what is wrong"
-    std::map<std::string, int> waiting; // by table: ids asked of it whose rows are still to be written
+    std::map<std::string, int> waiting; // by table name: number of ids that refer to rows which have not been written yet
 };
 
-// "skill{1..3}" stands for skill1, skill2 and skill3; {stage} and {attribute} for their usual suffixes.
+// Returns all columns that a declared name stands for. "skill{1..3}" stands for skill1, skill2 and skill3. {stage} in a
+// name stands for each quality stage, and {attribute} for each attribute id.
 std::vector<std::string> columnsOf(const std::string& name);
 
 Tables readTables(const std::string& folder);

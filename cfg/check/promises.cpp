@@ -16,7 +16,7 @@ Value rowsOf(const Tables& tables, const std::string& name)
     return found == tables.rows.end() ? Value() : found->second;
 }
 
-// Who is sent to beat one enemy of a stage is sent for the one who leads it.
+// If a task requires the player to kill a single enemy of a stage, this must be the enemy that leads the stage.
 void checkTasks(const Tables& tables, Faults& faults)
 {
     for (const char* name : {"zhuxiantask", "zhixiantask"})
@@ -28,7 +28,7 @@ void checkTasks(const Tables& tables, Faults& faults)
         }
 }
 
-// Things that nothing can use stay in the bags that hold them; nobody pays for one.
+// No shop may sell items that nothing in the game can use. But players may still have such items.
 void checkGoods(const Tables& tables, Faults& faults)
 {
     const auto items = tables.declared.find("object");
@@ -41,7 +41,8 @@ void checkGoods(const Tables& tables, Faults& faults)
                     faults.push_back(name + " " + id.text() + " " + sells.text() + ": sells " + item["name"].text() + ", which nothing can use");
 }
 
-// Shards become heroes, fragments become gear: who reads a name must know which.
+// Shards of heroes and fragments of gear must have unique names, so that players know which hero or piece they will get
+// for them.
 void checkNames(const Tables& tables, Faults& faults)
 {
     constexpr int shard = 30, fragment = 63;
@@ -52,7 +53,7 @@ void checkNames(const Tables& tables, Faults& faults)
                 faults.push_back("object " + id.text() + " name: " + item["name"].text() + " is " + other->second + " already");
 }
 
-// A place has one name, the one that stands on its own screen.
+// The name of a place in a table must be the name that the place's own screen shows.
 void checkPlaces(const Tables& tables, Faults& faults)
 {
     for (const auto& [name, declared] : tables.declared)

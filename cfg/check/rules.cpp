@@ -19,7 +19,7 @@ namespace {
 
 using Arguments = std::vector<std::string>;
 
-// A column that names the next row of the same table comes to an end.
+// The column contains the id of the next row in the same table. The chain of these rows must come to an end.
 void chain(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const auto& column = arguments.front();
@@ -35,7 +35,7 @@ void chain(const Value& rows, const Arguments& arguments, const Report& report)
     }
 }
 
-// Rows are numbered from the given number upward.
+// The rows must be numbered without gaps, beginning with the given number.
 void gapless(const Value& rows, const Arguments& arguments, const Report& report)
 {
     const long first = std::strtol(arguments.front().c_str(), nullptr, 10);
@@ -46,7 +46,7 @@ void gapless(const Value& rows, const Arguments& arguments, const Report& report
     }
 }
 
-// Lists that are read side by side have one length.
+// The lists in these columns must have the same length, because their items belong together.
 void together(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields())
@@ -55,7 +55,7 @@ void together(const Value& rows, const Arguments& arguments, const Report& repor
                 report(row.key.shown(), column, "is not as long as " + arguments.front());
 }
 
-// Readers stop at the first empty member, so nothing may follow it.
+// After the first empty column, all others must be empty, too, because code stops reading there.
 void unbroken(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {
@@ -69,7 +69,7 @@ void unbroken(const Value& rows, const Arguments& arguments, const Report& repor
     }
 }
 
-// A value never falls from one row to the next.
+// The value in this column must not be lower than in the row before.
 void rising(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& column : arguments) {
@@ -83,7 +83,8 @@ void rising(const Value& rows, const Arguments& arguments, const Report& report)
     }
 }
 
-// The first column is a format, the others fill its placeholders. Without any it is plain text.
+// The first column contains a format, and the other columns the values for its placeholders. A text without
+// placeholders is also allowed.
 void fits(const Value& rows, const Arguments& arguments, const Report& report)
 {
     for (const auto& row : rows.fields()) {

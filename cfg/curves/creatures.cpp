@@ -1,4 +1,5 @@
-// Creatures that are met on the way, as cards: while one is awake, the main role has what it gives.
+// Creatures that players meet in the dungeons and collect as cards. While a creature is awake, it makes the main role
+// stronger.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -12,10 +13,10 @@ namespace {
 using base::Value;
 
 struct Creature {
-    int enemy; // its row of `rolelist`: name, face, kind and story
+    int enemy; // the creature's row of `rolelist`, with its name, picture, kind and story
     int rarity, position;
-    const char* teaches; // none: it only lends its strength
-    int rating; // besides life and blows
+    const char* teaches; // the text that tells what the creature teaches; "" if it only gives attributes
+    int rating; // id of a rating that the creature also raises; 0: none
 };
 constexpr int firstSet = 201;
 constexpr Creature creatures[] = {
@@ -42,12 +43,13 @@ constexpr Creature creatures[] = {
     {10109, 3, 2, "它醒着的时候，夜里也有你一份：", 10},
 };
 
-// All that insight has room for give a main role some six percent of its life and of its blows, at every level.
-constexpr int insight[] = {10, 20, 40}; // by rarity
-constexpr double worth = 0.034;         // of a point of insight
+// A role can wake only as many creatures as its insight allows. All of them together raise the role's life and attack
+// by about 6 %, at every level.
+constexpr int insight[] = {10, 20, 40}; // insight that a creature takes up while it is awake, by rarity
+constexpr double worth = 0.034;         // strength that a creature gives for each point of the insight that it takes up
 constexpr struct {
     double life, blows;
-} leaning[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // by position
+} leaning[] = {{1.4, 0.6}, {0.6, 1.4}, {1, 1}}; // factors for life and attack, by the creature's position
 
 double hundredths(double amount) { return std::round(amount * 100) / 100; }
 

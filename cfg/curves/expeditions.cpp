@@ -1,4 +1,4 @@
-// Expeditions: three kinds, five rarities and every level, each with the enemies that wait on the way.
+// Expeditions. There is one for each combination of kind (three), rarity (five) and level. Each has its own enemies.
 #include "cfg/curves/places.h"
 
 #include "base/format.h"
@@ -19,11 +19,11 @@ struct Kind {
 constexpr Kind kinds[] = {{{"清理%s", "扫荡%s", "夜袭%s", "围攻%s", "%s决战"}, "消灭%d/%d个怪物"}, {{"护送菜车去%s", "护送商队过%s", "护送工匠过%s", "护送信使穿过%s", "护送灯芯穿过%s"}, "把他们平安送到"},
     {{"去%s拾柴", "去%s采药", "去%s采矿", "去%s寻宝", "去%s找灯芯"}, "收集%d/%d份材料"}};
 
-constexpr int heroes[] = {1, 2, 3, 3, 4}; // who go, by rarity
+constexpr int heroes[] = {1, 2, 3, 3, 4}; // number of heroes in the team, by the expedition's rarity
 
 constexpr int idOf(int kind, int rarity, int level) { return 500 * kind + 100 * (rarity - 1) + level; }
 
-// The place that a level belongs to.
+// Returns the index of the place for an expedition of this level.
 int placeOf(int level)
 {
     int at = 9;
@@ -62,7 +62,8 @@ Value expeditions()
 
 Value expeditionEnemies()
 {
-    // The power of a hero whose quality keeps up with his level. Rarer ones want skills and equipment besides.
+    // The power that a hero should have at each level, with the right quality for this level. Expeditions with a higher
+    // rarity require more, so their heroes also need good skills and equipment.
     const Curve hero({{1, 2500}, {13, 9200}, {19, 14000}, {23, 26000}, {32, 46000}, {44, 90000}, {54, 150000}, {60, 214000}, {100, 700000}});
     return forAll("ID", [&hero](int kind, int rarity, int level) {
         const Place& place = places()[static_cast<std::size_t>(placeOf(level))];

@@ -1,4 +1,5 @@
-// What heroes wear: the pieces that their stars ask for, and the gear that is enchanted level by level.
+// Equipment of heroes. There are two kinds: pieces, which are used up to raise a hero's stars, and gear, which heroes
+// wear and which can be enchanted.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -11,7 +12,7 @@ namespace {
 
 using base::Value;
 
-// --- pieces for the stars: four lines of heroes, fourteen tiers, eight slots ---
+// --- pieces for raising stars: four lines of heroes, fourteen tiers, eight slots ---
 
 struct Tier {
     int code, level;
@@ -37,7 +38,7 @@ constexpr Tier tiers[] = {
 struct Slot {
     int digit;
     const char *icon, *names[4];
-    double share; // of a piece's usual bonus
+    double share; // factor for the piece's bonus, compared to a usual piece
 };
 constexpr Slot slots[] = {{1, "helmet", {"风帽", "皮盔", "头盔", "法冠"}, 1}, {8, "shoulders", {"披肩", "肩甲", "肩铠", "肩饰"}, 0.9},
     {4, "armour", {"外衣", "胸甲", "胸铠", "法袍"}, 1.3}, {6, "bracer", {"护腕", "腕甲", "腕铠", "腕带"}, 0.7}, {2, "gloves", {"手套", "护手", "手铠", "丝手套"}, 0.9},
@@ -58,7 +59,8 @@ struct Bonus {
 
 std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
 {
-    const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share; // the star that they light gives the most
+    // The factor 0.4 is low, because players get most of the strength from the star that they raise with the pieces.
+    const double power = 0.4 * (2 + 0.35 * std::pow(tiers[tier].level, 1.15)) * slots[slot].share;
     std::vector<Bonus> all = {{5, "耐力", std::ceil(power * (line == 2 ? 1.5 : 1))}};
     if (line != 3)
         all.push_back({101, "攻击强度", std::ceil(power * (line == 2 ? 0.6 : 1))});
@@ -69,14 +71,16 @@ std::vector<Bonus> pieceBonuses(int line, int tier, int slot)
     return all;
 }
 
-// --- gear that is enchanted: necklaces, rings, weapons, second hands, trinkets and cloaks ---
+// --- gear that can be enchanted: necklaces, rings, weapons, second hands, trinkets and cloaks ---
 
 enum Use { Any, Strike, Cast, Guard };
 struct Line {
-    int code; // 15, the place, the quality less one, a number
+    // Part of the item ids. It consists of the digits 15, then the place, the quality minus 1, and a number with two
+    // digits.
+    int code;
     const char *name, *tale;
     Use use;
-    int fits = 9; // the code that a hero's list must hold: 9 everybody, 1 plate, 2 leather, 3 cloth, else one hero
+    int fits = 9; // who can wear it: 9 everybody, 1 plate, 2 leather, 3 cloth; otherwise only the hero with this id
 };
 constexpr Line lines[] = {
     {151001, "铜扣项链", "扣子是从一件旧外套上拆的，外套还在找它。", Any},
@@ -171,7 +175,8 @@ constexpr int levels = 20;
 int placeOf(const Line& line) { return line.code / 1000 % 10; }
 int qualityOf(const Line& line) { return line.code / 100 % 10 + 1; }
 
-// Its name says what it is; without a word of these it is what is usual at its place.
+// Returns the icon for a piece of gear. Some words in its name have an icon of their own, such as "bow". Otherwise, it
+// is the usual icon for its place.
 const char* iconOf(const Line& line)
 {
     constexpr std::pair<std::string_view, const char*> words[] = {{"弓", "bow"}, {"斧", "axe"}, {"锤", "hammer"}, {"刀", "dagger"}, {"刃", "dagger"}, {"匕首", "dagger"}, {"铃", "bell"},
@@ -201,7 +206,7 @@ std::vector<Bonus> gearBonuses(const Line& line, int level)
     return all;
 }
 
-// Purple and orange gear gains a rate once it has been enchanted to level 8.
+// At enchant level 8, purple and orange gear gets an additional bonus in percent.
 void addLateBonus(const Value& item, const Line& line, int level)
 {
     if (qualityOf(line) < 4)
@@ -360,7 +365,8 @@ Value enchantPrices()
     return rows;
 }
 
-// A piece from the one before it, gear from its fragments, a gem from three smaller ones, and what some finds are good for.
+// Recipes for making items. Pieces are made from pieces of the tier below, gear from its fragments, and gems from three
+// smaller ones. A few other items are made from things that players find.
 Value recipes()
 {
     const auto rows = Value::record();
@@ -374,7 +380,9 @@ Value recipes()
                     recipe.set(base::format("materialID%d", ++material), item);
                     recipe.set(base::format("material_num%d", material), count);
                 };
-                if (tier > 0) // the plainest are found on stages that are won once, so they must be made of nothing but ore
+                // Pieces of the first tier are made only from ore and motes (item 59), not from other pieces. Players
+                // couldn't get enough pieces for that, because the stages that drop them can be won only once.
+                if (tier > 0)
                     add(gearPiece(line, tier - 1, slot), 1);
                 add(121000 + qualityOf(tiers[tier]), 1);
                 add(59, 40 * std::max(1, tier));

@@ -14,13 +14,13 @@ using base::Value;
 
 constexpr int gods = 6;
 
-// A rune raises one attribute; the ten of a star go round all that a god gives.
+// Each rune raises one attribute. The ten runes of a star together raise all attributes that a god can give.
 struct Raised {
     int attribute;
-    double amount; // of one rune on star 0
+    double amount; // bonus of this rune for the first star; for later stars, it is larger
 };
 constexpr Raised runes[10] = {{5, 4}, {101, 3}, {102, 3}, {40, 8}, {5, 5}, {60, 8}, {101, 4}, {102, 4}, {10, 8}, {20, 8}};
-constexpr Raised ofAStar[] = {{5, 12}, {101, 10}, {102, 10}}; // felt as much as a skill's level
+constexpr Raised ofAStar[] = {{5, 12}, {101, 10}, {102, 10}}; // bonus of each star, about as much as a skill level gives
 constexpr Raised gems[6] = {{101, 6}, {102, 6}, {100, 80}, {40, 20}, {60, 20}, {10, 15}};
 
 double runeBonus(int god, int star, int rune) { return std::round(runes[rune].amount * (1 + 0.35 * star) * (1 + 0.2 * (god - 1))); }
@@ -67,7 +67,7 @@ Value godRunes()
     for (int god = 1; god <= gods; ++god)
         for (int star = 0; star <= 10; ++star)
             for (int rune = 0; rune < 10; ++rune) {
-                // Later gods pay in full, the first ones less.
+                // Runes of the first four gods are cheaper. The fifth and sixth god have the full price.
                 const double gold = std::round(growing.at(star) * step[rune] * std::min(1.0, 0.5 + 0.1 * god) / 5000) * 5000 + (star == 0 && rune == 0 ? 500 : 0);
                 put(rows, 1000001 + 10000 * god + 100 * star + rune, Value::record({{"Addition", 800001 + 10000 * god + 100 * star + rune}, {"type1", 48},
                     {"consumption1", gold}, {"type2", 160}, {"consumption2", gold / 500}}), "Runeid");
@@ -106,7 +106,7 @@ Value godGems()
 void addGodAttributes(const Value& sets)
 {
     for (int god = 1; god <= gods; ++god) {
-        const auto sum = Value::record(); // of all runes of the stars below, and what each star itself gives
+        const auto sum = Value::record(); // the bonuses of all stars below `star` and of their runes
         for (int star = 0; star <= 10; ++star) {
             put(sets, 800099 + 10000 * god + 100 * star, sum.clone());
             for (int rune = 0; rune < 10; ++rune) {

@@ -1,4 +1,4 @@
-// A guild's emblems, and what its best fighters earn each day.
+// Emblems of guilds, and the daily rewards for the members who have done the most damage in raids.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -11,7 +11,8 @@ using base::Value;
 
 Value colour(unsigned rgb) { return Value::list({static_cast<int>(rgb >> 16), static_cast<int>(rgb >> 8 & 255), static_cast<int>(rgb & 255)}); }
 
-// Ten cloths, each in a colour of its own, with ten fronts on each: light ones on dark cloth, dark ones on light.
+// There are ten backgrounds, each with its own colour, and ten symbols for each of them. Symbols are light on dark
+// backgrounds and dark on light ones.
 Value guildEmblems()
 {
     struct Cloth {
@@ -34,7 +35,7 @@ Value guildEmblems()
     return rows;
 }
 
-// Each of the first twenty places has its own reward; after them ten places share one.
+// Each of the first twenty ranks has its own reward. After that, each group of ten ranks has the same reward.
 Value raidDamageRewards()
 {
     const Curve best({{1, 1000}, {2, 700}, {4, 400}, {8, 180}, {20, 120}});
@@ -49,7 +50,8 @@ Value raidDamageRewards()
     return rows;
 }
 
-// What a raid's bosses are said to leave is what their drop lists hold.
+// Adds the rewards that players see for the bosses of a raid. They are copied from the drop lists of these bosses, so
+// that both are the same.
 void addRaidRewards(const Value& rows)
 {
     const Value drops = written("droplist"), bundles = written("baglist");

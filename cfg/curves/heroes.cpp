@@ -1,4 +1,4 @@
-// How heroes grow: what their quality stages and stars give, cost and need.
+// The growth of heroes: what each quality stage and each star gives, costs and requires.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -16,12 +16,15 @@ using base::Value;
 constexpr std::string_view stages[] = {"white1", "green1", "green2", "blue1", "blue2", "blue3", "purple1", "purple2", "purple3",
     "purple4", "golden1", "golden2", "golden3", "golden4", "golden5"};
 
-// What a hero is made for. Ratings are points per hero level.
+// A type of hero. `strength` and `endurance` are factors. The values from `armour` on are points that the hero gets for
+// each level.
 struct Kind {
-    int primary, power; // the attribute that feeds its attacks, and what that feeds: 101 attack, 102 spell power
+    // `primary` is the attribute on which the strength of the hero's attacks depends. `power` is the attribute that it
+    // increases: 101 attack, 102 spell power.
+    int primary, power;
     double strength, endurance, armour, spellArmour, crit, haste, splash, block;
 };
-enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer casts by spirit, as healers do
+enum { Guard, Blade, Swift, Caster, Healer, Seer }; // a seer is a caster who uses spirit, as healers do
 constexpr Kind kinds[] = {
     {1, 101, 0.75, 1.5, 26, 20, 2, 2, 2, 7},
     {1, 101, 1.1, 1.0, 18, 12, 6, 3, 3, 0},
@@ -33,8 +36,9 @@ constexpr Kind kinds[] = {
 
 struct Hero {
     int id, kind;
-    double worth; // common heroes 1, silver ones more, golden ones most
-    int grow;     // its row of stage growth; a golden hero takes the row 6000 (of the main role 8000) higher
+    // Factor for the hero's attributes. It was chosen so that all heroes are about equally strong in battle.
+    double worth;
+    int grow;     // the hero's row of `newstagegrow`; see goldenGrow() for the golden version of the hero
 };
 constexpr Hero heroes[] = {{200, Caster, 1.04, 30200}, {300, Healer, 1.1, 30300}, {400, Blade, 1.12, 30400}, {500, Swift, 1.1, 30500},
     {31001, Guard, 0.97, 32001}, {31002, Healer, 1.15, 32002}, {31003, Swift, 1.1, 32003}, {31004, Caster, 1.1, 32004}, {31005, Guard, 1, 32005},
@@ -56,7 +60,8 @@ void addSet(const Value& sets, std::int64_t id, std::initializer_list<std::pair<
 
 double tenths(double number) { return std::round(number * 10) / 10; }
 
-// What an advance brings. From level 20 on glyphs give as much as all levels before, and an advance costs days.
+// Factors for the attributes in each quality stage. The steps are larger from level 20 on, because glyphs then give as
+// much as all levels before, and an advance to the next stage takes days.
 constexpr double grown[] = {1, 2.1, 2.9, 3.5, 4, 4.5, 5.2, 6.1, 7.3, 8.9, 10.7, 12.7, 14.9, 17.3, 20};
 
 void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
@@ -71,7 +76,8 @@ void addStageSets(const Value& sets, int grow, const Kind& kind, double worth)
     }
 }
 
-// The row of a bonus: its kind in thousands, its per cent behind.
+// Returns the row of `extraattribute` for the bonus of a stage. Its number is the kind of bonus in thousands, plus the
+// percentage: 4003 is 3 % for crits.
 int bonus(const Kind& kind, int stage)
 {
     constexpr int life = 1000, main = -1, crit = 4000, haste = 5000, splash = 6000;
@@ -84,7 +90,7 @@ int bonus(const Kind& kind, int stage)
 
 Value growthRow(const Kind& kind, int grow)
 {
-    constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // within MaxLevel
+    constexpr int levels[] = {0, 5, 10, 15, 20, 25, 30, 40, 50, 55, 57, 58, 59, 60, 60}; // must not be above MaxLevel
     constexpr int gold[] = {10000, 15000, 25000, 40000, 60000, 90000, 600000, 800000, 800000, 800000, 1000000, 1800000, 3200000, 5500000, 9000000};
     const auto row = Value::record();
     for (int stage = 0; stage < 15; ++stage) {
@@ -101,16 +107,18 @@ Value growthRow(const Kind& kind, int grow)
 
 // --- stars ---
 
-// Four lines of stars: for main roles, for those who strike, who guard, and who cast.
+// Heroes belong to one of four lines, which need different pieces for their stars: 0 for main roles, 1 for attackers, 2
+// for guards, 3 for casters.
 constexpr int lines = 4;
 constexpr int lastStar(int line) { return line == 0 ? 7 : 6; }
 
 int lineOf(const Kind& kind) { return kind.block > 0 ? 2 : kind.power == 101 ? 1 : 3; }
 
-// What the pieces of a step gave stays in the star that they light, and it gives more than they did: the star is what is paid for.
+// Each step towards a star uses up pieces of equipment. The hero keeps their attributes, multiplied by `kept`, because
+// the player should get more for a star than the pieces alone would give.
 void addStarSets(const Value& sets)
 {
-    constexpr double kept = 2.2; // of what the pieces gave
+    constexpr double kept = 2.2; // factor for the attributes of the pieces that were used up
     const auto pieces = Value::record(), worn = equipmentSets();
     addGearAttributes(pieces);
     for (int line = 0; line < lines; ++line) {
@@ -146,7 +154,9 @@ Value heroProfiles()
 Value stageGrowth()
 {
     const auto rows = Value::record();
-    put(rows, 1, growthRow(kinds[Blade], 1)); // everybody's ladder of levels
+    // Row 1 has no hero. Code reads from it at which levels advances are possible, because these are the same for all
+    // heroes.
+    put(rows, 1, growthRow(kinds[Blade], 1));
     for (const auto& hero : heroes)
         put(rows, hero.grow, growthRow(kinds[hero.kind], hero.grow));
     for (const auto& hero : heroes)
@@ -154,7 +164,8 @@ Value stageGrowth()
     return rows;
 }
 
-// Advance stones, and from blue on the essence of the hero's own attribute.
+// Materials for an advance to the next quality stage: stones, and from blue quality on also essences for the hero's
+// primary attribute.
 Value stageMaterials()
 {
     constexpr int stones[] = {5, 10, 20, 40, 80, 200, 700, 1300, 1400, 1500, 1500, 1700, 2000, 2400, 3000};
@@ -217,7 +228,7 @@ Value starSteps()
                 row.set(base::format("initAttri_%d", step), 610000 + 10000 * line + 100 * star + step);
                 row.set(base::format("equip_%d", step), 21000 + 1000 * line + 10 * star + step);
                 if (last)
-                    continue; // nothing comes after it
+                    continue; // after the last star, there is no next step to pay for
                 row.set(base::format("resourceNum_%d", step), star == 0 ? first[step] : std::round(between(price.first, price.last) / 10) * 10);
                 row.set(base::format("gold_%d", step), std::round(between(price.firstGold, price.lastGold) / 10000) * 10000);
                 row.set(base::format("resourceId_%d", step), 53);
@@ -227,7 +238,7 @@ Value starSteps()
     return rows;
 }
 
-// Each step asks for one or two better pieces than the one before.
+// Each step towards a star needs one or two better pieces than the step before.
 Value equipmentSets()
 {
     const auto rows = Value::record();
@@ -250,15 +261,16 @@ void addGrowthAttributes(const Value& sets)
         addStageSets(sets, goldenGrow(hero), kinds[hero.kind], hero.worth * 1.2);
     }
     addStarSets(sets);
-    // What each level of a skill adds to its owner's life and blows, or spells: an amount would be worth less and less. An
-    // ultimate is raised first, and felt at once.
+    // Each level of a skill raises its owner's life, and attack or spell power, by one of these shares. They are
+    // shares, because a fixed amount would be worth less and less at higher levels. Ultimates give more, because
+    // players raise them first and should notice the difference.
     constexpr double common = 0.0075, ultimate = 0.03;
     for (const auto& [set, perLevel] : {std::pair(3100001, common), {3100011, ultimate}}) {
         addSet(sets, set, {{110, perLevel}, {120, perLevel}});
         addSet(sets, set + 1, {{110, perLevel}, {130, perLevel}});
     }
-    addSet(sets, 3100104, {{5, 4}, {110, common}, {120, common}}); // one that teaches endurance, too
-    addSet(sets, 3102004, {{110, 0.15}}); // and once, to whoever has learnt it
+    addSet(sets, 3100104, {{5, 4}, {110, common}, {120, common}}); // for a skill that also raises endurance
+    addSet(sets, 3102004, {{110, 0.15}}); // for a skill that raises life only once, when the hero learns it
 }
 
 } // namespace tables

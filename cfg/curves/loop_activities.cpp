@@ -1,4 +1,4 @@
-// Activities that come round again and again: for what is spent, recharged in all, or recharged at once.
+// Recurring activities. They give rewards for spending, for the sum of all payments, or for a single large payment.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -15,7 +15,7 @@ struct Kind {
     int type, measured;
     const char *name, *goal, *directions;
     std::vector<int> targets;
-    int rounds; // sets of rewards, taken in turn
+    int rounds; // number of different sets of rewards; each time the activity begins again, it has the next set
 };
 
 const Kind kinds[] = {
@@ -28,7 +28,7 @@ const Kind kinds[] = {
 
 int goalId(const Kind& kind, int round, int target) { return kind.type * 1000000 + round * 100 + target + 1; }
 
-// Every fourth goal lets the player choose between the shards of two heroes.
+// Returns the row of a goal. For every fourth spending goal, the player can choose between the shards of two heroes.
 Value goalRow(const Kind& kind, int round, int target)
 {
     static const int shards[] = {1210431, 1210551, 1210621};
@@ -69,7 +69,8 @@ Value spendingGoals() { return goals(kinds[0]); }
 Value rechargeGoals() { return goals(kinds[1]); }
 Value singleRechargeGoals() { return goals(kinds[2]); }
 
-// From a server's third day on, all three kinds for three days at a time; and at Mid-Autumn on every server.
+// From a server's third day on, all three activities begin again every three days. They also run at Mid-Autumn 2016 on
+// every server.
 Value loopActivities()
 {
     const auto rows = Value::record();

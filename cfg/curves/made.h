@@ -1,5 +1,5 @@
-// Tables that a few curves describe better than a hundred rows written by hand.
-// Change the curve, run `build/tables write`, and commit both.
+// Tables that are calculated from a few curves, not written by hand. To change such a table, change its curve, run
+// `build/tables write`, and commit both the code and the table.
 #pragma once
 
 #include "base/value.h"
@@ -13,19 +13,21 @@ namespace tables {
 struct Made {
     std::string name;
     base::Value (*rows)();
-    bool shared = false; // rows written by hand stand between the made ones
+    bool shared = false; // true: the table also has rows that are written by hand, and these are not changed
 };
 
 const std::vector<Made>& madeTables();
-std::string tableText(const base::Value& rows); // one row a line
-std::string tableText(const Made& made, const base::Value& now); // the table as it should be, given what it holds
+std::string tableText(const base::Value& rows); // the table as JSON, with one row on each line
+// Returns the new text of a table. `now` is its current content, from which rows written by hand are copied.
+std::string tableText(const Made& made, const base::Value& now);
 
-// Adds a row, its key first, without the columns that are 0 or empty.
+// Adds a row. Its first column is `key`, with the id. Columns that are 0 or empty are left out.
 void put(const base::Value& rows, std::int64_t id, const base::Value& columns, std::string_view key = "id");
-base::Value written(const std::string& name); // a table written by hand, for those that follow from it
-double rounded(double number); // to two figures, as prices are
+// Reads the current file of a table. For tables that are calculated from other tables.
+base::Value written(const std::string& name);
+double rounded(double number); // rounds to two significant digits, but numbers below 20 to a whole number
 
-// A smooth line through the given points that never turns back between two of them.
+// A smooth curve through the given points. Between two neighbouring points, it either only rises or only falls.
 class Curve {
 public:
     struct Point {
@@ -65,9 +67,11 @@ void addGrowthAttributes(const base::Value& sets);
 base::Value gearItems();
 base::Value enchantPrices();
 base::Value recipes();
-int gearPiece(int line, int tier, int slot, bool byDigit = false); // of the equipment that stars ask for
+// Returns the item id of one of the pieces of equipment with which heroes raise their stars. `slot` is an index in the
+// array `slots` of gear.cpp. With `byDigit`, it is instead the digit for the slot in the item id, minus 1.
+int gearPiece(int line, int tier, int slot, bool byDigit = false);
 std::vector<int> weaponFragments(int quality);
-int usualGear(int place, int quality); // the first of those that are enchanted, as it is found
+int usualGear(int place, int quality); // item id of the first gear with this place and quality, at enchant level 1
 int godGem(int slot, int level);
 void addGearAttributes(const base::Value& sets);
 
@@ -86,10 +90,10 @@ void addCreatureAttributes(const base::Value& sets);
 // monsters.cpp
 base::Value monsterAttributes();
 base::Value inheritance();
-int enemyProfile(int level, int kind); // 1 common, 2 casting, 3 leader, 4 like a hero, 5 boss, 6 great boss
-int dreamLevel(int level); // of the enemies on a level of the dreamland
+int enemyProfile(int level, int kind); // `kind`: 1 common, 2 casting, 3 leader, 4 like a hero, 5 boss, 6 great boss
+int dreamLevel(int level); // level of the enemies on a given level of the dreamland
 
-base::Value attributeSets(); // all of the above together
+base::Value attributeSets(); // the attribute sets from all files above, as one table
 
 // stages.cpp
 base::Value missions();
@@ -99,8 +103,10 @@ base::Value stageDrops();
 base::Value dropBundles();
 base::Value victoryPrizes();
 base::Value stageSources();
-int stageWith(std::initializer_list<int> items); // the first that leaves one of them or has it in its chest; 0: none
-std::vector<int> stagesWith(int item);           // that leave it: first those that can be won again
+// Returns the first stage where the player can get one of the items, as a drop or from a chest. Returns 0 if there is
+// none.
+int stageWith(std::initializer_list<int> items);
+std::vector<int> stagesWith(int item);           // all stages that drop the item, beginning with those that can be repeated
 base::Value rewardSets();
 
 // expeditions.cpp

@@ -1,4 +1,5 @@
-// How strong enemies are: one curve of life and one of attack by level, and what each kind makes of them.
+// The strength of enemies. There is one curve for life and one for attack, by level, and each kind of enemy has factors
+// for both.
 #include "cfg/curves/made.h"
 
 #include <algorithm>
@@ -10,30 +11,31 @@ namespace {
 
 using base::Value;
 
-// Measured against a line-up that keeps its quality stages and gear at its level: a common enemy falls in a few
-// seconds and needs some thirty blows to fell a hero.
+// Life of enemies, by level. It was measured with heroes whose quality and gear are right for the level: they kill a
+// common enemy within a few seconds, and the enemy needs about thirty hits to kill a hero.
 const Curve& life()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {43, 34800}, {50, 71800}, {60, 121000}, {80, 250000}, {100, 420000}});
     return curve;
 }
 
-// Of great enemies, whose life is measured by how many fight them, and of those who fight beside the player.
+// Life of the great bosses, which also depends on how many players fight them, and of fighters on the player's side.
 const Curve& steadyLife()
 {
     static const Curve curve({{1, 170}, {5, 440}, {10, 1430}, {15, 2650}, {19, 4000}, {21, 5500}, {25, 8500}, {30, 13800}, {40, 27500}, {50, 52000}, {60, 85000}, {80, 190000}, {100, 360000}});
     return curve;
 }
 
-// A healer makes good about half of what a common stage's enemies do to the line-up. From level 20 on glyphs help, and are
-// reckoned with, from 43 on stars.
+// Attack of enemies, by level. A healer can restore about half of the damage that the enemies of a common stage do. The
+// curve rises faster from level 20 on, because players then have glyphs, and from level 43 on, because of their heroes'
+// stars.
 const Curve& attack()
 {
     static const Curve curve({{1, 115}, {3, 215}, {6, 285}, {10, 375}, {15, 500}, {18, 600}, {20, 720}, {21, 1180}, {22, 1480}, {25, 2550}, {30, 3600}, {35, 4700}, {39, 5300}, {42, 6400}, {43, 7050}, {50, 14300}, {60, 21900}, {80, 42500}, {100, 72500}});
     return curve;
 }
 
-// Of those who fight beside the player, and of the staged battle.
+// Attack of fighters on the player's side, and in the scripted first battle.
 const Curve& friendlyAttack()
 {
     static const Curve curve({{1, 14}, {5, 24}, {10, 43}, {20, 105}, {30, 220}, {40, 415}, {60, 1100}, {80, 2300}, {100, 4400}});
@@ -54,15 +56,16 @@ void add(const Value& rows, int id, int level, const Strength& is, const Curve& 
         {"attribute40", std::round(8 * level * is.armour)}, {"attribute60", std::round(8 * level * is.armour)}, {"BossExtraHP", 1}}), "ID");
 }
 
-// Common enemies, those that cast, leaders, fighters as good as heroes, and the bosses of common and of great stages.
+// Factors for each `kind` of enemyProfile(): common, casting, leader, like a hero, boss, great boss.
 constexpr Strength kinds[] = {{1, 1, 0.8}, {0.7, 0.8, 1.15}, {2.5, 1, 1, 0.08, 0.05, 0, 0.05, 1.4}, {4, 0.8, 0.8, 0.15, 0.1, 0.05, 0.05, 1.5},
     {8, 0.7, 0.7, 0.1, 0.05, 0.05, 0.1, 1.6}, {20, 1, 1, 0.1, 0.1, 0.1, 0.1, 1.8}};
 
-// --- the first battle, whose end is settled ---
+// --- the first battle, which is scripted ---
 
 constexpr std::pair<int, Strength> firstBattle[] = {{10001, {4, 9, 9, 0.3, 0.2}}, {12008, {8, 8, 8, 0.3, 0.1}}, {12009, {8, 8, 8, 0.3, 0.1}}, {12010, {8, 8, 8, 0.3, 0.1}},
     {12011, {8, 8, 8, 0.3, 0.1}}, {12012, {1200, 5, 5, 0.1}}, {12014, {3, 6, 6, 0.2}}, {12015, {3, 6, 6, 0.2}}, {12016, {3, 6, 6, 0.2}}, {12017, {3, 6, 6, 0.2}},
-    // Of the older opening: who guards, who heals, who burns, and the spirit that saves them.
+    // The fighters of an older version of the first battle: a guard, a healer, a fire mage, and the spirit that saves
+    // them.
     {10002, {16, 5, 7, 0.1}}, {10003, {14, 6, 7, 0.2}}, {10005, {40, 9, 14, 0.3}}, {12005, {1200, 100, 100, 0.1}}};
 
 } // namespace
@@ -76,21 +79,27 @@ Value monsterAttributes()
     for (int level = 1; level <= 100; ++level) {
         for (int kind = 1; kind <= 6; ++kind)
             add(rows, enemyProfile(level, kind), level, kinds[kind - 1]);
-        add(rows, 200001 + 100 * level, dreamLevel(level), {1.1, 1.1, 0.6}); // dreamland: those who strike by strength, and all others
+        // Enemies in the dreamland. The first row is for those that attack with strength, the second row for all
+        // others.
+        add(rows, 200001 + 100 * level, dreamLevel(level), {1.1, 1.1, 0.6});
         add(rows, 200002 + 100 * level, dreamLevel(level), {0.9, 1, 1.1});
     }
-    for (int level = 1; level <= 60; ++level) // the machine that opens each wave of the third dreamland
+    // The machine that opens each wave in the third dreamland.
+    for (int level = 1; level <= 60; ++level)
         add(rows, 220000 + level, std::min(100, level + 10), {8, 0.1, 0.1, 0, 0, 0, 0, 4});
     for (int level = 1; level <= 50; ++level) {
-        // A whole server fights the world boss, so its life grows by the number of fighters, its blows do not.
+        // All players of a server fight the world boss together. So its life increases with the number of players, but
+        // not its attack.
         add(rows, 13000 + level, std::min(100, 28 + level), {350 * std::pow(1.13, level), 0.3, 0.3, 0.1, 0.1, 0.1, 0.1, 2}, attack(), steadyLife());
-        for (int offer = 1; offer <= 3; ++offer) // hired heroes, better for more money; measured against a party of level 60 whose ultimates nobody taps
+        // Heroes that players can hire. The more expensive ones are stronger. Measured with a party of level 60 whose
+        // ultimates are never used by hand.
+        for (int offer = 1; offer <= 3; ++offer)
             add(rows, 13000 + 1000 * offer + level, std::min(60, 28 + level), {1.4 + 0.35 * offer, 1 + 0.12 * offer, 1 + 0.12 * offer, 0.2 + 0.1 * offer, 0.05 * offer}, attack());
     }
     for (const auto& [id, strength] : firstBattle)
         add(rows, id, 60, strength, friendlyAttack(), steadyLife());
-    // The great enemies of the guild's two raids, ten stages and nine, each on two levels. A dozen members, who fight a few
-    // times a day, need half a week for the first and a week for the last.
+    // Bosses of the two guild raids. The raids have ten and nine stages, each with two difficulties. A dozen members
+    // who each fight a few times a day need half a week for the first raid, and a week for the second one.
     constexpr double raidLife[2][2] = {{400, 240}, {800, 400}};
     for (int difficulty = 0; difficulty < 2; ++difficulty)
         for (int raid = 0; raid < 2; ++raid)
@@ -100,8 +109,9 @@ Value monsterAttributes()
     return rows;
 }
 
-// Rule 100 + N hands N per cent of its summoner's life and power to a summoned unit, and everything else whole. Units with
-// a mix of their own have a row by their role id, written by hand.
+// Returns a table of how much of its owner's attributes a summoned fighter gets. Row 100 + N gives N percent of life,
+// attack and spell power, and all other attributes in full. Summoned fighters that need other shares have a row written
+// by hand, whose number is their role id.
 Value inheritance()
 {
     const auto rows = Value::record();

@@ -1,11 +1,11 @@
-// The ten places of the dungeons, from the mine below the town to the ruins where the dark began.
+// The ten places in the dungeons: from the mine below the town to the ruins where the darkness began.
 #include "cfg/curves/places.h"
 
 namespace tables {
 
 namespace {
 
-constexpr int bunks = 25, shaft = 26; // further into the mine
+constexpr int bunks = 25, shaft = 26; // battle maps that are only used for some stages of the mine
 
 } // namespace
 

@@ -1,4 +1,4 @@
-// The places that players fight their way through, with who waits there and what is told about each stage.
+// The places in the dungeons. Each has fifteen stages, with their enemies and texts.
 #pragma once
 
 #include <vector>
@@ -7,24 +7,27 @@ namespace tables {
 
 struct Stage {
     const char *name, *tale;
-    // Who is met, wave by wave, in the order in which they stand: 0 to 3 as in `enemies`, from 4 on those who lead,
-    // 9 the boss; who has ! before him jumps out when the party is there. By turns when it is empty.
+    // The enemies of each wave, in the order in which they stand. Spaces separate the waves. Each digit is an enemy: 0
+    // to 3 are indexes in Place::enemies, 4 to 8 are leaders, 9 is the boss. If a wave begins with "!", its enemies
+    // jump out when the party comes close. If the text is empty, the stage has three waves with the common enemies of
+    // the place.
     const char* met = "";
-    int ground = 0; // another battle map than the place's
-    int harder = 0; // levels by which they are stronger
+    int ground = 0; // battle map of this stage; 0: the map of the place
+    int harder = 0; // number of levels that are added to the stage's enemies
 };
 
 struct Place {
     const char* name;
-    int level, night, depths; // of the main role, from which it is open by day, by night and to its end
-    // By how many levels enemies are ahead of that first one: in common stages, in each fifth and the last before the boss,
-    // and with him. Measured: who has not kept up for four levels loses the latter.
+    int level, night, depths; // the levels of the main role at which the normal, hero and elite stages open
+    // How many levels the enemies are above `level`. `ahead`: in common stages. `hardAhead`: in every fifth stage, and
+    // in the last stage before the boss. `bossAhead`: for the boss. The values were measured in test battles: a team
+    // that is four levels behind loses the stages with `hardAhead`.
     int ahead, hardAhead, bossAhead;
     int ground;     // the battle map
-    int enemies[4]; // common, common, casting, tough
-    const char* leaders; // who leads a stage that is led: the one that its tale tells of
+    int enemies[4]; // two common enemies, one that casts spells, and a tough one
+    const char* leaders; // one digit for each stage: the enemy that leads the others, because the stage's text is about it
     int boss;
-    std::vector<Stage> stages; // fifteen
+    std::vector<Stage> stages; // always fifteen stages
 };
 
 const std::vector<Place>& places();

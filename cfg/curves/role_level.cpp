@@ -1,4 +1,4 @@
-// What a level needs and gives.
+// The experience that each level needs, and what a role gets for reaching it.
 #include "cfg/curves/made.h"
 
 #include "base/format.h"
@@ -12,8 +12,9 @@ namespace tables {
 
 namespace {
 
-// The systems that open at a level, those first that nothing but the level-up popup announces, and what comes next. One
-// whose name begins with another's comes after it: no guild war before there is a guild.
+// Returns the systems that the level-up popup announces at each level. First come small systems that are announced
+// nowhere else (ids from 1000 on), then all others, and last the system that will open next. If the name of a system
+// begins with the name of another system, it comes after that system: the guild war after the guild.
 std::map<std::int64_t, std::vector<std::int64_t>> announcements()
 {
     const auto systems = written("systemFunction");
@@ -22,13 +23,13 @@ std::map<std::int64_t, std::vector<std::int64_t>> announcements()
         for (const auto& key : systems.keysById())
             if (const auto system = systems[key]; (system["id"].integer() >= 1000) == small)
                 opening[system["unLockLevel"].integer()].push_back(system["id"].integer());
-    opening.erase(1); // nobody rises to it
+    opening.erase(1); // every role begins at level 1, so there is no popup for it
     for (auto& [level, ids] : opening)
         std::ranges::stable_partition(ids, [&](std::int64_t id) {
             const auto name = systems[id]["name"].view();
             return std::ranges::none_of(ids, [&](std::int64_t other) { return other != id && name.starts_with(systems[other]["name"].view()); });
         });
-    constexpr std::int64_t last = 60; // that anybody reaches
+    constexpr std::int64_t last = 60; // the highest level that players reach
     for (std::int64_t level = last - 1, next = opening[last].front(); level > 1; --level) {
         auto& here = opening[level];
         here.push_back(next);
@@ -56,7 +57,7 @@ base::Value roleLevel()
                 {"defParam", cents(0.5 * level)}, {"spellDefParam", cents(0.5 * level)},
                 {"lifeParam", cents(5 + 0.23 * level)}, {"attackParam", 1}, {"spellParam", 1}, {"TrialsNumber", 150},
                 {"gainTiLi", level > 1 ? 20 : 0}, {"gainFubenCount", level > 1 ? 1 : 0},
-                {"gainKaoguCount", level >= 22 ? 2 : 0}, {"yueLi", 20 + 2 * level}})); // how much insight creatures may take
+                {"gainKaoguCount", level >= 22 ? 2 : 0}, {"yueLi", 20 + 2 * level}})); // total insight for waking creatures
         if (const auto systems = opening.find(level); systems != opening.end())
             for (std::size_t at = 0; at < std::min<std::size_t>(4, systems->second.size()); ++at)
                 rows[std::to_string(level)].set(base::format("showSysFun%d", at + 1), systems->second[at]);

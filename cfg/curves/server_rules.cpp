@@ -1,11 +1,11 @@
-// Rules that the server works with; the client carries them unchanged.
+// Two tables that belong to the game's data, but that no code of this project reads.
 #include "cfg/curves/made.h"
 
 #include <algorithm>
 
 namespace tables {
 
-// Pascal's triangle, down to the row of 25 numbers.
+// Pascal's triangle with 25 rows.
 base::Value dailyFormula()
 {
     const auto rows = base::Value::record();
@@ -23,7 +23,8 @@ base::Value dailyFormula()
     return rows;
 }
 
-// Each band starts with certainty, and its rates fall to nothing.
+// The rows are divided into bands. Each band begins with a rate of 100 %, written as 10000. The rate falls by 0.5 %
+// with each row.
 base::Value rateTransform()
 {
     struct Band {

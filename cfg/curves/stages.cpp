@@ -1,4 +1,4 @@
-// All battles against monsters: the dungeons on their three difficulties, and those of the side modes.
+// All battles against monsters: the dungeons with their three difficulties, and all other modes.
 #include "cfg/curves/places.h"
 
 #include "base/format.h"
@@ -23,11 +23,11 @@ struct Battle {
     Type type = Common;
     std::string name, tale;
     int place = 0, ground = 0, level = 1, waves = 3, size = 3;
-    int boss = 0, strength = 0; // who leads the last wave, and as which kind of enemy
-    int held = 0;               // levels by which its boss is weaker than the others
-    int harder = 0;             // and by which all are stronger than what they leave
+    int boss = 0, strength = 0; // the leader of the last wave, and its `kind` for enemyProfile()
+    int held = 0;               // number of levels that the leader is below the other enemies
+    int harder = 0;             // number of levels that are added to all enemies; the rewards stay the same
     std::vector<int> drops = {};
-    std::string met = {}; // as a place's stage tells
+    std::string met = {}; // the enemies of each wave, written as in Stage::met
 };
 
 struct Tables {
@@ -35,9 +35,9 @@ struct Tables {
           paths = Value::record(), rewards = Value::record();
 };
 
-constexpr int relics = 72; // for enchanting
-constexpr int glyphs = 20; // the level that opens them: stronger enemies reckon with them
-constexpr int breakingShards = 1210371; // of mages, warriors and assassins, who break through by them
+constexpr int relics = 72; // item id of relics, which players need for enchanting
+constexpr int glyphs = 20; // level of the player that opens glyphs; from this level on, enemies are stronger
+constexpr int breakingShards = 1210371; // item id of the break-through shards for mages; + 1: warriors, + 2: assassins
 
 const Place& placeAt(int index) { return places()[static_cast<std::size_t>(std::clamp(index, 0, 9))]; }
 int wavesOf(const Stage& stage) { return *stage.met ? 1 + static_cast<int>(std::ranges::count(std::string_view(stage.met), ' ')) : 3; }
@@ -49,15 +49,17 @@ int leaderOf(const Place& place, int number)
     return enemyOf(place, isLed(stage) ? stage.met[std::string_view(stage.met).find_first_of("45678")] : place.leaders[number - 1]);
 }
 
-// Who has a trick of his own lives to show it; in the mine he mostly stands alone.
+// Returns the kind of a leader for enemyProfile(). Leaders with a special skill have more life, so that they live long
+// enough to use the skill. In the mine, they have even more life, because they mostly fight alone.
 int strengthOf(const Place& place, int leader) { return leader <= place.enemies[3] ? 3 : &place == &places().front() ? 5 : 4; }
 
-// Every five levels a line-up's skills may rise: the main role's five at his price, and five of each of three heroes.
-// Until then, as many victories as a level takes pay for it.
+// Returns how much wisdom essence, the material for raising skills, a victory gives. While players gain five levels,
+// they should get enough essence to raise five skills of the main role, and five skills of each of three heroes.
 double essenceOf(int level)
 {
     static const Value skills = written("skillLevel");
-    static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 25}, {30, 50}, {45, 95}, {60, 125}}); // a level, by build/month
+    // Number of victories that players need for each level, measured with build/month.
+    static const Curve victories({{1, 3}, {10, 7}, {15, 13}, {20, 25}, {30, 50}, {45, 95}, {60, 125}});
     const Value next = skills[std::to_string(std::min(13, level / 5 + 2))];
     return std::round((5 * next["leaderskillcost"].number() + 15 * next["skillcost"].number()) / 5 / victories.at(level));
 }
@@ -113,14 +115,15 @@ void addWave(Tables& to, const Battle& battle, int wave)
         row.set("enrageBuff", 7001);
     }
     row.set("timeLimit", led ? 240 : 120);
-    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // the first are there before the party
+    row.set("refreshdis", wave == 1 ? 1700 : ambush ? 450 : 1150); // the first wave is already there when the party arrives
     row.set("monsterrefreshdis", 250);
-    row.set("activedis", wave == 1 ? 900 : 600); // the first wait for nobody
+    row.set("activedis", wave == 1 ? 900 : 600); // the enemies of the first wave attack from a greater distance
     row.set("monsteractivedis", 50);
     put(to.waves, 10 * battle.id + wave, row);
 }
 
-// How many of a thing lie together. The first three heroes and the main roles break through by their shards.
+// Returns how many of an item a single drop gives. Shards for the break-through of main roles, and the shards of the
+// first three heroes, drop in larger numbers.
 int numberOf(int item)
 {
     constexpr std::pair<int, int> many[] = {{48, 500}, {53, 8}, {70, 180}, {relics, 15}, {1210401, 3}, {1210411, 3}, {1210421, 3}, {173, 80}, {breakingShards, 30}, {breakingShards + 1, 30}, {breakingShards + 2, 30}};
@@ -128,7 +131,8 @@ int numberOf(int item)
     return found == std::end(many) ? 1 : found->second;
 }
 
-// Each thing on its own: equipment one time in six, the rest a little less often. Leaders always leave something.
+// Adds the drop lists of a battle. Common enemies drop each item with a chance of 17 % or 12 %, independently of the
+// other items. Leaders always drop one of the items.
 void addDrops(Tables& to, const Battle& battle)
 {
     for (const int led : {0, 1}) {
@@ -164,7 +168,9 @@ Value addBattle(Tables& to, const Battle& battle)
             ++coming;
         }
     }
-    if (seen.size() > 1 || coming == 1) // else he leads his own kind
+    // The leader is shown separately, so it is removed from the list of enemies. But if all enemies are of the same
+    // kind as the leader, this kind must stay in the list.
+    if (seen.size() > 1 || coming == 1)
         seen.erase(battle.boss);
     for (int at = 1; const int who : seen) {
         row.set(base::format("enemyTeam%d", at), who);
@@ -187,8 +193,8 @@ Value addBattle(Tables& to, const Battle& battle)
 
 // --- the dungeons ---
 
-// What a victory teaches, in parts of the level at which its stage stands. Stages that can be won again and again teach
-// less than those that are won once: a day has some fifty runs.
+// Returns the experience for a victory, as a share of the experience that the stage's level needs. Stages that can be
+// repeated (`again`) give less, because players can win about fifty of them a day.
 double experienceOf(int level, bool again)
 {
     static const Value levels = roleLevel();
@@ -208,7 +214,7 @@ void addSource(Tables& to, int mission, int type, const std::string& where)
     put(to.paths, mission, Value::record({{"get_type", type}, {"get_id", mission}, {"get_icon", base::format("icon_guankatubiao%d.png", type)}, {"get_desc", where}}));
 }
 
-// Gives the list, for what only some of them hold.
+// Adds a set of rewards. Returns its list of items, so that the caller can add more.
 Value addReward(Tables& to, int id, const std::string& name, std::initializer_list<Value> props)
 {
     const Value list = Value::list(props);
@@ -218,9 +224,12 @@ Value addReward(Tables& to, int id, const std::string& name, std::initializer_li
 
 Value pair(int item, double count) { return Value::list({item, count}); }
 
-int essence(int turn) { return 54 + turn % 4; } // of power, agility, intelligence and spirit
+// Returns the item id of an essence. For consecutive values of `turn`, these are the essences of power, agility,
+// intelligence and spirit by turns.
+int essence(int turn) { return 54 + turn % 4; }
 
-// For the places that have just opened: first necklaces, then rings, trinkets and cloaks.
+// Returns the gear in the chests of a place. Only the fourth place and later ones have gear in their chests. The kind
+// of gear changes from chest to chest.
 int wornGear(int at, int chest)
 {
     enum { Necklace = 1, Ring, Trinket = 5, Cloak };
@@ -228,8 +237,9 @@ int wornGear(int at, int chest)
     return usualGear(turns[at - 3][chest % 2], at < 6 ? 2 : at < 8 ? 3 : 4);
 }
 
-// One of the eight pieces of equipment that are at home in a place. Its first four have no others that come again by
-// night, so what can be won again leaves all eight there.
+// Returns the slots for which a stage drops equipment. Usually, this is one of the eight slots. The first four places
+// are an exception: hero stages don't drop their equipment, and only every fifth stage can be repeated. So these three
+// stages together drop the equipment for all eight slots.
 std::vector<int> piecesOf(int at, int stage)
 {
     static const std::map<int, std::vector<int>> all{{5, {4, 0, 2}}, {10, {1, 3}}, {15, {6, 5, 7}}};
@@ -252,15 +262,17 @@ void addStages(Tables& to, int at)
         if (type != Common || isLed(told)) {
             battle.boss = type == Boss ? place.boss : leaderOf(place, stage);
             battle.strength = type == Boss ? 5 : strengthOf(place, battle.boss);
-            battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0; // whoever meets them has few skills and no glyphs yet
+            // The bosses of the third, fourth and fifth place are weaker, because players who meet them have few skills
+            // and no glyphs yet.
+            battle.held = type != Boss ? 0 : at == 2 ? 4 : at == 3 ? 3 : at == 4 ? 2 : 0;
         }
         battle.drops = {48, 121001 + at / 2, 59, 1311001 + std::min(2, at / 4)};
         for (const int slot : piecesOf(at, stage))
             for (int line = 0; line < 4; ++line)
                 battle.drops.push_back(gearPiece(line, at, slot, true));
-        battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish, pepper: somebody in town always asks for them
+        battle.drops.push_back(2 + at % 4); // mushrooms, salt, fish or pepper, which players need for tasks in the town
         if (&place == &placeAt(3))
-            battle.drops.push_back(60); // scraped off the gaolers' armour, for the night watch
+            battle.drops.push_back(60); // an item that players need for a task of the night watch
         const Value mission = addBattle(to, battle);
         const double experience = experienceOf(battle.level, type != Common);
         mission.set("mainroleExp", experience);
@@ -276,12 +288,14 @@ void addStages(Tables& to, int at)
         }
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
-            const bool first = battle.id == 10103; // it teaches what the bag is for: something lies there to be opened
+            // The first chest contains an item that players must open in the bag, so that they learn how to use the
+            // bag.
+            const bool first = battle.id == 10103;
             const Value chest = addReward(to, 9100000 + battle.id, told.name, {pair(49, stage == 15 ? 50 : 10), pair(101, 5 + 3 * at), first ? pair(1349001, 1)
                 : at >= 5 && stage < 10 ? pair(breakingShards + stage / 3 - 1, 60) : pair(48, rounded(1200 + 800.0 * place.level))});
-            if (at >= 2) // from level 15 on an advance asks for essences as well
+            if (at >= 2) // players are at level 15 by now, and need essences for the next quality stages
                 chest.push(pair(essence(stage / 3 + at), 2 * at));
-            if (at >= 3) // and there is something to wear
+            if (at >= 3) // from about this place on, heroes can wear the gear
                 chest.push(pair(wornGear(at, stage / 3), 3));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
@@ -291,7 +305,8 @@ void addStages(Tables& to, int at)
     addReward(to, 9000000 + map, place.name, {pair(49, 100), pair(1332001, 2), pair(101, 20 + 10 * at), pair(48, rounded(5000 + 3000.0 * place.level))});
 }
 
-// The same places by night: stronger enemies, better equipment, evolve stones, and the shards of heroes.
+// Adds the hero stages of a place. They show the same place at night. Their enemies are stronger, and drop better
+// equipment, evolve stones, and shards of heroes.
 void addHeroStages(Tables& to, int at)
 {
     constexpr int shards[] = {1210401, 1210411, 1210421, 1210431, 1210441, 1210451, 1210461, 1210471, 1210481, 1210491, 1210501, 1210511, 1210521, 1210531, 1210541,
@@ -299,11 +314,15 @@ void addHeroStages(Tables& to, int at)
     static const std::vector<int> weapons[] = {weaponFragments(1), weaponFragments(2), weaponFragments(3), weaponFragments(4), weaponFragments(5)};
     const Place& place = placeAt(at);
     const int map = 2101 + at, level = place.night;
-    constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7}; // the places' own bosses, who must not hold anybody up for days
+    // Number of levels that the boss of each place is below the other enemies. Otherwise, players would need days to
+    // defeat it.
+    constexpr int heldAtNight[] = {7, 5, 5, 8, 7, 10, 10, 8, 9, 7};
     constexpr int aheadAtNight[] = {0, 0, -2, 1, 2, 2, 2, 2, 2, 2};
-    // Measured: glyphs are new when the third opens, and stars carry everybody from the seventh on.
+    // Number of levels that are added to the enemies of each place. The values were measured in test battles: players
+    // have just got glyphs when the third place opens, and their heroes' stars make them stronger from the seventh
+    // place on.
     constexpr int harderAtNight[] = {0, 0, -4, 0, -1, 0, 3, 9, 12, 15};
-    const bool evolves = at >= 5; // stars can be lit from the level on at which the sixth place opens
+    const bool evolves = at >= 5; // when the sixth place opens, players can raise the stars of heroes
     const auto row = Value::record({{"name", place.name}, {"desc", place.name}, {"unLockLevel", level}, {"preMapId", at ? map - 1 : 0}, {"qianzhi", at ? map - 1 : 0},
         {"preMapId2", 37 + at}, {"awardProps", 9000000 + map}, {"mapRes", base::format("dungeonmap_%d.csb", at + 1)}, {"iconImage", base::format("dungeonmap_%d.png", at + 1)}});
     for (int stage = 1; stage <= 12; ++stage) {
@@ -315,18 +334,22 @@ void addHeroStages(Tables& to, int at)
             .boss = stage == 12 ? place.boss : leaderOf(place, stage), .strength = stage == 12 ? 6 : type == Boss ? 5 : 3,
             .held = stage == 12 ? heldAtNight[at] : 0, .harder = harderAtNight[at], .met = told.met};
         if (at == 0 && stage == 8)
-            battle.harder = -2; // a whole swarm
+            battle.harder = -2; // fewer levels, because this stage has many more enemies than the others
         const auto& arms = weapons[at / 2];
-        battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)}; // bosses leave all kinds
+        // Bosses are in every fourth stage, and there are four essences. Without `stage / 4`, all bosses would drop the
+        // same essence.
+        battle.drops = {48, 121001 + std::min(4, (at + 2) / 2), 59, essence(stage + stage / 4)};
         if (evolves)
             battle.drops.push_back(53);
         const std::size_t turn = static_cast<std::size_t>(at % 2 * 12 + stage - 1) % std::min<std::size_t>(24, arms.size());
-        for (std::size_t arm = turn; arm < arms.size(); arm += 24) // two places share all weapons of a quality
+        // The stages of two neighbouring places together drop all weapons of one quality.
+        for (std::size_t arm = turn; arm < arms.size(); arm += 24)
             battle.drops.push_back(arms[arm]);
         for (int line = 0; line < 4; ++line)
             battle.drops.push_back(gearPiece(line, at + 4, (stage - 1) % 8, true));
         if (type == Boss)
-            battle.drops.push_back(shards[stage < 12 || at == 9 ? static_cast<std::size_t>(2 * at + stage / 4 - 1) : static_cast<std::size_t>(at)]); // two are at home in each place, three in the last
+            // The bosses of a place drop the shards of two heroes, those of the last place the shards of three heroes.
+            battle.drops.push_back(shards[stage < 12 || at == 9 ? static_cast<std::size_t>(2 * at + stage / 4 - 1) : static_cast<std::size_t>(at)]);
         const Value mission = addBattle(to, battle);
         mission.set("performNumMax", 3);
         mission.set("mainroleExp", experienceOf(battle.level, true));
@@ -335,7 +358,7 @@ void addHeroStages(Tables& to, int at)
         if (stage % 3 == 0) {
             mission.set("mapchest", 9100000 + battle.id);
             const Value chest = addReward(to, 9100000 + battle.id, told.name, {pair(49, 15), evolves ? pair(53, 350) : pair(101, 10 + 5 * at), pair(48, rounded(1200.0 * level))});
-            if (at >= 2) // gear can be enchanted by now
+            if (at >= 2) // players can already enchant gear when they reach the third place
                 chest.push(pair(relics, 20 + 5 * at));
         }
         row.set(base::format("MissionId%d", stage), battle.id);
@@ -349,8 +372,11 @@ void addEliteStage(Tables& to, int at)
 {
     const Place& place = placeAt(at);
     const int map = 500001 + at, level = place.depths, strength = level + 3 + at / 3;
-    constexpr int harder[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5}; // measured, as for the nights
-    constexpr int wakes[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176}; // for three of the old gods nothing else does; the last one's lies where players end
+    // Number of levels that are added to the enemies of each place. The values were measured in test battles.
+    constexpr int harder[] = {-4, -1, -1, 1, 1, 3, -3, 4, 2, 5};
+    // The items with which players wake three of the old gods. Only these stages drop them. The last place, where
+    // players stay longest, drops the item for the last of these gods.
+    constexpr int wakes[] = {174, 175, 176, 174, 175, 176, 174, 175, 174, 176};
     const Value mission = addBattle(to, {.id = 10 * map, .type = Leader, .name = std::string(place.name) + "深处", .tale = "只有一波敌人，但它们知道你们会来。每天只有几次机会。", .place = at,
         .level = strength, .waves = 1, .size = 3, .boss = place.boss, .strength = 6, .held = at < 6 ? 4 : 0, .harder = harder[at], .drops = {48, 70, relics, 173, 53, 1416136 + std::min(3, at / 3), wakes[at], breakingShards + at % 3}});
     mission.set("performNumMax", 1);
@@ -366,7 +392,7 @@ void addEliteStage(Tables& to, int at)
 
 // --- the side modes ---
 
-// Each dreamland has its own dreams, each trial its own course.
+// Texts that players see for every ten levels of each dreamland, and for each difficulty of the trials.
 constexpr const char* dreams[][6] = {{"金子软得像枕头，守着它的人睡得很浅。", "梦里的钱袋有底，底下还有一层。", "满街都是金币铺的路，踩响了就有人收路钱。", "金子在这里会长，夜里能听见拔节的声音。", "有座金山在打呼噜，绕着它搬。", "最里面坐着一个人，用金币数羊，数到你们了。"},
     {"海里没有水，全是灰，浪头照样会打湿鞋。", "灰做的鱼从船底游过，影子比鱼先到。", "浪头里有脸，有一张像你昨天的样子。", "灯塔倒在海底，还在一圈一圈地照。", "有人在沙滩上写信，潮水替他寄走了。", "海到头了，边上有一道门槛，别绊着。"},
     {"它们没有心跳，只有滴答声，有一只走得快。", "齿轮咬着齿轮，谁也不肯先松口。", "这里的鸟上足了弦才飞，飞到一半要人帮忙。", "有台机器在造机器，造出来的都比它高一点。", "你走过的地板会记住脚步，再走回来还给你。", "最大的那只钟没有指针，它说现在几点就是几点。"}};
@@ -387,11 +413,12 @@ void addSideModes(Tables& to)
         if (const Value modifier = floors[floor]["enemyBuffID"]; !modifier.missing())
             mission.set("enemygh", Value::list({modifier}));
     }
-    // Who dreams is a quarter above his dream's level, and has stars from the thirty-fourth on.
+    // Level of the enemies for each level of a dream. It is higher than the dream's own level, because players are
+    // stronger: their level is a quarter above that of the dream, and from dream level 34 on, their heroes have stars.
     static const Curve dreamt({{1, 1}, {19, 20}, {20, 23}, {23, 29}, {28, 38}, {32, 46}, {35, 51}, {40, 57}, {48, 64}, {60, 75}});
     constexpr int grounds[] = {20, 21, 24};
     constexpr const char* kinds[] = {"金币幻境", "粉尘幻境", "机械幻境"};
-    constexpr int machines = 2, much = 8; // where most is learnt
+    constexpr int machines = 2, much = 8; // `much`: the third dreamland gives eight times as much essence
     for (int kind = 0; kind < 3; ++kind)
         for (int level = 1; level <= 60; ++level) {
             const Value mission = addBattle(to, {.id = 200000 + 100 * kind + level, .name = base::format("%s %d级", kinds[kind], level), .tale = dreams[kind][(level - 1) / 10], .place = level / 7,
@@ -399,7 +426,8 @@ void addSideModes(Tables& to)
             if (kind == machines)
                 mission.set("essence", much * mission["essence"].number());
         }
-    // Of the levels that they ask for, a team that has kept up wins nine in ten, one that is four levels behind three in four, both without stars.
+    // Measured without stars, at the level that a trial requires: a team with the right quality and gear for this level
+    // wins nine of ten fights. A team that is four levels behind wins three of four.
     constexpr int needed[] = {20, 28, 36, 44, 52}, chosen[] = {0, 2, 4, 6, 8};
     constexpr int ahead[5][5] = {{-1, -3, -3, -1, -2}, {1, 2, 4, 4, 5}, {5, 5, 6, 6, 8}, {4, 5, 6, 6, 6}, {5, 5, 5, 5, 6}};
     for (int trial = 0; trial < 5; ++trial)
@@ -407,21 +435,26 @@ void addSideModes(Tables& to)
             const int level = needed[trial] + 2 * (difficulty - 1);
             const Value mission = addBattle(to, {.id = 701000 + 1000 * trial + difficulty, .type = Boss, .name = base::format("试炼·%s", placeAt(chosen[trial]).name), .tale = trials[trial][difficulty - 1],
                 .place = chosen[trial], .level = level, .waves = 3, .size = 4, .boss = placeAt(chosen[trial]).boss, .strength = 5, .harder = ahead[trial][difficulty - 1]});
-            mission.set("mainroleExp", rounded(10 + 7 * level)); // of all that can be won again, most is learnt here
+            // Trials give more experience than all other battles that can be repeated.
+            mission.set("mainroleExp", rounded(10 + 7 * level));
         }
     for (int quest = 1; quest <= 95; ++quest) {
         const int level = 1 + quest * 59 / 95, number = quest % 14 + 1;
         const Place& place = placeAt(level / 5);
         const auto& told = place.stages[static_cast<std::size_t>(number - 1)];
-        const bool led = number % 5 == 0 || isLed(told); // by whom the tale tells of
+        // Whether a leader comes with the other enemies, because the stage's text is about this leader.
+        const bool led = number % 5 == 0 || isLed(told);
         const int further = led ? 0 : level > glyphs ? 3 : std::min(3, glyphs - level);
         addBattle(to, {.id = 300000 + quest, .name = told.name, .tale = told.tale, .place = std::min(9, level / 5), .level = level + further, .waves = 2, .size = std::min(5, 2 + level / 15),
             .boss = led ? leaderOf(place, number) : 0, .strength = led ? strengthOf(place, leaderOf(place, number)) : 0});
     }
-    // A site opens with the victory over the place before it, whatever the level.
+    // Players can dig at a place after they have won the place before it, at any level. `awake` contains the levels of
+    // the bosses that they can meet there. These levels suit players who have just won the place before.
     constexpr int awake[] = {20, 20, 20, 20, 21, 21, 27, 38, 46, 52};
     const Value meetings = written("archaeologyEvent");
-    for (int find = 1; find <= 56; ++find) { // what diggers wake: each place's boss, in four moods
+    // The bosses that players can wake while digging. They are the bosses of the places, each in four variants with
+    // different texts.
+    for (int find = 1; find <= 56; ++find) {
         const int site = std::min(9, find / 4), mood = find % 4;
         const Value told = meetings[10001 + 1000 * mood + site];
         addBattle(to, {.id = 400000 + find, .type = Boss, .name = told["name"].text(), .tale = told["txt"].text(), .place = site, .level = 33 + 2 * site, .waves = 1, .size = 3,
@@ -448,7 +481,8 @@ void addSideModes(Tables& to)
         int id, of;
         const char* tale = nullptr;
     };
-    constexpr Variant variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102, "矿工们逃走时没来得及关门。后面那两个皮厚，毒一层一层往上叠。"}}; // for some classes
+    // The first missions have variants for some character classes.
+    constexpr Variant variants[] = {{9101, 10101}, {9102, 10102}, {9202, 10102, "矿工们逃走时没来得及关门。后面那两个皮厚，毒一层一层往上叠。"}};
     for (const auto& [variant, of, tale] : variants) {
         const Value row = to.missions[std::to_string(of)].clone();
         row.set("id", variant);
@@ -520,7 +554,8 @@ Value stageDrops() { return made().drops; }
 Value dropBundles() { return made().bundles; }
 Value stageSources() { return made().paths; }
 
-// What lies in the chests after a victory, by place; bosses have others. Stars make the later ones likelier.
+// The items in the chests after a victory. The chests of bosses contain better items. The more stars the player has
+// won, the more likely are the last items of the list.
 Value victoryPrizes()
 {
     constexpr int likely[][3] = {{9000, 9000, 9000}, {1000, 4500, 9000}, {100, 1000, 4500}, {1, 100, 1000}};

@@ -1,4 +1,4 @@
-// The numbers and the names of skills stand out in colours in the descriptions of skills and talents.
+// Colours for the descriptions of skills and talents. Numbers and names of skills are highlighted in them.
 #include "cfg/curves/made.h"
 
 #include <algorithm>
@@ -22,11 +22,11 @@ base::Value numbers(int seconds, int percents, const std::vector<std::string>& d
     for (int n = 1; n <= seconds; ++n)
         colour(rows, std::to_string(n) + "秒", yellow);
     for (int n = 1; n <= percents; ++n)
-        colour(rows, std::to_string(n) + "%%", green); // the words are patterns, in which %% is a percent sign
+        colour(rows, std::to_string(n) + "%%", green); // the words are used as patterns, where %% is a percent sign
     return rows;
 }
 
-// The skills that a hero's talents speak of, in the colour of the hero's rarity.
+// Adds the names of skills that are mentioned in a hero's talents. They have the colour of the hero's rarity.
 void nameSkills(const base::Value& rows)
 {
     const base::Value rarities[] = {base::Value::list({11, 195, 11}), base::Value::list({0, 92, 229}), base::Value::list({168, 0, 255})};
@@ -38,7 +38,7 @@ void nameSkills(const base::Value& rows)
         const auto id = skills[key]["id"].integer();
         const auto role = roles[std::to_string(id / 100)];
         const auto name = skills[key]["name"].text();
-        const bool ordinary = role["atkId"].integer() == id; // "attack" is a word like any other
+        const bool ordinary = role["atkId"].integer() == id; // skips normal attacks: their names are also common words
         if (!role.missing() && !ordinary && !name.empty() && told[id / 100].find(name) != std::string::npos)
             colour(rows, name, rarities[std::clamp<std::int64_t>(role["rarity"].integer(), 1, 3) - 1]);
     }
@@ -49,7 +49,7 @@ void nameSkills(const base::Value& rows)
 base::Value skillDescColor()
 {
     const auto rows = numbers(240, 360, {"0", "1", "2", "4", "8"});
-    colour(rows, "@", base::Value::list({248, 82, 0})); // where the worked out numbers come
+    colour(rows, "@", base::Value::list({248, 82, 0})); // "@" stands for a number that the game calculates
     nameSkills(rows);
     return rows;
 }
